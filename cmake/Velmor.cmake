@@ -1,0 +1,72 @@
+# What every target of the project has in common.
+
+find_program(CCACHE ccache)
+if(CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+        CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+endif()
+
+find_program(MOLD mold)
+add_library(velmor_options INTERFACE)
+target_include_directories(velmor_options INTERFACE ${CMAKE_SOURCE_DIR}/src)
+# Battles must come out the same on every machine: no fused or reordered arithmetic.
+target_compile_options(velmor_options INTERFACE -Wall -Wextra -ffp-contract=off -fno-fast-math)
+if(MOLD)
+    target_link_options(velmor_options INTERFACE -fuse-ld=mold)
+endif()
+if(VELMOR_SANITIZE)
+    target_compile_options(velmor_options INTERFACE -fsanitize=${VELMOR_SANITIZE} -fno-omit-frame-pointer
+        -fno-sanitize-recover=undefined)
+    target_link_options(velmor_options INTERFACE -fsanitize=${VELMOR_SANITIZE})
+endif()
+
+function(velmor_common target)
+    target_link_libraries(${target} PUBLIC velmor_options)
+    if(VELMOR_PCH)
+        target_precompile_headers(${target} PRIVATE
+            <algorithm> <cstdint> <functional> <memory> <optional> <string> <string_view> <unordered_map> <vector>)
+    endif()
+endfunction()
+
+# Folders that don't exist yet are passed over.
+function(velmor_add_folders)
+    foreach(folder ${ARGN})
+        if(EXISTS ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/CMakeLists.txt)
+            add_subdirectory(${folder})
+        endif()
+    endforeach()
+endfunction()
+
+# velmor_library(net LINK codec): static library of all sources in and below this folder.
+function(velmor_library name)
+    cmake_parse_arguments(ARG "" "" "LINK;EXCLUDE" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+    if(ARG_EXCLUDE)
+        list(FILTER sources EXCLUDE REGEX "${ARG_EXCLUDE}")
+    endif()
+    add_library(${name} STATIC ${sources})
+    velmor_common(${name})
+    target_link_libraries(${name} PUBLIC ${ARG_LINK})
+endfunction()
+
+# velmor_tests(net LINK net server): one test program, test_net, of all sources in and below this folder.
+function(velmor_tests name)
+    cmake_parse_arguments(ARG "" "" "LINK" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+    add_executable(test_${name} ${sources})
+    velmor_common(test_${name})
+    target_include_directories(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+    target_link_libraries(test_${name} PRIVATE ${ARG_LINK} GTest::gmock GTest::gtest GTest::gtest_main)
+    add_test(NAME ${name} COMMAND test_${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+endfunction()
+
+# velmor_bench(net LINK net): one program, bench_net, whose ratios `./check bench` compares with their limits.
+function(velmor_bench name)
+    cmake_parse_arguments(ARG "" "" "LINK" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+    add_executable(bench_${name} ${sources})
+    velmor_common(bench_${name})
+    target_include_directories(bench_${name} PRIVATE ${CMAKE_SOURCE_DIR})
+    target_link_libraries(bench_${name} PRIVATE ${ARG_LINK} bench_support)
+endfunction()
