@@ -6,11 +6,17 @@
 // Plain value types of the layer. Everything is single precision, y up, z forward.
 namespace platform {
 
-inline float Clamp01(float t) { return t < 0 ? 0.0f : t > 1 ? 1.0f : t; }
+inline float Clamp01(float t) {
+    return t < 0 ? 0.0f : t > 1 ? 1.0f : t;
+}
 // `t` is clamped to 0..1.
-inline float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
+inline float Lerp(float a, float b, float t) {
+    return a + (b - a) * Clamp01(t);
+}
 // To the nearest whole number, halves to the even one.
-inline int RoundEven(float v) { return static_cast<int>(std::nearbyint(v)); }
+inline int RoundEven(float v) {
+    return static_cast<int>(std::nearbyint(v));
+}
 
 struct Int2 {
     int x = 0, y = 0;
@@ -84,7 +90,9 @@ struct Rect {
     Vec2 Size() const { return {width, height}; }
     // The left and lower edges belong to it, the others don't.
     bool Contains(Vec2 p) const { return p.x >= x && p.x < XMax() && p.y >= y && p.y < YMax(); }
-    bool Overlaps(const Rect& o) const { return o.x < XMax() && x < o.XMax() && o.y < YMax() && y < o.YMax(); }
+    bool Overlaps(const Rect& o) const {
+        return o.x < XMax() && x < o.XMax() && o.y < YMax() && y < o.YMax();
+    }
 };
 
 }  // namespace platform

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "platform/graphics/Image.h"
+
+namespace platform {
+
+// A picture that can be drawn, or drawn into. Shared by all who show it; main thread only.
+class Texture {
+public:
+    explicit Texture(Image image, std::string name = {});
+    // Something to draw into, transparent at first.
+    static std::shared_ptr<Texture> Target(int width, int height, std::string name = {});
+    // From the bytes of a PNG or JPEG file; null if they are none.
+    static std::shared_ptr<Texture> FromFile(std::span<const uint8_t> bytes, std::string name = {});
+    ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+    const std::string& Name() const { return m_name; }
+    int Width() const { return m_width; }
+    int Height() const { return m_height; }
+    bool IsTarget() const { return m_isTarget; }
+
+    // What was put in. A target's pixels stay with the graphics card: see Read.
+    const Image& Pixels() const { return m_image; }
+    void SetPixels(Image image);
+    // A target's present content, as RGB. `rect` counts from the lower left and is cut to what exists.
+    Image Read(const Rect& rect) const;
+
+private:
+    friend class GpuTextures;
+    Texture(int width, int height, std::string name);
+
+    std::string m_name;
+    int m_width, m_height;
+    bool m_isTarget = false;
+    Image m_image;
+    uint32_t m_revision = 1;
+    // The renderer's side: its texture, and the revision that it holds.
+    mutable uint32_t m_gpu = 0;
+    mutable uint32_t m_gpuFrame = 0;
+    mutable uint32_t m_gpuRevision = 0;
+};
+
+// `rect` of `target`, counted from its lower left, gets the whole `source`, stretched.
+void Blit(const Texture& source, Texture& target, const Rect& rect);
+void CopyTexture(const Texture& source, Texture& target);
+
+}  // namespace platform

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace platform {
+
+class Texture;
+
+// What one canvas looks like: a flat list of shapes, glyphs, icons and pictures, back to front.
+// UiPainter fills it. It holds plain memory and needs no window; the renderer draws it in one go. A canvas
+// on which nothing changed hands over the same list again, and nothing is worked out or uploaded anew.
+class UiDrawList {
+public:
+    UiDrawList();
+
+    // The layout is the shader's, see UiShader.cpp.
+    struct Record {
+        uint32_t data[24];
+    };
+    // A run of records that needs no other texture than this one.
+    struct Run {
+        std::shared_ptr<Texture> texture;
+        size_t end = 0;
+    };
+
+    void Clear();
+    // Puts a copy of `part` on top, as recorded: for widgets that keep their own pieces.
+    void Append(const UiDrawList& part);
+    bool IsEmpty() const { return m_records.empty(); }
+    size_t Count() const { return m_records.size(); }
+    // True once the letters and icons it refers to have lost their place in the atlas: record it again.
+    bool IsStale() const;
+
+    const std::vector<Record>& Records() const { return m_records; }
+    const std::vector<Run>& Runs() const { return m_runs; }
+    // Changes with every change of content, and is different for each list.
+    uint64_t Revision() const { return m_revision; }
+
+private:
+    friend class UiPainter;
+    Record& Add(const std::shared_ptr<Texture>& texture);
+
+    std::vector<Record> m_records;
+    std::vector<Run> m_runs;
+    uint64_t m_revision;
+    uint32_t m_atlasAge = 0;
+};
+
+}  // namespace platform
