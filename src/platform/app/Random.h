@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+
+namespace platform {
+
+// The game's one generator: not for anything that must not be guessed (see SecureRandom).
+class Random {
+public:
+    static void SetSeed(uint64_t seed);
+    // From `a` up to, without, `b`; `a` itself when the range is empty.
+    static int Range(int a, int b);
+    // From `a` up to and with `b`.
+    static float Range(float a, float b);
+    static float Value() { return Range(0.0f, 1.0f); }
+};
+
+}  // namespace platform
