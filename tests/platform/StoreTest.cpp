@@ -1,0 +1,83 @@
+#include "platform/store/Store.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+#include "platform/store/PrivateFile.h"
+
+using namespace platform;
+
+namespace {
+
+class StoreOnDisk : public testing::Test {
+protected:
+    void SetUp() override {
+        std::string folder = testing::TempDir() + "store.XXXXXX";
+        ASSERT_NE(mkdtemp(folder.data()), nullptr);
+        m_top = folder;
+        m_folder = folder + "/made/on/demand";
+    }
+    void TearDown() override { std::filesystem::remove_all(m_top); }
+
+    static unsigned AccessOf(const std::string& path) {
+        struct stat info {};
+        return stat(path.c_str(), &info) == 0 ? info.st_mode & 0777 : 0;
+    }
+
+    std::string m_top, m_folder;
+};
+
+}  // namespace
+
+TEST_F(StoreOnDisk, KeepsValuesWithTheirTypes) {
+    {
+        KeyValueStore store(m_folder);
+        store.Set("speed", 3);
+        store.Set("volume", 1.0f);
+        store.Set("tenth", 0.1f);
+        store.Set("name", std::string("Löwe \"1\""));
+        store.Set("broken", std::nanf(""));
+        store.Set("gone", 1);
+        store.Delete("gone");
+        EXPECT_TRUE(store.Save());
+    }
+    const KeyValueStore store(m_folder);
+    EXPECT_EQ(store.Get("speed", 0), 3);
+    EXPECT_EQ(store.Get("volume", 0.0f), 1.0f);
+    EXPECT_EQ(store.Get("tenth", 0.0f), 0.1f);
+    EXPECT_EQ(store.Get("name", std::string()), "Löwe \"1\"");
+    EXPECT_EQ(store.Get("volume", 7), 7) << "another type reads as the default";
+    EXPECT_FALSE(store.Has("gone"));
+    EXPECT_EQ(AccessOf(m_folder), 0700u);
+    EXPECT_EQ(AccessOf(m_folder + "/store.json"), 0600u);
+}
+
+TEST_F(StoreOnDisk, SetsADamagedFileAsideAndGoesOn) {
+    MakePrivateFolder(m_folder);
+    std::ofstream(m_folder + "/store.json") << "{\"speed\": 3, \"na";
+    KeyValueStore store(m_folder);
+    EXPECT_FALSE(store.Has("speed"));
+    EXPECT_EQ(ReadPrivateFile(m_folder + "/store.json.damaged"), "{\"speed\": 3, \"na");
+    store.Set("speed", 2);
+    EXPECT_TRUE(store.Save());
+    EXPECT_EQ(KeyValueStore(m_folder).Get("speed", 0), 2);
+}
+
+TEST_F(StoreOnDisk, SecretKeysAreMadeOnceAndStayPrivate) {
+    const std::vector<uint8_t> key = KeyValueStore(m_folder).SecretKey("real-name");
+    EXPECT_EQ(key.size(), 32u);
+    EXPECT_EQ(KeyValueStore(m_folder).SecretKey("real-name"), key);
+    EXPECT_NE(KeyValueStore(m_folder).SecretKey("other"), key);
+    EXPECT_EQ(AccessOf(m_folder + "/keys/real-name"), 0600u);
+    EXPECT_THROW(KeyValueStore(m_folder).SecretKey("../store.json"), std::invalid_argument);
+
+    std::ofstream(m_folder + "/keys/real-name") << "short";
+    const std::vector<uint8_t> renewed = KeyValueStore(m_folder).SecretKey("real-name");
+    EXPECT_EQ(renewed.size(), 32u);
+    EXPECT_EQ(KeyValueStore(m_folder).SecretKey("real-name"), renewed);
+}
