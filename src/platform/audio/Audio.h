@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/object/Component.h"
+
+namespace platform {
+
+// A recorded or synthesised sound: mono, 44,100 samples a second.
+struct AudioClip {
+    std::string m_name;
+    std::vector<float> m_samples;
+    bool m_loops = false;
+    float Seconds() const { return static_cast<float>(m_samples.size()) / 44100.0f; }
+};
+
+// Sounds by event name, music among them. Each is heard on the bus of the object that it was
+// posted on; a bus is as loud as it was last set, 1 at first.
+class Audio {
+public:
+    // False for an empty name.
+    static bool LoadBank(std::string_view name);
+    // The playing's number, 0 when refused: no name, no object, or no bank loaded yet. `finished`
+    // comes in a later frame when the sound has ended by itself.
+    static uint32_t PostEvent(std::string_view name, SceneObject* object,
+                              std::function<void()> finished = nullptr);
+    static void StopEvent(uint32_t id);
+    static bool IsPlaying(uint32_t id);
+
+    static void SetBusVolume(SceneObject* object, float volume);
+    static void PlayClip(const std::shared_ptr<AudioClip>& clip, float volume = 1);
+    static void Vibrate(int64_t milliseconds);
+};
+
+// Plays the named sounds of a screen package.
+class SoundPlayer : public Component {
+public:
+    void Play(std::string_view database, std::string_view name);
+    void Stop();
+    float Volume() const { return m_volume; }
+    void SetVolume(float volume);
+    void OnDestroyed() override { Stop(); }
+
+private:
+    float m_volume = 1;
+    uint32_t m_playing = 0;
+};
+
+// Where the sound comes out.
+class IAudioDevice {
+public:
+    virtual ~IAudioDevice() = default;
+    virtual void Play(uint32_t id, std::shared_ptr<const AudioClip> clip, float volume) = 0;
+    virtual void SetVolume(uint32_t id, float volume) = 0;
+    virtual void Stop(uint32_t id) = 0;
+    virtual void Vibrate(int64_t /*milliseconds*/) {}
+};
+
+// Null when the machine has no sound.
+std::shared_ptr<IAudioDevice> MakeAudioDevice();
+
+// What an event without a recording sounds like: made from its name, the same every time.
+std::shared_ptr<const AudioClip> SynthesiseSound(std::string_view eventName);
+
+}  // namespace platform
