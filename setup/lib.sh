@@ -1,0 +1,60 @@
+# What `play`, `check` and `.ci/run` share. To be sourced by bash, from the project's top folder.
+
+# Installs the Debian packages of setup/packages.txt that are missing, and says which.
+install_packages() {
+    local package missing=() as_root=()
+    while read -r package; do
+        # Some come by another way, such as npm with a newer nodejs.
+        command -v "$package" >/dev/null || missing+=("$package")
+    done < <(LC_ALL=C comm -13 \
+        <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' 2>/dev/null | sed -n 's/^installed //p' | LC_ALL=C sort -u) \
+        <(LC_ALL=C sort -u setup/packages.txt))
+    ((${#missing[@]})) || return 0
+
+    if ! command -v apt-get >/dev/null; then
+        echo "These packages are needed, and there is no apt-get to install them with: ${missing[*]}" >&2
+        return 1
+    fi
+    if ((EUID != 0)); then
+        command -v sudo >/dev/null || { echo "Run this as root once, to install: ${missing[*]}" >&2; return 1; }
+        as_root=(sudo)
+    fi
+    echo "Installing ${missing[*]}"
+    "${as_root[@]}" apt-get update -q >/dev/null &&
+        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends \
+            "${missing[@]}" </dev/null >/dev/null
+}
+
+# build PRESET TARGET...: configures when that is due, then builds.
+build() {
+    local preset=$1 log
+    shift
+    if [[ ! -f build/$preset/build.ninja || CMakePresets.json -nt build/$preset/build.ninja ]]; then
+        echo "Setting up build/$preset"
+        mkdir -p "build/$preset"
+        log=build/$preset/configure.log
+        cmake --preset "$preset" >"$log" 2>&1 || { cat "$log"; return 1; }
+    fi
+    cmake --build --preset "$preset" --target "$@" || return 1
+}
+
+# run_tests PRESET: all test programs side by side; each one's closing line, then the sum.
+run_tests() {
+    local preset=$1 result=0
+    # Tests never touch what the player has stored.
+    XDG_DATA_HOME=$PWD/build/$preset/user-data ctest --preset "$preset" -j "$(nproc)" || result=$?
+    local log=build/$preset/Testing/Temporary/LastTest.log
+    [[ -f $log ]] || return "$result"
+    awk '
+        /^[0-9]+\/[0-9]+ Testing: / { name = $3 }
+        /^\[  PASSED  \] [0-9]+ test/ { passed += $4; here = $4 }
+        /^\[  SKIPPED \] [0-9]+ test/ { skipped += $4 }
+        /^\[  FAILED  \] [0-9]+ test/ { failed += $4; bad = $4 }
+        /^Test time =/ {
+            if (!here && !bad) { failed += 1; bad = 1 }  # ended without its closing line
+            printf "%s: %d passed%s\n", name, here, bad ? ", " bad " failed" : ""
+            here = 0; bad = 0
+        }
+        END { printf "%d passed, %d failed\n", passed, failed }' "$log"
+    return "$result"
+}
