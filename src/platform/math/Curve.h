@@ -1,29 +1,33 @@
 #pragma once
 
-#include <string>
+#include <optional>
 #include <string_view>
 #include <vector>
 
-#include "platform/math/Vec.h"
-
 namespace platform {
 
-// A value that changes over time 0 to 1, straight from point to point. In templates:
-// "0,0 0.5,1 1,0" lists time and value of each point.
+// How a value runs over time, from 0 to 1 as a rule.
 class Curve {
 public:
-    Curve() = default;  // 0 to 1
-    explicit Curve(std::vector<Vec2> points);
+    struct Key {
+        float time = 0, value = 0;
+        float in = 0, out = 0;  // slopes before and behind it
+    };
 
-    float At(float t) const;
-    const std::vector<Vec2>& Points() const { return m_points; }
-    bool operator==(const Curve&) const = default;
+    // Straight from 0 to 1.
+    Curve() : Curve({{0, 0, 1, 1}, {1, 1, 1, 1}}) {}
+    explicit Curve(std::vector<Key> keys);
+
+    // Before the first and behind the last key it stays as it is there.
+    float At(float time) const;
+    const std::vector<Key>& Keys() const { return m_keys; }
+
+    // "linear", "ease-in", "ease-out", "ease-in-out", "ease-out-back", "ease-in-back", "bounce", or points
+    // joined smoothly: "0:0 0.3:1.2 1:1". Nothing for any other text.
+    static std::optional<Curve> Parse(std::string_view text);
 
 private:
-    std::vector<Vec2> m_points{{0, 0}, {1, 1}};  // by time
+    std::vector<Key> m_keys;
 };
-
-bool ParseField(std::string_view text, Curve& value);
-std::string PrintField(const Curve& value);
 
 }  // namespace platform

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/math/Curve.h"
 #include "platform/motion/Tween.h"
+#include "platform/template/CurveField.h"
 
 namespace platform {
 

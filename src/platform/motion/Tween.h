@@ -7,10 +7,10 @@
 #include <string>
 
 #include "platform/math/Colour.h"
-#include "platform/math/Curve.h"
 #include "platform/math/Vec.h"
 #include "platform/object/Component.h"
 #include "platform/rx/Signal.h"
+#include "platform/template/CurveField.h"
 #include "platform/template/FieldType.h"
 
 namespace platform {
