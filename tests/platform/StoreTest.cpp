@@ -24,6 +24,8 @@ protected:
     }
     void TearDown() override { std::filesystem::remove_all(m_top); }
 
+    KeyValueStore OpenStore() const { return KeyValueStore(MakeStoreFolder(m_folder)); }
+
     static unsigned AccessOf(const std::string& path) {
         struct stat info {};
         return stat(path.c_str(), &info) == 0 ? info.st_mode & 0777 : 0;
@@ -36,7 +38,7 @@ protected:
 
 TEST_F(StoreOnDisk, KeepsValuesWithTheirTypes) {
     {
-        KeyValueStore store(m_folder);
+        KeyValueStore store = OpenStore();
         store.Set("speed", 3);
         store.Set("volume", 1.0f);
         store.Set("tenth", 0.1f);
@@ -46,7 +48,7 @@ TEST_F(StoreOnDisk, KeepsValuesWithTheirTypes) {
         store.Delete("gone");
         EXPECT_TRUE(store.Save());
     }
-    const KeyValueStore store(m_folder);
+    const KeyValueStore store = OpenStore();
     EXPECT_EQ(store.Get("speed", 0), 3);
     EXPECT_EQ(store.Get("volume", 0.0f), 1.0f);
     EXPECT_EQ(store.Get("tenth", 0.0f), 0.1f);
@@ -60,24 +62,24 @@ TEST_F(StoreOnDisk, KeepsValuesWithTheirTypes) {
 TEST_F(StoreOnDisk, SetsADamagedFileAsideAndGoesOn) {
     MakePrivateFolder(m_folder);
     std::ofstream(m_folder + "/store.json") << "{\"speed\": 3, \"na";
-    KeyValueStore store(m_folder);
+    KeyValueStore store = OpenStore();
     EXPECT_FALSE(store.Has("speed"));
     EXPECT_EQ(ReadPrivateFile(m_folder + "/store.json.damaged"), "{\"speed\": 3, \"na");
     store.Set("speed", 2);
     EXPECT_TRUE(store.Save());
-    EXPECT_EQ(KeyValueStore(m_folder).Get("speed", 0), 2);
+    EXPECT_EQ(OpenStore().Get("speed", 0), 2);
 }
 
 TEST_F(StoreOnDisk, SecretKeysAreMadeOnceAndStayPrivate) {
-    const std::vector<uint8_t> key = KeyValueStore(m_folder).SecretKey("real-name");
+    const std::vector<uint8_t> key = OpenStore().SecretKey("real-name");
     EXPECT_EQ(key.size(), 32u);
-    EXPECT_EQ(KeyValueStore(m_folder).SecretKey("real-name"), key);
-    EXPECT_NE(KeyValueStore(m_folder).SecretKey("other"), key);
+    EXPECT_EQ(OpenStore().SecretKey("real-name"), key);
+    EXPECT_NE(OpenStore().SecretKey("other"), key);
     EXPECT_EQ(AccessOf(m_folder + "/keys/real-name"), 0600u);
-    EXPECT_THROW(KeyValueStore(m_folder).SecretKey("../store.json"), std::invalid_argument);
+    EXPECT_THROW(OpenStore().SecretKey("../store.json"), std::invalid_argument);
 
     std::ofstream(m_folder + "/keys/real-name") << "short";
-    const std::vector<uint8_t> renewed = KeyValueStore(m_folder).SecretKey("real-name");
+    const std::vector<uint8_t> renewed = OpenStore().SecretKey("real-name");
     EXPECT_EQ(renewed.size(), 32u);
-    EXPECT_EQ(KeyValueStore(m_folder).SecretKey("real-name"), renewed);
+    EXPECT_EQ(OpenStore().SecretKey("real-name"), renewed);
 }

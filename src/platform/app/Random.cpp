@@ -1,6 +1,9 @@
 #include "platform/app/Random.h"
 
 #include <algorithm>
+#include <cstring>
+
+#include "platform/app/Application.h"
 
 namespace platform {
 namespace {
@@ -15,7 +18,20 @@ uint64_t Next() {
     return z ^ (z >> 31);
 }
 
+class SystemRandomSource : public IRandomSource {
+public:
+    uint64_t Seed() override {
+        uint64_t seed = 0;
+        std::memcpy(&seed, SecureRandom(sizeof seed).data(), sizeof seed);
+        return seed;
+    }
+};
+
 }  // namespace
+
+std::shared_ptr<IRandomSource> MakeSystemRandomSource() {
+    return std::make_shared<SystemRandomSource>();
+}
 
 void Random::SetSeed(uint64_t seed) {
     s_state = seed;

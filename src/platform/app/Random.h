@@ -1,8 +1,17 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 namespace platform {
+
+// Where the generator begins; nothing fixed is given to players.
+class IRandomSource {
+public:
+    virtual ~IRandomSource() = default;
+    virtual uint64_t Seed() = 0;
+};
+std::shared_ptr<IRandomSource> MakeSystemRandomSource();
 
 // The game's one generator: not for anything that must not be guessed (see SecureRandom).
 class Random {

@@ -13,23 +13,70 @@ namespace platform {
 namespace {
 
 constexpr size_t KEY_BYTES = 32;
-KeyValueStore* s_store = nullptr;
+constexpr const char* FILE_NAME = "store.json";
 
-std::string StorePath(const std::string& folder) {
-    return folder + "/store.json";
-}
+std::unique_ptr<KeyValueStore> s_store;
+
+class StoreFolder : public IStoreFile {
+public:
+    explicit StoreFolder(std::string folder) : m_folder(std::move(folder)) {}
+
+    std::optional<std::string> Read(const std::string& name) override {
+        return ReadPrivateFile(PathOf(name));
+    }
+    bool Write(const std::string& name, std::string_view content) override {
+        return MakeFolderFor(name) && WritePrivateFile(PathOf(name), content);
+    }
+    bool Create(const std::string& name, std::string_view content) override {
+        return MakeFolderFor(name) && CreatePrivateFile(PathOf(name), content);
+    }
+    void SetAside(const std::string& name, std::string_view reason) override {
+        SetFileAside(PathOf(name), reason);
+    }
+
+private:
+    std::string PathOf(const std::string& name) const { return m_folder + "/" + name; }
+    bool MakeFolderFor(const std::string& name) const {
+        const std::string path = PathOf(name);
+        return MakePrivateFolder(path.substr(0, path.rfind('/')));
+    }
+
+    std::string m_folder;
+};
 
 }  // namespace
 
-KeyValueStore::KeyValueStore(std::string folder) : m_folder(std::move(folder)) {
-    const std::string path = StorePath(m_folder);
-    const std::optional<std::string> text = ReadPrivateFile(path);
+std::shared_ptr<IStoreFile> MakeStoreFolder(std::string folder) {
+    return std::make_shared<StoreFolder>(std::move(folder));
+}
+
+std::optional<std::string> MemoryStoreFile::Read(const std::string& name) {
+    const auto it = m_files.find(name);
+    return it == m_files.end() ? std::nullopt : std::optional(it->second);
+}
+
+bool MemoryStoreFile::Write(const std::string& name, std::string_view content) {
+    m_files.insert_or_assign(name, std::string(content));
+    return true;
+}
+
+bool MemoryStoreFile::Create(const std::string& name, std::string_view content) {
+    return m_files.emplace(name, content).second;
+}
+
+void MemoryStoreFile::SetAside(const std::string& name, std::string_view reason) {
+    Log::Error(std::string(reason) + ", set aside: " + name);
+    m_files.erase(name);
+}
+
+KeyValueStore::KeyValueStore(std::shared_ptr<IStoreFile> files) : m_files(std::move(files)) {
+    const std::optional<std::string> text = m_files->Read(FILE_NAME);
     if (!text) return;
     try {
         Read(*text);
     } catch (const FormatError&) {
         m_values.clear();
-        SetFileAside(path, "The stored settings are damaged");
+        m_files->SetAside(FILE_NAME, "The stored settings are damaged");
     }
 }
 
@@ -71,8 +118,7 @@ void KeyValueStore::Delete(std::string_view key) {
 }
 
 bool KeyValueStore::Save() {
-    ++m_saveCount;
-    if (!m_isChanged || m_folder.empty()) return true;
+    if (!m_isChanged) return true;
     JsonValue::Object members;
     for (const auto& [key, value] : m_values) {
         JsonValue stored;
@@ -85,7 +131,7 @@ bool KeyValueStore::Save() {
         members.push_back({key, std::move(stored)});
     }
     const std::string text = JsonValue::FromObject(std::move(members)).Write(true);
-    if (!MakePrivateFolder(m_folder) || !WritePrivateFile(StorePath(m_folder), text)) {
+    if (!m_files->Write(FILE_NAME, text)) {
         Log::Error("The settings could not be saved.");
         return false;
     }
@@ -103,38 +149,35 @@ const std::vector<uint8_t>& KeyValueStore::SecretKey(std::string_view name) {
     if (!isPlainName)
         throw std::invalid_argument("a secret key's name has letters, digits, '-' and '_' only");
 
+    const std::string file = "keys/" + std::string(name);
     std::vector<uint8_t> key = SecureRandom(KEY_BYTES);
-    if (!m_folder.empty()) {
-        const std::string folder = m_folder + "/keys";
-        const std::string path = folder + "/" + std::string(name);
-        const auto read = [&] {
-            const std::optional<std::string> stored = ReadPrivateFile(path);
-            if (!stored) return false;
-            if (stored->size() != KEY_BYTES) {
-                SetFileAside(path, "A stored key is damaged");
-                return false;
-            }
-            key.assign(stored->begin(), stored->end());
-            return true;
-        };
-        // Another run of the game may make the same key at this moment: the first one to do so wins.
-        const auto create = [&] {
-            return MakePrivateFolder(folder) &&
-                   CreatePrivateFile(path, {reinterpret_cast<const char*>(key.data()), key.size()});
-        };
-        if (!read() && !create() && !read())
-            Log::Error("A new key could not be stored, it holds for this run only.");
-    }
+    const auto read = [&] {
+        const std::optional<std::string> stored = m_files->Read(file);
+        if (!stored) return false;
+        if (stored->size() != KEY_BYTES) {
+            m_files->SetAside(file, "A stored key is damaged");
+            return false;
+        }
+        key.assign(stored->begin(), stored->end());
+        return true;
+    };
+    // Another run of the game may make the same key at this moment: the first one to do so wins.
+    const auto create = [&] {
+        return m_files->Create(file, {reinterpret_cast<const char*>(key.data()), key.size()});
+    };
+    if (!read() && !create() && !read())
+        Log::Error("A new key could not be stored, it holds for this run only.");
     return m_secretKeys.emplace(name, std::move(key)).first->second;
 }
 
-void Store::Use(KeyValueStore* store) {
-    s_store = store;
+void Store::Open(std::shared_ptr<IStoreFile> files) {
+    if (!files) files = std::make_shared<MemoryStoreFile>();
+    s_store = std::make_unique<KeyValueStore>(std::move(files));
 }
 
 KeyValueStore& Store::Current() {
-    static KeyValueStore inMemory;
-    return s_store ? *s_store : inMemory;
+    if (!s_store) Open(nullptr);
+    return *s_store;
 }
 
 }  // namespace platform

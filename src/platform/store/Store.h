@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -10,16 +11,40 @@
 
 namespace platform {
 
-// Small values by key, kept between runs. One lives in the user's data folder; tests keep theirs
-// in memory.
+// Where the store keeps its files, by plain names such as "store.json" and "keys/real-name".
+class IStoreFile {
+public:
+    virtual ~IStoreFile() = default;
+    virtual std::optional<std::string> Read(const std::string& name) = 0;
+    // Replaces the whole file at once; false when that fails, and the old one stays.
+    virtual bool Write(const std::string& name, std::string_view content) = 0;
+    // Makes a new file; false when there is one already.
+    virtual bool Create(const std::string& name, std::string_view content) = 0;
+    // Takes a damaged file out of the way, for somebody to look at, and logs the reason.
+    virtual void SetAside(const std::string& name, std::string_view reason) = 0;
+};
+
+// Files that only the user can read, in this folder, which is made when first needed.
+std::shared_ptr<IStoreFile> MakeStoreFolder(std::string folder);
+
+// For tests and for runs that shall leave nothing behind.
+class MemoryStoreFile : public IStoreFile {
+public:
+    std::optional<std::string> Read(const std::string& name) override;
+    bool Write(const std::string& name, std::string_view content) override;
+    bool Create(const std::string& name, std::string_view content) override;
+    void SetAside(const std::string& name, std::string_view reason) override;
+
+    std::map<std::string, std::string> m_files;
+};
+
+// Small values by key, kept between runs.
 class KeyValueStore {
 public:
     using Value = std::variant<int, float, std::string>;
 
-    // In memory only.
-    KeyValueStore() = default;
-    // Reads "store.json" in this folder, if it is there. A damaged one is set aside and logged.
-    explicit KeyValueStore(std::string folder);
+    // Reads what is there. A damaged file is set aside and logged.
+    explicit KeyValueStore(std::shared_ptr<IStoreFile> files);
 
     template <class T>
     T Get(std::string_view key, T fallback) const {
@@ -33,18 +58,16 @@ public:
 
     // False, with an error in the log, when the file could not be replaced; the old one stays then.
     bool Save();
-    int SaveCount() const { return m_saveCount; }
 
     const std::vector<uint8_t>& SecretKey(std::string_view name);
 
 private:
     void Read(std::string_view text);
 
-    std::string m_folder;
+    std::shared_ptr<IStoreFile> m_files;
     std::map<std::string, Value, std::less<>> m_values;
     std::map<std::string, std::vector<uint8_t>, std::less<>> m_secretKeys;
     bool m_isChanged = false;
-    int m_saveCount = 0;
 };
 
 // The game's store. A value of another type than asked for reads as the default.
@@ -68,9 +91,9 @@ public:
     // alone; never write them to a log. The name consists of letters, digits, '-' and '_'.
     static const std::vector<uint8_t>& SecretKey(std::string_view name) { return Current().SecretKey(name); }
 
-    // In memory until one is set. Not owned; null goes back to memory.
-    static void Use(KeyValueStore* store);
     static KeyValueStore& Current();
+    // Begins afresh from these files; null keeps everything in memory.
+    static void Open(std::shared_ptr<IStoreFile> files);
 };
 
 }  // namespace platform
