@@ -234,6 +234,7 @@ void WriteStruct(Writer& out, const Descriptor* record) {
     out.Line("struct ", CppName(record), " {");
     out.In();
     out.Line("static const Codec::RecordType RECORD_TYPE;");
+    out.Line("using SchemaRecord = ", CppName(record), ";");
     if (options.HasExtension(schema::message_id)) {
         out.Line("static constexpr int32_t MESSAGE_ID = ", options.GetExtension(schema::message_id), ";");
     }

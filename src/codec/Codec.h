@@ -24,19 +24,28 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-// Throw CodecError.
+// All of them throw CodecError.
 Bytes Encode(const RecordType& type, const void* record);
+// Adds to what the record holds; one that a failure left half read is to be dropped.
 void DecodeInto(const RecordType& type, void* record, ByteView bytes);
+// The rows of a table asset, each the bytes of one record.
+std::vector<ByteView> SplitRows(ByteView asset);
 
+// Also for classes derived from a record: their own members neither are written nor touched.
 template <IsRecord T>
 Bytes Encode(const T& record) {
-    return Encode(T::RECORD_TYPE, &record);
+    return Encode(T::RECORD_TYPE, static_cast<const typename T::SchemaRecord*>(&record));
+}
+
+template <IsRecord T>
+void DecodeInto(T& record, ByteView bytes) {
+    DecodeInto(T::RECORD_TYPE, static_cast<typename T::SchemaRecord*>(&record), bytes);
 }
 
 template <IsRecord T>
 T Decode(ByteView bytes) {
     T record{};
-    DecodeInto(T::RECORD_TYPE, &record, bytes);
+    DecodeInto(record, bytes);
     return record;
 }
 
