@@ -20,6 +20,13 @@ int32_t CheckedEnum(const RecordType& type, const FieldType& field, int32_t valu
     return value;
 }
 
+// An enum's storage is an int32_t, but an int32_t reference may not look at it.
+int32_t LoadEnum(const FieldType& field, const void* record) {
+    int32_t value;
+    std::memcpy(&value, &field.In<char>(record), sizeof(value));
+    return value;
+}
+
 class RecordWriter {
 public:
     void Write(const RecordType& type, const void* record) {
@@ -52,8 +59,8 @@ private:
             case FieldKind::Bool:
                 return WriteNumber(field, field.In<bool>(record));
             case FieldKind::Enum:
-                return WriteNumber(field, static_cast<uint64_t>(
-                                              int64_t{CheckedEnum(type, field, field.In<int32_t>(record))}));
+                return WriteNumber(
+                    field, static_cast<uint64_t>(int64_t{CheckedEnum(type, field, LoadEnum(field, record))}));
             case FieldKind::Double: {
                 const double value = field.In<double>(record);
                 if (value == 0 && field.m_label != FieldLabel::Required) return;
@@ -202,10 +209,12 @@ private:
                 Expect(type, field, wire, WireType::Varint);
                 field.In<bool>(record) = m_in.Varint() != 0;
                 return;
-            case FieldKind::Enum:
+            case FieldKind::Enum: {
                 Expect(type, field, wire, WireType::Varint);
-                field.In<int32_t>(record) = CheckedEnum(type, field, static_cast<int32_t>(m_in.Varint()));
+                const int32_t value = CheckedEnum(type, field, static_cast<int32_t>(m_in.Varint()));
+                std::memcpy(&field.In<char>(record), &value, sizeof(value));
                 return;
+            }
             case FieldKind::Double:
                 Expect(type, field, wire, WireType::Fixed64);
                 field.In<double>(record) = std::bit_cast<double>(m_in.Fixed64());
@@ -309,12 +318,14 @@ bool AreFieldsEqual(const FieldType& field, const void* a, const void* b) {
         case FieldKind::Int32:
             return field.IsList() ? areSame.operator()<std::vector<int32_t>>()
                                   : areSame.operator()<int32_t>();
-        case FieldKind::Int64:
         case FieldKind::UInt64:
+            return field.IsList() ? areSame.operator()<std::vector<uint64_t>>()
+                                  : areSame.operator()<uint64_t>();
+        case FieldKind::Int64:
             return field.IsList() ? areSame.operator()<std::vector<int64_t>>()
                                   : areSame.operator()<int64_t>();
         case FieldKind::Enum:
-            return areSame.operator()<int32_t>();
+            return LoadEnum(field, a) == LoadEnum(field, b);
         case FieldKind::Bool:
             return areSame.operator()<bool>();
         case FieldKind::Double:

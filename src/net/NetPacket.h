@@ -5,21 +5,9 @@
 #include <stdexcept>
 #include <vector>
 
-#include "codec/RecordType.h"
+#include "codec/ProtoHelper.h"
 
 namespace VelmorGames::Network {
-
-// A message of whatever type the frame carried.
-struct NetMessage {
-    const Codec::RecordType* m_type = nullptr;
-    std::shared_ptr<void> m_record;
-
-    // Null when it is another message.
-    template <Codec::IsRecord T>
-    T* As() const {
-        return m_type == &T::RECORD_TYPE ? static_cast<T*>(m_record.get()) : nullptr;
-    }
-};
 
 // A pooled buffer that holds one frame on its way between the threads.
 // frame: [total length:4][message id:4][body]
