@@ -12,6 +12,7 @@ class INotificationCentre;
 class IRandomSource;
 class ISdk;
 class IStoreFile;
+struct KeyEvent;
 
 // Where frames get their time from.
 class IClock {
@@ -64,6 +65,14 @@ public:
     static void Stop();
     static bool IsRunning();
     static const Services& Outside();
+
+    // The main loop ends after this frame.
+    static void Quit();
+    static bool IsQuitting();
+
+    // For the window: to every active component that listens.
+    static void SendPause(bool isPaused);
+    static void SendKey(const KeyEvent& event);
 };
 
 }  // namespace platform

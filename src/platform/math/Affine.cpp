@@ -10,7 +10,8 @@ namespace {
 constexpr float TO_RADIANS = std::numbers::pi_v<float> / 180;
 
 struct SinCos {
-    explicit SinCos(float degrees) : m_sin(std::sin(degrees * TO_RADIANS)), m_cos(std::cos(degrees * TO_RADIANS)) {}
+    explicit SinCos(float degrees)
+        : m_sin(std::sin(degrees * TO_RADIANS)), m_cos(std::cos(degrees * TO_RADIANS)) {}
     float m_sin, m_cos;
 };
 
@@ -32,7 +33,8 @@ Affine Affine::Inverse() const {
     const float determinant = Vec3::Dot(m_x, yz);
     if (determinant == 0) return {{}, {}, {}, {}};
     const float f = 1 / determinant;
-    Affine inverse{{yz.x * f, zx.x * f, xy.x * f}, {yz.y * f, zx.y * f, xy.y * f}, {yz.z * f, zx.z * f, xy.z * f}, {}};
+    Affine inverse{
+        {yz.x * f, zx.x * f, xy.x * f}, {yz.y * f, zx.y * f, xy.y * f}, {yz.z * f, zx.z * f, xy.z * f}, {}};
     inverse.m_origin = -inverse.Direction(m_origin);
     return inverse;
 }

@@ -38,6 +38,9 @@ struct ComponentType {
 
 template <class T>
 ComponentType& TypeOf();
+// As registered, "" otherwise.
+const char* ClassName(const ComponentType& type);
+const char* ClassName(const Component& component);
 }  // namespace detail
 
 // Behaviour of a scene object. Made with SceneObject::Add or by a template, owned by
@@ -86,6 +89,8 @@ public:
 
 private:
     friend class SceneObject;
+    friend class Classes;
+    friend class Cloner;
     friend class detail::Runtime;
 
     SceneObject* m_object = nullptr;
@@ -122,7 +127,8 @@ template <class T>
 ComponentType& TypeOf() {
     static ComponentType type = [] {
         Component* (*create)() = nullptr;
-        if constexpr (std::is_default_constructible_v<T>) create = [] { return static_cast<Component*>(new T); };
+        if constexpr (std::is_default_constructible_v<T>)
+            create = [] { return static_cast<Component*>(new T); };
         return ComponentType{create, HooksOf<T>(), ""};
     }();
     return type;

@@ -135,7 +135,6 @@ private:
     void Attach(SceneObject* parent, Scene* scene);
     void Detach();
     void MarkDestroyedDeep();
-    void RefreshActive();
     void MarkMoved() const;
     Component* Put(const detail::ComponentType& type);
     template <class T, class F>

@@ -60,6 +60,11 @@ public:
     // Components of active objects, by scene, then hierarchy order.
     template <class T>
     static std::vector<T*> FindAll();
+    // Who turns a content address into a template whose children become the scene's roots.
+    // Calls back in a later frame, with null for a failure.
+    using Builder = std::function<void(const std::string& address, std::function<void(SceneObject*)>)>;
+    static void UseBuilder(Builder builder);
+
     // Makes it a root that belongs to no scene and stays when scenes go.
     static void KeepAcrossScenes(SceneObject* object);
 };

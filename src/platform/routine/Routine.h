@@ -25,6 +25,7 @@ class RoutineRun;
 namespace detail {
 enum class WaitKind : uint8_t { Ready, Frame, EndOfFrame, Scaled, Unscaled, Condition };
 
+struct RoutineAwaiter;
 struct RoutinePromise;
 using RoutineFrame = std::coroutine_handle<RoutinePromise>;
 }  // namespace detail
@@ -47,7 +48,7 @@ public:
 
 private:
     friend class RoutineRun;
-    friend struct detail::RoutinePromise;
+    friend struct detail::RoutineAwaiter;
     detail::RoutineFrame m_frame;
 };
 
@@ -67,11 +68,17 @@ private:
 };
 
 // What a routine can wait for.
-struct NextFrame {};                                   // the next frame's phase for routines
-struct EndOfFrame {};                                  // after rendering; the next frame's when already there
-struct Seconds { float m_seconds; };                   // first later frame in which that much scaled time has passed
-struct UnscaledSeconds { float m_seconds; };
-struct Until { std::function<bool()> m_condition; };   // looked at once a frame; true already costs none
+struct NextFrame {};   // the next frame's phase for routines
+struct EndOfFrame {};  // after rendering; the next frame's when already there
+struct Seconds {
+    float m_seconds;
+};  // first later frame in which that much scaled time has passed
+struct UnscaledSeconds {
+    float m_seconds;
+};
+struct Until {
+    std::function<bool()> m_condition;
+};  // looked at once a frame; true already costs none
 
 namespace detail {
 

@@ -12,10 +12,10 @@ namespace platform {
 template <class T>
 class Collection {
 public:
-    Signal<int, const T&> Added;                // index, value
-    Signal<int, const T&> Removed;              // index it had, value
-    Signal<int, const T&, const T&> Replaced;   // index, old, new
-    Signal<> Reset;                             // emptied
+    Signal<int, const T&> Added;               // index, value
+    Signal<int, const T&> Removed;             // index it had, value
+    Signal<int, const T&, const T&> Replaced;  // index, old, new
+    Signal<> Reset;                            // emptied
 
     int Count() const { return static_cast<int>(m_items.size()); }
     bool IsEmpty() const { return m_items.empty(); }
@@ -35,7 +35,8 @@ public:
         Added.Raise(index, value);
     }
     void AddRange(const std::vector<T>& values) {
-        for (const T& value : values) Add(value);
+        for (const T& value : values)
+            Add(value);
     }
     void RemoveAt(int index) {
         const T old = std::move(m_items[static_cast<size_t>(index)]);
@@ -61,7 +62,8 @@ public:
     // Raises Added for every element and changes nothing.
     void Republish() const {
         const std::vector<T> items = m_items;
-        for (size_t i = 0; i < items.size(); ++i) Added.Raise(static_cast<int>(i), items[i]);
+        for (size_t i = 0; i < items.size(); ++i)
+            Added.Raise(static_cast<int>(i), items[i]);
     }
 
 private:

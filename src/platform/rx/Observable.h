@@ -160,8 +160,8 @@ public:
             const auto timer = std::make_shared<Subscription>();
             const auto arm = [out, timer, seconds] {
                 timer->End();
-                *timer = detail::StartTimeout(
-                    seconds, [out] { out->Error(std::make_exception_ptr(TimeoutError())); });
+                *timer = detail::StartTimeout(seconds,
+                                              [out] { out->Error(std::make_exception_ptr(TimeoutError())); });
                 out->Holds(*timer);
             };
             arm();
@@ -192,10 +192,8 @@ public:
         }
         void Fail(const std::exception_ptr& error) const { m_emitter->Error(error); }
         template <class E>
-            requires std::derived_from<E, std::exception>
-        void Fail(const E& error) const {
-            m_emitter->Error(std::make_exception_ptr(error));
-        }
+        requires std::derived_from<E, std::exception>
+        void Fail(const E& error) const { m_emitter->Error(std::make_exception_ptr(error)); }
         void OnAbort(std::function<void()> abort) const { m_emitter->OnAbort(std::move(abort)); }
         // Ends with the answer or with the subscriber.
         void Holds(Subscription source) const { m_emitter->Holds(std::move(source)); }

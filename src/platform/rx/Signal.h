@@ -118,7 +118,8 @@ private:
         void EndAll() {
             m_isGone = true;
             const CountedPtr<Core> self(this);
-            for (const CountedPtr<Entry>& entry : m_entries) entry->m_isEnded = true;
+            for (const CountedPtr<Entry>& entry : m_entries)
+                entry->m_isEnded = true;
             m_hasEnded = true;
             if (m_raising == 0) Sweep();
         }

@@ -26,7 +26,8 @@ void Disposer::Dispose() {
     // Ending one may add others; those end at once.
     std::vector<Subscription> ending = std::move(m_subscriptions);
     m_subscriptions.clear();
-    for (Subscription& subscription : ending) subscription.End();
+    for (Subscription& subscription : ending)
+        subscription.End();
 }
 
 void Disposer::Rearm() {

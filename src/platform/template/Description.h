@@ -100,7 +100,6 @@ bool CallHandler(Component* component, std::string_view method, const EventValue
 bool CallNearestHandler(SceneObject* object, std::string_view method, const EventValue& argument);
 
 namespace detail {
-const char* ClassName(const ComponentType& type);
 
 template <class T>
 const LinkType& LinkTypeOf() {

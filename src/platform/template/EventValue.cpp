@@ -20,7 +20,8 @@ int64_t ToInteger(double value) {
 
 bool EventValue::AsBool() const {
     if (const bool* value = std::get_if<bool>(&m_value)) return *value;
-    if (const std::string* text = std::get_if<std::string>(&m_value)) return *text == "true" || ParseNumber(*text) != 0;
+    if (const std::string* text = std::get_if<std::string>(&m_value))
+        return *text == "true" || ParseNumber(*text) != 0;
     return AsNumber() != 0;
 }
 

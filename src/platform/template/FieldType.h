@@ -24,8 +24,8 @@ enum class FieldKind { Bool, Integer, Number, Text, Enum, Value, Link, Record, L
 
 struct LinkType {
     Trackable* (*m_get)(const void* link);
-    bool (*m_set)(void* link, Trackable* target);     // false, and empty, when it is no such thing
-    bool (*m_bind)(void* link, SceneObject* object);  // to what the object has of the linked class
+    bool (*m_set)(void* link, Trackable* target);        // false, and empty, when it is no such thing
+    bool (*m_bind)(void* link, SceneObject* object);     // to what the object has of the linked class
     bool (*m_standIn)(void* link, SceneObject* object);  // adds one first; false when none can be made
     const char* (*m_className)();
 };
@@ -85,7 +85,9 @@ struct IsVector<std::vector<T>> : std::true_type {
 };
 
 template <class T>
-concept HasDescribe = requires(T& t, Description& d) { t.Describe(d); };
+concept HasDescribe = requires(T& t, Description& d) {
+    t.Describe(d);
+};
 
 std::string_view TrimText(std::string_view text);
 std::string PrintNumber(double value);
