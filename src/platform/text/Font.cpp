@@ -1,0 +1,123 @@
+#include "platform/text/Font.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+
+#include <array>
+#include <cmath>
+#include <cstdio>
+#include <filesystem>
+#include <unordered_map>
+
+namespace platform {
+
+namespace {
+
+struct FaceFile {
+    const char* m_file;
+    float m_bolder;  // in ems, for a font that has no heavy cut
+};
+enum : uint8_t { TITLE, BODY, BODY_HEAVY, CHINESE, CHINESE_HEAVY, FACE_COUNT };
+constexpr FaceFile FACE_FILES[FACE_COUNT] = {
+    {"NationalPark-Heavy.otf", 0}, {"Lato-Bold.ttf", 0},        {"Lato-Black.ttf", 0},
+    {"wqy-microhei.ttc", 0.015f},  {"wqy-microhei.ttc", 0.05f},
+};
+constexpr std::array<uint8_t, 3> ORDER[] = {
+    {TITLE, BODY_HEAVY, CHINESE_HEAVY},
+    {BODY, CHINESE, CHINESE},
+};
+
+std::string FindFontFile(std::string_view name) {
+    namespace fs = std::filesystem;
+    for (const char* folder : {"/usr/share/fonts", "/usr/local/share/fonts"}) {
+        std::error_code error;
+        for (fs::recursive_directory_iterator it(folder, error), end; !error && it != end;
+             it.increment(error)) {
+            if (it->path().filename() == name) return it->path().string();
+        }
+    }
+    return {};
+}
+
+class FontFiles {
+public:
+    FT_Face Get(uint8_t face) {
+        if (!m_tried[face]) {
+            m_tried[face] = true;
+            const std::string file = FindFontFile(FACE_FILES[face].m_file);
+            if (file.empty() || FT_New_Face(FontLibrary(), file.c_str(), 0, &m_faces[face]) != 0) {
+                m_faces[face] = nullptr;
+                std::fprintf(stderr, "font: %s is not installed\n", FACE_FILES[face].m_file);
+            }
+        }
+        return m_faces[face];
+    }
+
+    FontGlyph Find(FontFace font, char32_t character) {
+        const auto [it, isNew] = m_glyphs[size_t(font)].try_emplace(character);
+        if (isNew) it->second = Search(font, character);
+        return it->second;
+    }
+
+private:
+    FontGlyph Search(FontFace font, char32_t character) {
+        for (const uint8_t face : ORDER[size_t(font)]) {
+            const FT_Face file = Get(face);
+            const uint32_t index = file ? FT_Get_Char_Index(file, character) : 0;
+            if (index != 0) return {face, index, Advance(file, index) + FACE_FILES[face].m_bolder};
+        }
+        const uint8_t first = ORDER[size_t(font)][0];
+        return {first, 0, Get(first) ? Advance(Get(first), 0) : 0.5f};
+    }
+    static float Advance(FT_Face file, uint32_t index) {
+        if (FT_Load_Glyph(file, index, FT_LOAD_NO_SCALE) != 0) return 0;
+        return static_cast<float>(file->glyph->metrics.horiAdvance) / static_cast<float>(file->units_per_EM);
+    }
+
+    std::array<FT_Face, FACE_COUNT> m_faces{};
+    std::array<bool, FACE_COUNT> m_tried{};
+    std::unordered_map<char32_t, FontGlyph> m_glyphs[2];
+};
+
+FontFiles& Files() {
+    static FontFiles files;
+    return files;
+}
+
+}  // namespace
+
+FontGlyph FindGlyph(FontFace font, char32_t character) {
+    return Files().Find(font, character);
+}
+
+const FontMetrics& MetricsOf(FontFace font) {
+    static const std::array<FontMetrics, 2> metrics = [] {
+        std::array<FontMetrics, 2> all;
+        for (size_t i = 0; i < all.size(); ++i) {
+            const FT_Face file = Files().Get(ORDER[i][0]);
+            if (!file) continue;
+            const float em = static_cast<float>(file->units_per_EM);
+            all[i] = {static_cast<float>(file->ascender) / em, static_cast<float>(-file->descender) / em,
+                      static_cast<float>(file->height) / em};
+        }
+        return all;
+    }();
+    return metrics[size_t(font)];
+}
+
+CoverageBitmap DrawGlyph(uint8_t face, uint32_t index, float size, float shift, float stroke) {
+    const FT_Face file = Files().Get(face);
+    if (!file || size <= 0) return {};
+    FT_Set_Char_Size(file, 0, std::lround(size * 64), 72, 72);
+    if (FT_Load_Glyph(file, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return {};
+    if (file->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return {};
+    FT_Outline& outline = file->glyph->outline;
+    if (FACE_FILES[face].m_bolder > 0) {
+        FT_Outline_Embolden(&outline, std::lround(FACE_FILES[face].m_bolder * size * 64));
+    }
+    FT_Outline_Translate(&outline, std::lround(shift * 64), 0);
+    return Rasterise(outline, stroke);
+}
+
+}  // namespace platform

@@ -1,0 +1,357 @@
+#include "platform/text/TextLayout.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "platform/text/Font.h"
+#include "platform/text/Utf8.h"
+
+namespace platform {
+
+namespace {
+
+constexpr float SPRITE_WIDTH = 1.15f;  // ems
+// Put before a "<" that is meant as written. Nobody types it, and it takes no room.
+constexpr std::string_view ESCAPE = "\u2060";
+
+struct Tag {
+    enum Kind { None, Colour, Size, Align, Sprite, Break, Bold } kind = None;
+    bool closes = false;
+    std::string_view value;
+    size_t length = 0;  // of the whole tag, brackets included
+};
+
+// The tag that starts at `at`, or one of kind None.
+Tag ReadTag(std::string_view text, size_t at) {
+    const size_t end = text.find('>', at);
+    if (end == std::string_view::npos || end - at > 40) return {};
+    std::string_view inner = text.substr(at + 1, end - at - 1);
+    Tag tag;
+    tag.length = end - at + 1;
+    if (inner.starts_with('/')) {
+        tag.closes = true;
+        inner.remove_prefix(1);
+    }
+    const size_t equals = inner.find('=');
+    const std::string_view name = inner.substr(0, equals);
+    if (equals != std::string_view::npos) {
+        tag.value = inner.substr(equals + 1);
+        if (tag.value.size() >= 2 && tag.value.front() == '"' && tag.value.back() == '"') {
+            tag.value = tag.value.substr(1, tag.value.size() - 2);
+        }
+    }
+    const bool hasValue = !tag.value.empty() && !tag.closes, bare = equals == std::string_view::npos;
+    if (name == "color" && (hasValue || tag.closes)) tag.kind = Tag::Colour;
+    if (name == "size" && (hasValue || tag.closes)) tag.kind = Tag::Size;
+    if (name == "align" && (hasValue || tag.closes)) tag.kind = Tag::Align;
+    if (name == "sprite" && hasValue) tag.kind = Tag::Sprite;
+    if (name == "br" && bare && !tag.closes) tag.kind = Tag::Break;
+    if (name == "b" && bare) tag.kind = Tag::Bold;
+    return tag;
+}
+
+std::optional<float> ReadNumber(std::string_view text) {
+    if (text.starts_with('+')) text.remove_prefix(1);
+    float value = 0;
+    const auto [stop, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || stop != text.data() + text.size() || !std::isfinite(value))
+        return std::nullopt;
+    return value;
+}
+
+float SizeOf(std::string_view value, float base, float present) {
+    const bool isShare = value.ends_with('%');
+    const auto number = ReadNumber(isShare ? value.substr(0, value.size() - 1) : value);
+    if (!number) return present;
+    const bool isChange = value.starts_with('+') || value.starts_with('-');
+    const float size = isShare ? base * *number / 100 : isChange ? base + *number : *number;
+    return std::clamp(size, 1.0f, 1000.0f);
+}
+
+struct Character {
+    TextLayout::Glyph glyph;
+    float advance = 0;
+    size_t offset = 0;
+    TextAlign align = TextAlign::Left;
+    bool isSpace = false, isBreak = false;
+    bool mayBreakBefore = false;
+};
+
+// Chinese, Japanese and Korean text may go on in the next line at any letter.
+bool IsIdeograph(char32_t c) {
+    return (c >= 0x2E80 && c < 0xD7B0) || (c >= 0xF900 && c < 0xFB00) || c >= 0x20000;
+}
+bool IsClosing(char32_t c) {
+    constexpr std::u32string_view marks = U"、。，．！？：；）」』】》”’…";
+    return marks.find(c) != std::u32string_view::npos || (c >= 0xFF01 && c <= 0xFF1F && c != 0xFF08);
+}
+
+}  // namespace
+
+TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) : m_style(style) {
+    Set(text, box, style.size);
+    const auto fits = [&] {
+        return (box.x <= 0 || m_size.x <= box.x + 0.5f) &&
+               (box.y <= 0 || (m_pageCount == 1 && m_size.y <= box.y + 0.5f));
+    };
+    if (style.minSize <= 0 || style.minSize >= style.size || fits()) return;
+
+    float fitting = style.minSize, tooBig = style.size;
+    while (tooBig - fitting > 0.5f) {
+        const float middle = (fitting + tooBig) / 2;
+        Set(text, box, middle);
+        (fits() ? fitting : tooBig) = middle;
+    }
+    Set(text, box, fitting);
+}
+
+void TextLayout::Set(std::string_view text, Vec2 box, float size) {
+    m_fontSize = size;
+    m_glyphs.clear();
+    m_lines.clear();
+    m_carets.clear();
+    const float shrink = m_style.size > 0 ? size / m_style.size : 1;
+
+    // 1. Tags and letters to characters with their looks.
+    std::vector<Character> characters;
+    characters.reserve(text.size());
+    std::vector<Colour> colours{m_style.colour};
+    std::vector<float> sizes{m_style.size};
+    std::vector<TextAlign> aligns{m_style.align};
+    const auto pop = [](auto& stack) {
+        if (stack.size() > 1) stack.pop_back();
+    };
+    int bold = 0;
+    char32_t before = 0;
+    bool isEscaped = false;
+    for (size_t at = 0; at < text.size();) {
+        Character c;
+        c.offset = at;
+        c.align = aligns.back();
+        c.glyph.colour = colours.back();
+        c.glyph.size = sizes.back() * shrink;
+        if (text[at] == '<' && m_style.richText && !isEscaped) {
+            const Tag tag = ReadTag(text, at);
+            if (tag.kind != Tag::None) {
+                at += tag.length;
+                switch (tag.kind) {
+                    case Tag::Colour:
+                        if (tag.closes) {
+                            pop(colours);
+                        } else {
+                            colours.push_back(Colour::Parse(tag.value).value_or(colours.back()));
+                        }
+                        break;
+                    case Tag::Size:
+                        if (tag.closes) {
+                            pop(sizes);
+                        } else {
+                            sizes.push_back(SizeOf(tag.value, m_style.size, sizes.back()));
+                        }
+                        break;
+                    case Tag::Align:
+                        if (tag.closes) {
+                            pop(aligns);
+                        } else {
+                            aligns.push_back(tag.value == "center"  ? TextAlign::Centre
+                                             : tag.value == "right" ? TextAlign::Right
+                                                                    : TextAlign::Left);
+                        }
+                        break;
+                    case Tag::Bold:
+                        bold = std::max(0, bold + (tag.closes ? -1 : 1));
+                        break;
+                    case Tag::Break:
+                        c.isBreak = true;
+                        characters.push_back(c);
+                        break;
+                    case Tag::Sprite:
+                        c.glyph.face = SPRITE;
+                        c.glyph.index =
+                            static_cast<uint32_t>(std::max(0.0f, ReadNumber(tag.value).value_or(0)));
+                        c.advance = c.glyph.size * SPRITE_WIDTH;
+                        c.mayBreakBefore = true;
+                        characters.push_back(c);
+                        before = 0xFFFC;
+                        break;
+                    case Tag::None:
+                        break;
+                }
+                continue;
+            }
+        }
+        const char32_t letter = NextCharacter(text, at);
+        isEscaped = letter == 0x2060;
+        if (letter == '\r' || letter == 0x2060 || letter == 0xFEFF || letter == 0x200B) continue;
+        c.isBreak = letter == '\n';
+        c.isSpace = letter == ' ' || letter == '\t' || letter == 0x3000;
+        if (!c.isBreak) {
+            const FontFace font = bold > 0 ? FontFace::Title : m_style.font;
+            const FontGlyph glyph = FindGlyph(font, letter == '\t' ? U' ' : letter);
+            c.glyph.face = glyph.face;
+            c.glyph.index = glyph.index;
+            c.advance = glyph.advance * c.glyph.size + m_style.letterSpacing * shrink;
+            const bool afterGap = before == ' ' || before == 0x3000 || before == '-' || before == 0xFFFC;
+            c.mayBreakBefore =
+                !c.isSpace && !IsClosing(letter) && (afterGap || IsIdeograph(letter) || IsIdeograph(before));
+        }
+        before = letter;
+        characters.push_back(c);
+    }
+
+    // 2. Characters to lines.
+    const float widest = box.x > 0 && m_style.wrap ? box.x + 0.01f : 1e9f;
+    struct Span {
+        size_t begin, end;
+        float width;
+    };
+    std::vector<Span> spans;
+    size_t begin = 0, breakAt = 0;
+    float width = 0, inked = 0, inkedAtBreak = 0;  // "inked" leaves out the spaces at the line's end
+    for (size_t i = 0; i < characters.size(); ++i) {
+        const Character& c = characters[i];
+        if (c.isBreak) {
+            spans.push_back({begin, i, inked});
+            begin = breakAt = i + 1;
+            width = inked = 0;
+            continue;
+        }
+        if (c.mayBreakBefore && i > begin) {
+            breakAt = i;
+            inkedAtBreak = inked;
+        }
+        if (!c.isSpace && width + c.advance > widest && i > begin) {
+            const bool midWord = breakAt <= begin;
+            const size_t next = midWord ? i : breakAt;
+            spans.push_back({begin, next, midWord ? inked : inkedAtBreak});
+            begin = breakAt = next;
+            width = inked = 0;
+            for (size_t k = begin; k < i; ++k) {
+                width += characters[k].advance;
+                if (!characters[k].isSpace) inked = width;
+            }
+        }
+        width += c.advance;
+        if (!c.isSpace) inked = width;
+    }
+    spans.push_back({begin, characters.size(), inked});
+
+    // 3. Lines to their places, page by page.
+    const FontMetrics& metrics = MetricsOf(m_style.font);
+    float longest = 0;
+    for (const Span& span : spans)
+        longest = std::max(longest, span.width);
+    const float room = box.x > 0 ? box.x : longest;
+    float y = 0, pageTop = 0;
+    std::vector<float> pageHeights;
+    for (const Span& span : spans) {
+        float largest = span.begin == span.end ? size : 0;
+        for (size_t i = span.begin; i < span.end; ++i)
+            largest = std::max(largest, characters[i].glyph.size);
+        const float height = metrics.lineHeight * m_style.lineHeight * largest;
+        if (box.y > 0 && pageTop - (y - height) > box.y + 0.5f && y != pageTop) {
+            pageHeights.push_back(pageTop - y);
+            pageTop = y = 0;
+        }
+        const TextAlign align = span.begin < span.end ? characters[span.begin].align : m_style.align;
+        Line line;
+        line.width = span.width;
+        line.left = align == TextAlign::Left     ? 0
+                    : align == TextAlign::Centre ? (room - span.width) / 2
+                                                 : room - span.width;
+        line.ascent = metrics.ascent * largest;
+        line.descent = metrics.descent * largest;
+        line.baseline = y - (height - line.ascent - line.descent) / 2 - line.ascent;
+        line.page = static_cast<int>(pageHeights.size());
+        line.firstByte = span.begin < characters.size() ? characters[span.begin].offset : text.size();
+        line.endByte = span.end < characters.size() ? characters[span.end].offset : text.size();
+        float x = line.left;
+        for (size_t i = span.begin; i < span.end; ++i) {
+            const Character& c = characters[i];
+            m_carets.push_back({c.offset, {x, line.baseline}});
+            Glyph glyph = c.glyph;
+            glyph.line = static_cast<int>(m_lines.size());
+            glyph.position = {x, line.baseline};
+            if (glyph.face == SPRITE) glyph.position.y -= glyph.size * 0.18f;
+            if (!c.isSpace) m_glyphs.push_back(glyph);
+            x += c.advance;
+        }
+        m_carets.push_back({line.endByte, {x, line.baseline}});
+        m_lines.push_back(line);
+        y -= height;
+    }
+    pageHeights.push_back(pageTop - y);
+    m_pageCount = static_cast<int>(pageHeights.size());
+    m_size = {longest, 0};
+    for (const float height : pageHeights)
+        m_size.y += height;
+
+    if (box.y <= 0 || m_style.anchor == TextAnchor::Top) return;
+    const auto drop = [&](int page) {
+        const float space = box.y - pageHeights[size_t(page)];
+        return m_style.anchor == TextAnchor::Middle ? space / 2 : space;
+    };
+    for (Glyph& glyph : m_glyphs)
+        glyph.position.y -= drop(m_lines[size_t(glyph.line)].page);
+    for (Caret& caret : m_carets)
+        caret.position.y -= drop(m_pageCount - 1);
+    for (Line& line : m_lines)
+        line.baseline -= drop(line.page);
+}
+
+Vec2 TextLayout::CaretAt(size_t offset) const {
+    for (const Caret& caret : m_carets) {
+        if (caret.offset >= offset) return caret.position;
+    }
+    return m_carets.empty() ? Vec2{} : m_carets.back().position;
+}
+
+size_t TextLayout::OffsetAt(Vec2 point) const {
+    // The nearest line first, then the nearest gap between its letters.
+    const auto distance = [&](const Caret& caret) {
+        const float up = std::fabs(caret.position.y + m_fontSize * 0.35f - point.y);
+        return std::floor(up / std::max(1.0f, m_fontSize * 0.6f)) * 1e5f +
+               std::fabs(caret.position.x - point.x);
+    };
+    const auto nearest =
+        std::min_element(m_carets.begin(), m_carets.end(),
+                         [&](const Caret& a, const Caret& b) { return distance(a) < distance(b); });
+    return nearest == m_carets.end() ? 0 : nearest->offset;
+}
+
+Vec2 MeasureText(std::string_view text, const TextStyle& style, float maxWidth) {
+    return TextLayout(text, style, {maxWidth, 0}).Size();
+}
+
+std::string EscapeRichText(std::string_view text) {
+    std::string out;
+    out.reserve(text.size());
+    for (const char c : text) {
+        if (c == '<') out += ESCAPE;
+        out += c;
+    }
+    return out;
+}
+
+std::string PlainText(std::string_view richText) {
+    std::string out;
+    out.reserve(richText.size());
+    for (size_t at = 0; at < richText.size();) {
+        if (richText.substr(at).starts_with(ESCAPE)) {
+            at += ESCAPE.size();
+            if (at < richText.size() && richText[at] == '<') out += richText[at++];
+            continue;
+        }
+        const Tag tag = richText[at] == '<' ? ReadTag(richText, at) : Tag{};
+        if (tag.kind == Tag::Break) out += '\n';
+        if (tag.kind == Tag::None) {
+            out += richText[at++];
+        } else {
+            at += tag.length;
+        }
+    }
+    return out;
+}
+
+}  // namespace platform
