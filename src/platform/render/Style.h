@@ -26,10 +26,12 @@ struct Insets {
 // How one part of the screens looks, by name, for templates and widgets alike:
 //
 //   button.primary  button.secondary  button.danger  button.plain   tab  nav  toggle
-//   panel  panel.inner  row  row.selected  well  popup  toast  tooltip  rack  tag  capsule  line
-//   bar  bar.life  bar.monster  bar.honey  scroll  scroll.grip  input
-//   dot  coin.honey  coin.energy  coin.coins  coin.gems  bead
-//   text.title  text.heading  text.body  text.quiet  text.small  text.number  text.ink  text.outlined
+//   panel  panel.small  panel.inner  popup  row  row.selected  well  slot  toast  tooltip  rack  tag  capsule
+//   line  sign  veil (over the screen, behind popups)  night (the background)
+//   bar  bar.life  bar.monster  bar.honey  bar.progress  scroll  scroll.grip  slider.grip  input
+//   dot  coin.honey  coin.energy  coin.coins  coin.gems  coin.dark
+//   text.title  text.heading  text.body  text.quiet  text.small  text.number  text.ink  text.ink.title
+//   text.outlined
 struct Style {
     struct Layer {
         Insets inset;
@@ -41,6 +43,7 @@ struct Style {
         Insets content;  // where text and icons go; moves with a pressed face
         TextStyle text;
         Colour icon;
+        std::string mark;  // an icon that belongs to the state itself, such as the tick of a toggle
     };
 
     std::string name;

@@ -4,6 +4,8 @@
 #include <memory>
 #include <vector>
 
+#include "platform/render/UiRecord.h"
+
 namespace platform {
 
 class Texture;
@@ -15,10 +17,6 @@ class UiDrawList {
 public:
     UiDrawList();
 
-    // The layout is the shader's, see UiShader.cpp.
-    struct Record {
-        uint32_t data[24];
-    };
     // A run of records that needs no other texture than this one.
     struct Run {
         std::shared_ptr<Texture> texture;
@@ -33,16 +31,16 @@ public:
     // True once the letters and icons it refers to have lost their place in the atlas: record it again.
     bool IsStale() const;
 
-    const std::vector<Record>& Records() const { return m_records; }
+    const std::vector<UiRecord>& Records() const { return m_records; }
     const std::vector<Run>& Runs() const { return m_runs; }
     // Changes with every change of content, and is different for each list.
     uint64_t Revision() const { return m_revision; }
 
 private:
     friend class UiPainter;
-    Record& Add(const std::shared_ptr<Texture>& texture);
+    UiRecord& Add(const std::shared_ptr<Texture>& texture);
 
-    std::vector<Record> m_records;
+    std::vector<UiRecord> m_records;
     std::vector<Run> m_runs;
     uint64_t m_revision;
     uint32_t m_atlasAge = 0;

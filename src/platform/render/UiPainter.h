@@ -15,6 +15,7 @@ namespace platform {
 class Sprite;
 class TextLayout;
 class Texture;
+struct CoverPlace;
 struct Style;
 enum class LookState : uint8_t;
 
@@ -90,6 +91,7 @@ public:
     void Shadow(const Rect& rect, float radius, const ShadowLook& look);
     // An icon by its name ("two-coins"), as large as fits into `rect`. An unknown name draws nothing.
     void Icon(const Rect& rect, std::string_view name, const IconLook& look);
+    void Icon(const Rect& rect, uint32_t icon, const IconLook& look);
     // `origin` is the upper left corner of the layout's box. `page` counts from 0; -1 draws all of them.
     void Text(const TextLayout& text, Vec2 origin, Colour tint = {}, int page = -1);
     // A picture, or a part of it; `uv` counts from its lower left corner.
@@ -107,7 +109,8 @@ private:
     struct Clip {
         float x0, y0, x1, y1;
     };
-    UiDrawList::Record* Begin(const std::shared_ptr<Texture>& texture, const Rect& bounds);
+    UiRecord* Begin(const std::shared_ptr<Texture>& texture, const Rect& bounds);
+    void Cover(const CoverPlace& place, Vec2 pen, const Affine2* turn, Colour top, Colour bottom);
     uint32_t Pack(Colour colour) const;
 
     UiDrawList& m_list;

@@ -6,9 +6,11 @@
 
 #include <array>
 #include <cmath>
-#include <cstdio>
 #include <filesystem>
+#include <string>
 #include <unordered_map>
+
+#include "platform/log/Log.h"
 
 namespace platform {
 
@@ -48,7 +50,7 @@ public:
             const std::string file = FindFontFile(FACE_FILES[face].m_file);
             if (file.empty() || FT_New_Face(FontLibrary(), file.c_str(), 0, &m_faces[face]) != 0) {
                 m_faces[face] = nullptr;
-                std::fprintf(stderr, "font: %s is not installed\n", FACE_FILES[face].m_file);
+                Log::Error(std::string("font: not installed: ") + FACE_FILES[face].m_file);
             }
         }
         return m_faces[face];

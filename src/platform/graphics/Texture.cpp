@@ -1,0 +1,52 @@
+#include "platform/graphics/Texture.h"
+
+#include <algorithm>
+
+#include "platform/render/GpuTextures.h"
+#include "platform/render/Renderer.h"
+
+namespace platform {
+
+Texture::Texture(Image image, std::string name)
+    : m_name(std::move(name)), m_width(image.width), m_height(image.height), m_image(std::move(image)) {}
+
+Texture::Texture(int width, int height, std::string name)
+    : m_name(std::move(name)),
+      m_width(std::clamp(width, 1, 8192)),
+      m_height(std::clamp(height, 1, 8192)),
+      m_isTarget(true) {}
+
+Texture::~Texture() {
+    GpuTextures::Forget(*this);
+}
+
+std::shared_ptr<Texture> Texture::Target(int width, int height, std::string name) {
+    return std::shared_ptr<Texture>(new Texture(width, height, std::move(name)));
+}
+
+std::shared_ptr<Texture> Texture::FromFile(std::span<const uint8_t> bytes, std::string name) {
+    std::optional<Image> image = DecodeImage(bytes);
+    return image ? std::make_shared<Texture>(std::move(*image), std::move(name)) : nullptr;
+}
+
+void Texture::SetPixels(Image image) {
+    m_width = image.width;
+    m_height = image.height;
+    m_image = std::move(image);
+    ++m_revision;
+}
+
+Image Texture::Read(const Rect& rect) const {
+    if (!m_isTarget) return m_image.Cut(rect);
+    return Renderer::Read(*this, rect);
+}
+
+void Blit(const Texture& source, Texture& target, const Rect& rect) {
+    Renderer::Blit(source, target, rect);
+}
+
+void CopyTexture(const Texture& source, Texture& target) {
+    Blit(source, target, {0, 0, static_cast<float>(target.Width()), static_cast<float>(target.Height())});
+}
+
+}  // namespace platform

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "platform/text/Coverage.h"
+
+// All icons of the icon package, by name: outlines that are drawn at exactly the size at which they show.
+// Main thread only.
+namespace platform {
+
+using IconId = uint32_t;
+
+// The side of the square that every icon's outline lies in.
+inline constexpr float ICON_UNITS = 512;
+
+std::optional<IconId> FindIcon(std::string_view name);
+// The icon whose name shares most with this one ("icon_gold_coin_02" gives "two-coins"), or none.
+std::optional<IconId> ClosestIcon(std::string_view name);
+std::string_view IconName(IconId icon);
+const VectorPath& IconPath(IconId icon);
+
+// Outlines of our own, such as the professions' plates, get a name like the icons.
+void AddIcon(std::string_view name, std::string_view path);
+
+// Where the build put the icons, the table of pictures and the like.
+std::filesystem::path ArtFile(std::string_view name);
+
+}  // namespace platform

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+#include "platform/render/UiPainter.h"
+
+// The game's colours, and the pieces that show up on many screens: cards, items, gems, badges.
+namespace platform {
+
+namespace palette {
+inline constexpr Colour NIGHT = Colour::Hex(0x17303B), NIGHT_LOW = Colour::Hex(0x0F1F28);
+inline constexpr Colour FELT = Colour::Hex(0x1B4350), FELT_LOW = Colour::Hex(0x1F4D5A),
+                        LINE = Colour::Hex(0x153944);
+inline constexpr Colour WOOD = Colour::Hex(0x8E5A3C), WOOD_LOW = Colour::Hex(0x5A3525);
+inline constexpr Colour BONE = Colour::Hex(0xFCF5E6), BONE_LOW = Colour::Hex(0xE6D3AC);
+inline constexpr Colour HONEY = Colour::Hex(0xFFE39A), HONEY_LOW = Colour::Hex(0xF5AE3D);
+inline constexpr Colour INK = Colour::Hex(0x3A2B22), PALE = Colour::Hex(0xF8EED8),
+                        QUIET = Colour::Hex(0x9FBBC0);
+inline constexpr Colour WELL = Colour::Hex(0x0E1D26);
+inline constexpr Colour LIFE = Colour::Hex(0x9BE88A), LIFE_LOW = Colour::Hex(0x4DB35A);
+inline constexpr Colour ALERT = Colour::Hex(0xFF9460), ALERT_LOW = Colour::Hex(0xD63E22);
+}  // namespace palette
+
+// The back of a tile.
+enum class Quality : uint8_t { White, Green, Blue, Purple, Gold, Red, Rainbow, Count };
+// The paint of its carving, by the game's own numbers.
+enum class Element : uint8_t { Neutral, Gift, Life, Machine, YoungGods, OldGods, Count };
+// The outline of its badge and token, by the game's own numbers.
+enum class Profession : uint8_t { None, Tank, Guard, Firepower, Sniper, Support, Blade, Count };
+
+struct ColourPair {
+    Colour top, bottom;
+};
+ColourPair ColoursOf(Quality quality);
+ColourPair ColoursOf(Element element);
+std::string_view IconOf(Element element);
+std::string_view IconOf(Profession profession);
+// By their names in the tables of pictures: "gold", "life", "sniper".
+std::optional<Quality> FindQuality(std::string_view name);
+std::optional<Element> FindElement(std::string_view name);
+std::optional<Profession> FindProfession(std::string_view name);
+
+struct CardLook {
+    Quality quality = Quality::White;
+    bool isPlus = false;  // with a brass bead
+    Element element = Element::Neutral;
+    Profession profession = Profession::None;
+    bool isSecondForm = false;
+    std::string_view icon;
+    std::string_view name, level;
+    bool isMissing = false;  // not owned: an unlit plate with the icon as a silhouette
+};
+
+// All fill `rect` as far as their shape allows, and stay sharp at any size.
+void PaintCard(UiPainter& paint, const Rect& rect, const CardLook& look);  // 1 wide, 1.34 high
+// In the player's hand during a battle: no texts, but the cost.
+void PaintHandCard(UiPainter& paint, const Rect& rect, const CardLook& look, std::string_view cost,
+                   bool isTooDear);
+void PaintItem(UiPainter& paint, const Rect& rect, std::string_view icon, Quality quality, ColourPair colours,
+               std::string_view count = {});
+void PaintGem(UiPainter& paint, const Rect& rect, Element element);
+void PaintBadge(UiPainter& paint, const Rect& rect, Profession profession, bool isSecondForm = false);
+void PaintBadge(UiPainter& paint, const Rect& rect, Profession profession, Colour plate, Colour icon);
+void PaintBead(UiPainter& paint, const Rect& rect);  // the brass "+"
+void PaintDisc(UiPainter& paint, const Rect& rect, std::string_view icon, ColourPair colours,
+               Colour iconColour, Colour rim);
+
+// The plate behind cards and items alone, for frames that are put around other pictures.
+BoxLook PlateOf(Quality quality, float radius);
+// One line in the middle of `rect`, smaller if it has to be.
+void PaintCaption(UiPainter& paint, const Rect& rect, std::string_view text, float size, Colour colour,
+                  float outline = 0, Colour outlineColour = {0, 0, 0, 1});
+
+}  // namespace platform

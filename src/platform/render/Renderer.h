@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/graphics/Image.h"
+#include "platform/math/Colour.h"
+#include "platform/math/Vec.h"
+
+namespace platform {
+
+class Texture;
+class UiDrawList;
+class World;
+
+// Turns worlds and draw lists into pixels. The picture is made off screen with four samples a pixel, so that
+// a window, a screenshot and a target are the same thing. Makes its own OpenGL context when there is no
+// window.
+//
+//     Renderer& renderer = Renderer::Get();
+//     renderer.Begin({1080, 1920}, NIGHT);
+//     renderer.Draw(world);
+//     renderer.Draw(canvasList);
+//     renderer.End();
+class Renderer {
+public:
+    static Renderer& Get();
+
+    // False when this machine can't draw at all; all other calls do nothing then.
+    bool IsUsable() const;
+
+    // Starts a picture of the screen, or one in `target`.
+    void Begin(Int2 size, Colour background);
+    void Begin(Texture& target, Colour background);
+    // In the order of the calls, each over what is there. A world starts with a fresh depth.
+    void Draw(const World& world);
+    void Draw(const UiDrawList& list);
+    void End();
+
+    // The last finished picture of the screen, as RGB; `rect` counts from the lower left and is cut to what
+    // exists.
+    Image ReadScreen(const Rect& rect) const;
+    Int2 ScreenSize() const;
+    // Copies it to the window's own framebuffer, which is `size` pixels large.
+    void CopyToWindow(Int2 size) const;
+
+    static Image Read(const Texture& target, const Rect& rect);
+    static void Blit(const Texture& source, Texture& target, const Rect& rect);
+
+private:
+    Renderer();
+    ~Renderer();
+    struct Parts;
+    std::unique_ptr<Parts> m_parts;
+};
+
+}  // namespace platform

@@ -1,0 +1,115 @@
+#pragma once
+
+// Draws UiRecords. Every record is two triangles; the vertex shader fetches it by the vertex's number.
+namespace platform {
+
+inline constexpr const char* UI_VERTEX_SHADER = R"(
+uniform usamplerBuffer records;
+uniform vec2 screen;
+out vec2 local, uv;
+out vec4 colour;
+flat out vec4 border, edge, shape, measures, clip;
+flat out uvec4 kind;
+
+vec4 unpack(uint c) {
+    vec4 v = vec4(c & 255u, (c >> 8) & 255u, (c >> 16) & 255u, c >> 24) / 255.0;
+    return vec4(v.rgb * v.a, v.a);
+}
+vec2 pair(uint v) { return vec2(v & 65535u, v >> 16); }
+
+void main() {
+    int at = (gl_VertexID >> 2) * 6, corner = gl_VertexID & 3;
+    vec4 a = uintBitsToFloat(texelFetch(records, at)), b = uintBitsToFloat(texelFetch(records, at + 1));
+    vec4 c = uintBitsToFloat(texelFetch(records, at + 2));
+    uvec4 colours = texelFetch(records, at + 3), places = texelFetch(records, at + 4);
+    uvec4 last = texelFetch(records, at + 5);
+    uint flags = last.z;
+    kind = uvec4(flags & 15u, (flags >> 4) & 15u, (flags >> 8) & 255u, 0u);
+    clip = vec4(pair(last.x), pair(last.y));
+    measures = vec4(pair(places.w) / 16.0, uintBitsToFloat(last.w), float((flags >> 16) & 255u) / 255.0);
+    border = unpack(colours.z);
+    edge = unpack(colours.w);
+    shape = vec4(c.zw, pair(places.z) / 16.0);
+    vec2 point;
+    if (kind.x == 3u) {
+        int i = min(corner, 2);
+        point = i == 0 ? a.xy : i == 1 ? a.zw : b.xy;
+        uv = i == 0 ? b.zw : i == 1 ? c.xy : c.zw;
+        colour = unpack(i == 0 ? colours.x : i == 1 ? colours.y : colours.z);
+        kind.y = colours.w;
+        local = vec2(0);
+    } else {
+        vec2 t = vec2(corner & 1, corner >> 1);
+        local = mix(b.zw, c.xy, t);
+        point = a.xy + a.zw * local.x + b.xy * local.y;
+        uv = mix(pair(places.x), pair(places.y), t) / (kind.x == 1u ? 2048.0 : 65535.0);
+        float along = kind.x == 1u ? t.y
+                    : kind.y == 0u ? local.y / max(c.w, 1e-4) * 0.5 + 0.5 : 0.5 - local.x / max(c.z, 1e-4) * 0.5;
+        colour = mix(unpack(colours.y), unpack(colours.x), along);
+    }
+    gl_Position = vec4(point / screen * 2.0 - 1.0, 0.0, 1.0);
+}
+)";
+
+inline constexpr const char* UI_FRAGMENT_SHADER = R"(
+uniform sampler2DArray covers;
+uniform sampler2D picture;
+in vec2 local, uv;
+in vec4 colour;
+flat in vec4 border, edge, shape, measures, clip;
+flat in uvec4 kind;
+out vec4 pixel;
+
+float box(vec2 p, vec2 size, float radius) {
+    vec2 q = abs(p) - size + radius;
+    return length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - radius;
+}
+vec3 rainbow(float t) {
+    vec3 c = mix(vec3(1.0, 0.498, 0.714), vec3(1.0, 0.765, 0.420), clamp(t * 4.0, 0.0, 1.0));
+    c = mix(c, vec3(0.561, 0.878, 0.541), clamp(t * 4.0 - 1.0, 0.0, 1.0));
+    c = mix(c, vec3(0.361, 0.784, 0.941), clamp(t * 4.0 - 2.0, 0.0, 1.0));
+    return mix(c, vec3(0.710, 0.545, 1.0), clamp(t * 4.0 - 3.0, 0.0, 1.0));
+}
+
+// What was drawn into a target holds its alpha in the colours already.
+vec4 sampled(bool isTarget) {
+    vec4 t = texture(picture, uv);
+    t.rgb = mix(t.rgb, vec3(dot(t.rgb, vec3(0.3, 0.59, 0.11)) * 0.8), measures.w);
+    return isTarget ? t : vec4(t.rgb * t.a, t.a);
+}
+
+void main() {
+    vec2 at = gl_FragCoord.xy;
+    if (at.x < clip.x || at.y < clip.y || at.x >= clip.z || at.y >= clip.w) discard;
+    vec4 c = colour;
+    if (kind.x == 1u) {
+        pixel = c * texture(covers, vec3(uv, kind.z)).r;
+        return;
+    }
+    float fine = measures.z;
+    if (kind.x == 3u) {
+        pixel = kind.y == 0u ? c : c * sampled(kind.y == 2u);
+        return;
+    }
+    float d = box(local, shape.xy, shape.z);
+    if (kind.x == 2u) {
+        c *= sampled(kind.z == 1u);
+        pixel = shape.z > 0.0 ? c * clamp(0.5 - d / fine, 0.0, 1.0) : c;
+        return;
+    }
+    if (measures.y > 0.0) {
+        float t = clamp(0.5 - d / (2.0 * measures.y), 0.0, 1.0);
+        pixel = c * (t * t * (3.0 - 2.0 * t));
+        return;
+    }
+    if (kind.y == 2u) c = vec4(rainbow(local.x / shape.x * 0.5 + 0.5), 1.0) * c.a;
+    if (measures.x > 0.0 && local.y > 0.0) {
+        float lower = box(local + vec2(0.0, measures.x), shape.xy, shape.z) + shape.w;
+        c = mix(c, edge, clamp(0.5 + lower / fine, 0.0, 1.0) * edge.a);
+    }
+    if (shape.w > 0.0) c = mix(c, border, clamp(0.5 + (d + shape.w) / fine, 0.0, 1.0));
+    pixel = c * clamp(0.5 - d / fine, 0.0, 1.0);
+}
+)";
+
+}  // namespace platform

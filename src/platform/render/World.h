@@ -1,0 +1,134 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "platform/math/Colour.h"
+#include "platform/math/Matrix4.h"
+
+// What stands on the table in one frame, as plain lists. Knows nothing of scene objects.
+namespace platform {
+
+class Texture;
+
+// A corner of a triangle. Colours are linear light, not the usual screen values.
+struct MeshVertex {
+    Vec3 position, normal;
+    float r = 1, g = 1, b = 1;
+    float glow = 0;   // 1 shines by itself, whatever the light
+    float gloss = 0;  // strength of highlights
+};
+
+// Triangles on the graphics card, uploaded when first drawn.
+class Mesh {
+public:
+    explicit Mesh(std::vector<MeshVertex> triangles);
+    ~Mesh();
+    Mesh(const Mesh&) = delete;
+    Mesh& operator=(const Mesh&) = delete;
+
+    const std::vector<MeshVertex>& Triangles() const { return m_triangles; }
+    // Draws itself with the program in use.
+    void Draw() const;
+    static void DeleteForgotten();
+
+private:
+    std::vector<MeshVertex> m_triangles;
+    mutable uint32_t m_buffer = 0, m_array = 0;
+};
+
+struct WorldLight {
+    // The lamp on the table: its light falls off with the distance, `lampReach` being half of it.
+    Vec3 lamp{0, 1.7f, 0};
+    Colour lampColour = Colour::Hex(0xFFAE55);
+    float lampPower = 1.5f, lampReach = 4;
+    // The warm key light comes from this direction.
+    Vec3 key{-0.42f, 0.85f, -0.62f};
+    Colour keyColour = Colour::Hex(0xFFE9C8);
+    float keyPower = 0.95f;
+    Colour sky = Colour::Hex(0x5E7E92), ground = Colour::Hex(0x2A2A33);
+    float ambient = 0.62f;
+    Colour fog = Colour::Hex(0x0E1C22);
+    float fogNear = 1000, fogFar = 2000;
+};
+
+struct WorldCamera {
+    Vec3 eye;
+    Quaternion turn;
+    float fieldOfView = 30;  // vertical, degrees
+    float halfHeight = 0;    // above 0: no perspective, so many units up to the upper edge
+    float nearest = 0.5f, farthest = 200;
+    float lift = 0;  // moves the picture up, in halves of its height
+
+    Matrix4 ToClip(float aspect) const;
+};
+
+struct Solid {
+    std::shared_ptr<const Mesh> mesh;
+    Matrix4 place;
+    Colour tint;
+    float glow = 0;         // added to the mesh's own, for flashes
+    bool isGround = false;  // drawn before the shadows that fall on it
+};
+
+// A picture on a surface: covers -1..1 along x and y of `place`, facing its z.
+struct Decal {
+    std::shared_ptr<Texture> texture;
+    Matrix4 place;
+    Colour tint;
+    float glow = 0;
+    bool isGround = false;
+};
+
+// A soft dark spot on the ground.
+struct BlobShadow {
+    Vec3 centre;
+    Vec2 radius;
+    float strength = 0.5f;
+    float turn = 0;  // degrees about y
+};
+
+// A soft spot of light facing the viewer; sparks and particles are small ones.
+struct Glow {
+    Vec3 position;
+    Vec2 size{1, 1};
+    Colour colour;
+    bool isGround = false;  // lies on the ground instead
+    bool isSolid = false;   // covers what is behind it instead of adding light: smoke, dust
+};
+
+// Everything that makes up one piece, placed around its foot.
+struct Model {
+    std::vector<Solid> solids;
+    std::vector<Decal> decals;
+    std::vector<BlobShadow> shadows;
+    std::vector<Glow> glows;
+    Vec3 top;                  // where a life bar goes
+    bool facesViewer = false;  // keeps its front to the camera, whichever way its owner looks
+};
+
+struct ModelLook {
+    Colour tint;  // times its own colours; alpha fades it out
+    float glow = 0;
+    bool casts = true;
+    // Shadows stay here, on the ground, while the model is lifted or tipped.
+    float groundHeight = 0;
+};
+
+class World {
+public:
+    WorldCamera camera;
+    WorldLight light;
+    std::vector<Solid> solids;
+    std::vector<Decal> decals;
+    std::vector<BlobShadow> shadows;
+    std::vector<Glow> glows;
+
+    void Add(const Model& model, const Matrix4& place, const ModelLook& look = {});
+    void Clear();
+
+    // Where a point shows: pixels from the lower left.
+    Vec2 ToScreen(const Vec3& point, Vec2 screen) const;
+};
+
+}  // namespace platform

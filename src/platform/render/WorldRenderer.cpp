@@ -1,0 +1,308 @@
+#include "platform/render/WorldRenderer.h"
+
+#include <cmath>
+#include <cstddef>
+#include <string>
+
+#include "platform/graphics/Texture.h"
+#include "platform/render/GpuTextures.h"
+#include "platform/render/World.h"
+
+namespace platform {
+
+namespace {
+
+// The light is worked out linearly and brought to screen values, softly bent at the bright end, at the very
+// end.
+const std::string LIGHT = R"(
+uniform vec3 lamp, lampColour, sky, ground, key, keyColour, eye, fogColour;
+uniform float lampReach;
+uniform vec2 fog;
+vec3 shade(vec3 at, vec3 normal, vec3 colour, float gloss) {
+    vec3 view = normalize(eye - at), toLamp = lamp - at;
+    float distance = length(toLamp);
+    toLamp /= distance;
+    float falloff = 1.0 / (1.0 + pow(distance / lampReach, 2.2));
+    float lit = max(0.0, (dot(normal, toLamp) + 0.35) / 1.35);
+    vec3 toKey = normalize(key);
+    float keyLit = max(0.0, dot(normal, toKey));
+    vec3 ambient = mix(ground, sky, normal.y * 0.5 + 0.5);
+    float keyShine = pow(max(0.0, dot(normal, normalize(toKey + view))), 48.0) * gloss;
+    float lampShine = pow(max(0.0, dot(normal, normalize(toLamp + view))), 36.0) * gloss * falloff;
+    float rim = pow(1.0 - max(0.0, dot(normal, view)), 3.0) * gloss * 0.35;
+    return colour * (ambient + keyColour * keyLit + lampColour * lit * falloff) + keyColour * keyShine * 0.9 +
+           lampColour * lampShine * 0.7 + sky * rim;
+}
+vec3 finish(vec3 c, float depth) {
+    c = mix(c, fogColour, clamp((depth - fog.x) / (fog.y - fog.x), 0.0, 1.0));
+    c = c * (1.0 + c * 0.12) / (1.0 + c * 0.42);
+    return pow(c, vec3(1.0 / 2.2));
+}
+)";
+
+const std::string SOLID_VERTEX = R"(
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec3 colour;
+layout(location = 3) in vec2 material;
+uniform mat4 toClip, place;
+out vec3 at, up, paint;
+out vec2 stuff;
+out float depth;
+void main() {
+    at = (place * vec4(position, 1.0)).xyz;
+    up = mat3(place) * normal;
+    paint = colour;
+    stuff = material;
+    gl_Position = toClip * vec4(at, 1.0);
+    depth = gl_Position.w;
+}
+)";
+const std::string SOLID_FRAGMENT = LIGHT + R"(
+in vec3 at, up, paint;
+in vec2 stuff;
+in float depth;
+uniform vec4 tint;
+uniform float glow;
+out vec4 pixel;
+void main() {
+    vec3 colour = paint * tint.rgb;
+    vec3 c = mix(shade(at, normalize(up), colour, stuff.y), colour * 2.2, stuff.x);
+    pixel = vec4(finish(c + colour * glow, depth), tint.a);
+}
+)";
+const std::string QUAD_VERTEX = R"(
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec2 texel;
+layout(location = 3) in vec4 colour;
+uniform mat4 toClip;
+uniform float nearer;
+out vec3 at, up;
+out vec2 uv;
+out vec4 tint;
+out float depth;
+void main() {
+    at = position;
+    up = normal;
+    uv = texel;
+    tint = colour;
+    gl_Position = toClip * vec4(position, 1.0);
+    depth = gl_Position.w;
+    gl_Position.z -= nearer * gl_Position.w;
+}
+)";
+const std::string DECAL_FRAGMENT = LIGHT + R"(
+in vec3 at, up;
+in vec2 uv;
+in vec4 tint;
+in float depth;
+uniform sampler2D picture;
+uniform float glow;
+out vec4 pixel;
+void main() {
+    vec4 t = texture(picture, uv);
+    vec3 colour = pow(t.rgb * tint.rgb, vec3(2.2));
+    vec3 c = mix(shade(at, normalize(up), colour, 0.0), colour * 1.9, glow);
+    pixel = vec4(finish(c, depth), t.a * tint.a);
+}
+)";
+const std::string SPOT_FRAGMENT = R"(
+in vec2 uv;
+in vec4 tint;
+uniform float isLight;
+out vec4 pixel;
+void main() {
+    float a = clamp(1.0 - length(uv), 0.0, 1.0);
+    pixel = vec4(tint.rgb, tint.a * mix(a * a * (3.0 - 2.0 * a), pow(a, 2.2), isLight));
+}
+)";
+
+constexpr float CORNERS[6][2] = {{-1, -1}, {1, -1}, {1, 1}, {-1, -1}, {1, 1}, {-1, 1}};
+
+Vec3 Linear(const Colour& c, float times = 1) {
+    return Vec3{std::pow(c.r, 2.2f), std::pow(c.g, 2.2f), std::pow(c.b, 2.2f)} * times;
+}
+
+std::vector<GLuint> s_oldBuffers, s_oldArrays;
+
+}  // namespace
+
+Mesh::Mesh(std::vector<MeshVertex> triangles) : m_triangles(std::move(triangles)) {}
+
+Mesh::~Mesh() {
+    if (m_buffer) s_oldBuffers.push_back(m_buffer);
+    if (m_array) s_oldArrays.push_back(m_array);
+}
+
+void Mesh::DeleteForgotten() {
+    if (!s_oldBuffers.empty())
+        glDeleteBuffers(static_cast<GLsizei>(s_oldBuffers.size()), s_oldBuffers.data());
+    if (!s_oldArrays.empty())
+        glDeleteVertexArrays(static_cast<GLsizei>(s_oldArrays.size()), s_oldArrays.data());
+    s_oldBuffers.clear();
+    s_oldArrays.clear();
+}
+
+void Mesh::Draw() const {
+    if (m_triangles.empty()) return;
+    if (!m_array) {
+        glGenVertexArrays(1, &m_array);
+        glBindVertexArray(m_array);
+        glGenBuffers(1, &m_buffer);
+        glBindBuffer(GL_ARRAY_BUFFER, m_buffer);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(m_triangles.size() * sizeof(MeshVertex)),
+                     m_triangles.data(), GL_STATIC_DRAW);
+        const size_t offsets[] = {offsetof(MeshVertex, position), offsetof(MeshVertex, normal),
+                                  offsetof(MeshVertex, r), offsetof(MeshVertex, glow)};
+        for (GLuint i = 0; i < 4; ++i) {
+            glEnableVertexAttribArray(i);
+            glVertexAttribPointer(i, i == 3 ? 2 : 3, GL_FLOAT, GL_FALSE, sizeof(MeshVertex),
+                                  reinterpret_cast<const void*>(offsets[i]));
+        }
+    }
+    glBindVertexArray(m_array);
+    glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(m_triangles.size()));
+}
+
+WorldRenderer::WorldRenderer()
+    : m_solid("solid", SOLID_VERTEX, SOLID_FRAGMENT),
+      m_decal("decal", QUAD_VERTEX, DECAL_FRAGMENT),
+      m_spot("spot", QUAD_VERTEX, SPOT_FRAGMENT) {
+    glGenVertexArrays(1, &m_array);
+    glBindVertexArray(m_array);
+    glGenBuffers(1, &m_buffer);
+    glBindBuffer(GL_ARRAY_BUFFER, m_buffer);
+    const size_t offsets[] = {offsetof(Corner, position), offsetof(Corner, normal), offsetof(Corner, uv),
+                              offsetof(Corner, colour)};
+    constexpr GLint counts[] = {3, 3, 2, 4};
+    for (GLuint i = 0; i < 4; ++i) {
+        glEnableVertexAttribArray(i);
+        glVertexAttribPointer(i, counts[i], GL_FLOAT, GL_FALSE, sizeof(Corner),
+                              reinterpret_cast<const void*>(offsets[i]));
+    }
+}
+
+void WorldRenderer::Draw(const World& world, Int2 size) {
+    const Matrix4 toClip = world.camera.ToClip(static_cast<float>(size.x) / static_cast<float>(size.y));
+    const WorldLight& light = world.light;
+    const auto use = [&](const Program& program) {
+        program.Use();
+        const auto vector = [&](const char* name, const Vec3& v) {
+            glUniform3f(program.Find(name), v.x, v.y, v.z);
+        };
+        glUniformMatrix4fv(program.Find("toClip"), 1, GL_FALSE, toClip.m);
+        vector("lamp", light.lamp);
+        vector("lampColour", Linear(light.lampColour, light.lampPower));
+        vector("sky", Linear(light.sky, light.ambient));
+        vector("ground", Linear(light.ground, light.ambient));
+        vector("key", light.key);
+        vector("keyColour", Linear(light.keyColour, light.keyPower));
+        vector("eye", world.camera.eye);
+        vector("fogColour", Linear(light.fog));
+        glUniform1f(program.Find("lampReach"), light.lampReach);
+        glUniform2f(program.Find("fog"), light.fogNear, light.fogFar);
+    };
+    const auto straight = [] {
+        glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    };
+
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glDepthMask(GL_TRUE);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    glEnable(GL_BLEND);
+    straight();
+
+    const auto drawSolids = [&](bool ground) {
+        use(m_solid);
+        const GLint place = m_solid.Find("place"), tint = m_solid.Find("tint"), glow = m_solid.Find("glow");
+        for (const Solid& solid : world.solids) {
+            if (solid.isGround != ground || !solid.mesh || solid.tint.a <= 0) continue;
+            glUniformMatrix4fv(place, 1, GL_FALSE, solid.place.m);
+            const Vec3 colour = Linear(solid.tint);
+            glUniform4f(tint, colour.x, colour.y, colour.z, solid.tint.a);
+            glUniform1f(glow, solid.glow);
+            solid.mesh->Draw();
+        }
+    };
+    const auto add = [&](const Vec3& centre, const Vec3& x, const Vec3& y, const Vec3& normal,
+                         const Colour& colour, bool isPicture) {
+        for (const auto& [u, v] : CORNERS) {
+            const Vec2 uv = isPicture ? Vec2{u * 0.5f + 0.5f, v * 0.5f + 0.5f} : Vec2{u, v};
+            m_corners.push_back(
+                {centre + x * u + y * v, normal, uv, {colour.r, colour.g, colour.b, colour.a}});
+        }
+    };
+    const auto upload = [&] {
+        glBindVertexArray(m_array);
+        glBindBuffer(GL_ARRAY_BUFFER, m_buffer);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(m_corners.size() * sizeof(Corner)),
+                     m_corners.data(), GL_STREAM_DRAW);
+    };
+    const auto drawDecals = [&](bool ground) {
+        m_corners.clear();
+        for (const Decal& decal : world.decals) {
+            if (decal.isGround != ground || !decal.texture) continue;
+            add(decal.place.Translation(), decal.place.Vector({1, 0, 0}), decal.place.Vector({0, 1, 0}),
+                decal.place.Vector({0, 0, 1}).Normalised(), decal.tint, true);
+        }
+        if (m_corners.empty()) return;
+        upload();
+        use(m_decal);
+        glUniform1f(m_decal.Find("nearer"), 0.0006f);
+        const GLint glow = m_decal.Find("glow");
+        glActiveTexture(GL_TEXTURE0);
+        GLint first = 0;
+        for (const Decal& decal : world.decals) {
+            if (decal.isGround != ground || !decal.texture) continue;
+            glBindTexture(GL_TEXTURE_2D, GpuTextures::Of(*decal.texture));
+            glUniform1f(glow, decal.glow);
+            glDrawArrays(GL_TRIANGLES, first, 6);
+            first += 6;
+        }
+    };
+    const auto drawSpots = [&](float nearer, bool isLight) {
+        if (m_corners.empty()) return;
+        upload();
+        use(m_spot);
+        glUniform1f(m_spot.Find("nearer"), nearer);
+        glUniform1f(m_spot.Find("isLight"), isLight ? 1 : 0);
+        if (isLight) glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+        glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(m_corners.size()));
+        straight();
+    };
+    const Vec3 right = world.camera.turn.Rotate({1, 0, 0}), up = world.camera.turn.Rotate({0, 1, 0});
+    const auto drawGlows = [&](bool ground, bool solid) {
+        m_corners.clear();
+        for (const Glow& glow : world.glows) {
+            if (glow.isGround != ground || glow.isSolid != solid) continue;
+            const Vec3 x = ground ? Vec3{1, 0, 0} : right, y = ground ? Vec3{0, 0, 1} : up;
+            add(glow.position, x * glow.size.x, y * glow.size.y, {}, glow.colour, false);
+        }
+        drawSpots(ground ? 0.0004f : 0.004f, !solid);
+    };
+
+    // The ground first, then what lies on it, then what stands there, at last the light in the air.
+    drawSolids(true);
+    glDepthMask(GL_FALSE);
+    m_corners.clear();
+    for (const BlobShadow& shadow : world.shadows) {
+        const float angle = shadow.turn * 3.14159265f / 180, c = std::cos(angle), s = std::sin(angle);
+        add(shadow.centre, Vec3{c, 0, s} * shadow.radius.x, Vec3{-s, 0, c} * shadow.radius.y, {},
+            {0.015f, 0.03f, 0.05f, shadow.strength}, false);
+    }
+    drawSpots(0.0004f, false);
+    drawDecals(true);
+    drawGlows(true, false);
+    glDepthMask(GL_TRUE);
+    drawSolids(false);
+    glDepthMask(GL_FALSE);
+    drawDecals(false);
+    drawGlows(false, true);
+    drawGlows(false, false);
+    glDepthMask(GL_TRUE);
+    glDisable(GL_DEPTH_TEST);
+}
+
+}  // namespace platform
