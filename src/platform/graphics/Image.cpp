@@ -1,12 +1,13 @@
 #include "platform/graphics/Image.h"
 
+#include <cstdio>  // jpeglib.h needs it
+
 #include <jpeglib.h>
 #include <png.h>
 
 #include <algorithm>
 #include <cmath>
 #include <csetjmp>
-#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 

@@ -1,5 +1,6 @@
 #include "platform/render/GpuTextures.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "platform/graphics/Texture.h"

@@ -43,7 +43,7 @@ struct Style {
         Insets content;  // where text and icons go; moves with a pressed face
         TextStyle text;
         Colour icon;
-        std::string mark;  // an icon that belongs to the state itself, such as the tick of a toggle
+        std::string mark{};  // an icon that belongs to the state itself, such as the tick of a toggle
     };
 
     std::string name;

@@ -71,18 +71,18 @@ void UiPainter::PopClip() {
 bool UiPainter::IsVisible(const Rect& rect) const {
     const Rect r = BoundsOf(m_transform, rect);
     const Clip& clip = m_clips.back();
-    return m_alpha > 0 && r.x < clip.x1 && r.XMax() > clip.x0 && r.y < clip.y1 && r.YMax() > clip.y0;
+    return m_tint.a > 0 && r.x < clip.x1 && r.XMax() > clip.x0 && r.y < clip.y1 && r.YMax() > clip.y0;
 }
 
-void UiPainter::PushAlpha(float alpha) {
-    m_alphas.push_back(m_alpha);
-    m_alpha *= Clamp01(alpha);
+void UiPainter::PushTint(Colour tint) {
+    m_tints.push_back(m_tint);
+    m_tint = {m_tint.r * tint.r, m_tint.g * tint.g, m_tint.b * tint.b, m_tint.a * Clamp01(tint.a)};
 }
 
-void UiPainter::PopAlpha() {
-    if (m_alphas.empty()) return;
-    m_alpha = m_alphas.back();
-    m_alphas.pop_back();
+void UiPainter::PopTint() {
+    if (m_tints.empty()) return;
+    m_tint = m_tints.back();
+    m_tints.pop_back();
 }
 
 uint32_t UiPainter::Pack(Colour c) const {
@@ -91,7 +91,8 @@ uint32_t UiPainter::Pack(Colour c) const {
         c = {Lerp(c.r, light, m_grey), Lerp(c.g, light, m_grey), Lerp(c.b, light, m_grey), c.a};
     }
     const auto part = [](float v) { return static_cast<uint32_t>(Clamp01(v) * 255 + 0.5f); };
-    return part(c.r) | part(c.g) << 8 | part(c.b) << 16 | part(c.a * m_alpha) << 24;
+    return part(c.r * m_tint.r) | part(c.g * m_tint.g) << 8 | part(c.b * m_tint.b) << 16 |
+           part(c.a * m_tint.a) << 24;
 }
 
 // A record for something within `bounds`, all fields set but those of its kind; null if it can't be seen.
@@ -243,7 +244,7 @@ void UiPainter::Text(const TextLayout& text, Vec2 origin, Colour tint, int page)
     if (text.Glyphs().empty()) return;
     const TextStyle& style = text.Style();
     const float scale = m_transform.Scale();
-    if (scale <= 0 || m_alpha <= 0) return;
+    if (scale <= 0 || m_tint.a <= 0) return;
     const bool isUpright = IsUpright(m_transform);
     CoverageAtlas& atlas = CoverageAtlas::Get();
 

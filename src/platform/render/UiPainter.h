@@ -81,9 +81,11 @@ public:
     // False when nothing inside `rect` could be seen: the widget may be left out.
     bool IsVisible(const Rect& rect) const;
 
-    // Everything until PopAlpha is that much fainter, times what is in force.
-    void PushAlpha(float alpha);
-    void PopAlpha();
+    // All colours until PopTint are multiplied by this one, on top of what is in force.
+    void PushTint(Colour tint);
+    void PopTint();
+    void PushAlpha(float alpha) { PushTint({1, 1, 1, alpha}); }
+    void PopAlpha() { PopTint(); }
     // Greys out what follows, for pictures of disabled things. 0 is full colour.
     void SetGrey(float amount) { m_grey = amount; }
 
@@ -116,8 +118,8 @@ private:
     UiDrawList& m_list;
     Affine2 m_transform;
     std::vector<Clip> m_clips;
-    std::vector<float> m_alphas;
-    float m_alpha = 1;
+    std::vector<Colour> m_tints;  // those in force outside of m_tint
+    Colour m_tint;
     float m_grey = 0;
 };
 

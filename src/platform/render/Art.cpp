@@ -1,0 +1,233 @@
+#include "platform/render/Art.h"
+
+#include <algorithm>
+#include <charconv>
+#include <fstream>
+#include <sstream>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/log/Log.h"
+#include "platform/render/Style.h"
+
+namespace platform {
+
+namespace {
+
+struct Line {
+    std::string address, kind, what, colours;
+};
+
+struct KindName {
+    std::string_view m_name;
+    Art::Kind m_kind;
+};
+constexpr KindName KINDS[] = {
+    {"blank", Art::Kind::Blank}, {"icon", Art::Kind::Icon},   {"carved", Art::Kind::Carved},
+    {"item", Art::Kind::Item},   {"disc", Art::Kind::Disc},   {"gem", Art::Kind::Gem},
+    {"badge", Art::Kind::Badge}, {"plate", Art::Kind::Plate}, {"frame", Art::Kind::Frame},
+    {"style", Art::Kind::Style}, {"scene", Art::Kind::Scene},
+};
+
+const std::vector<Line>& Table() {
+    static const std::vector<Line> table = [] {
+        std::vector<Line> lines;
+        std::ifstream file(ArtFile("sprites.txt"));
+        if (!file) Log::Error("pictures: no table at " + ArtFile("sprites.txt").string());
+        for (std::string text; std::getline(file, text);) {
+            std::istringstream words(text);
+            Line line;
+            if (!(words >> line.address) || line.address[0] == '#') continue;
+            words >> line.kind >> line.what >> line.colours;
+            lines.push_back(std::move(line));
+        }
+        return lines;
+    }();
+    return table;
+}
+
+// Whether `text` fits; `star` is what the last * stood for.
+bool Fits(std::string_view pattern, std::string_view text, std::string_view& star) {
+    const size_t at = pattern.find('*');
+    if (at == std::string_view::npos) return pattern == text;
+    if (text.substr(0, at) != pattern.substr(0, at)) return false;
+    const std::string_view rest = pattern.substr(at + 1);
+    text.remove_prefix(at);
+    for (size_t length = rest.empty() ? text.size() : 0; length <= text.size(); ++length) {
+        if (!Fits(rest, text.substr(length), star)) continue;
+        if (rest.find('*') == std::string_view::npos) star = text.substr(0, length);
+        return true;
+    }
+    return false;
+}
+
+std::optional<ColourPair> ReadColours(std::string_view text) {
+    if (const auto element = FindElement(text)) return ColoursOf(*element);
+    if (const auto quality = FindQuality(text)) return ColoursOf(*quality);
+    const size_t slash = text.find('/');
+    const auto top = Colour::Parse(text.substr(0, slash));
+    if (!top) return std::nullopt;
+    const auto bottom = slash == std::string_view::npos ? top : Colour::Parse(text.substr(slash + 1));
+    return ColourPair{*top, bottom.value_or(*top)};
+}
+
+std::optional<int> ReadNumber(std::string_view text) {
+    int value = 0;
+    const auto [stop, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    return error == std::errc() && stop == text.data() + text.size() ? std::optional(value) : std::nullopt;
+}
+
+// "UI/Thumbs/btn_mail_new.png" is named "btn_mail_new".
+std::string_view NameOf(std::string_view address) {
+    address = address.substr(address.rfind('/') + 1);
+    return address.substr(0, address.rfind('.'));
+}
+
+Art Make(std::string_view address) {
+    constexpr ColourPair ink{Colour::Hex(0x7A5A44), Colour::Hex(0x4C392D)};
+    const size_t dot = address.rfind('.');
+    const bool hasExtension =
+        dot != std::string_view::npos && address.find('/', dot) == std::string_view::npos;
+    const std::string_view key = hasExtension ? address.substr(0, dot) : address;
+    for (const Line& line : Table()) {
+        std::string_view star;
+        if (!Fits(line.address, key, star)) continue;
+        Art art;
+        const auto kind = std::find_if(std::begin(KINDS), std::end(KINDS),
+                                       [&](const KindName& row) { return row.m_name == line.kind; });
+        if (kind != std::end(KINDS)) art.kind = kind->m_kind;
+        const std::string_view what = line.what == "*" ? star : std::string_view(line.what);
+        const int number = ReadNumber(what).value_or(0);
+        art.colours = ReadColours(line.colours).value_or(ink);
+        art.quality = FindQuality(line.colours).value_or(Quality::White);
+        switch (art.kind) {
+            case Art::Kind::Blank:
+                break;
+            case Art::Kind::Style:
+                art.text = what;
+                art.size = {200, 120};
+                break;
+            case Art::Kind::Gem:
+                art.element =
+                    FindElement(what).value_or(Element(std::clamp(number, 0, int(Element::Count) - 1)));
+                break;
+            case Art::Kind::Badge: {
+                // Second forms have two digits, the first of which is their profession's.
+                art.isSecondForm = number > 9;
+                const int first = art.isSecondForm ? number / 10 : number;
+                art.profession = FindProfession(what).value_or(
+                    Profession(std::clamp(first, 0, int(Profession::Count) - 1)));
+                break;
+            }
+            case Art::Kind::Plate:
+            case Art::Kind::Frame: {
+                const int step = std::clamp((number + 1) / 2, 0, int(Quality::Count) - 1);
+                art.quality = FindQuality(what).value_or(Quality(step));
+                art.size = {240, 240};
+                break;
+            }
+            default:
+                art.icon = ClosestIcon(what);
+                if (art.kind == Art::Kind::Scene) art.size = {720, 480};
+                if (!art.icon) {
+                    art.kind = Art::Kind::Caption;
+                    art.text = NameOf(key);
+                }
+        }
+        return art;
+    }
+    Art art;
+    art.kind = Art::Kind::Item;
+    art.colours = ink;
+    art.icon = ClosestIcon(NameOf(key));
+    if (!art.icon) {
+        art.kind = Art::Kind::Caption;
+        art.text = NameOf(key);
+    }
+    return art;
+}
+
+}  // namespace
+
+std::shared_ptr<const Art> Art::For(std::string_view address) {
+    static std::unordered_map<std::string, std::shared_ptr<const Art>> known;
+    std::shared_ptr<const Art>& art = known[std::string(address)];
+    if (!art) art = std::make_shared<const Art>(Make(address));
+    return art;
+}
+
+const Art* TextSprite(uint32_t number) {
+    return Art::For("text/" + std::to_string(number)).get();
+}
+
+void Art::Paint(UiPainter& paint, const Rect& rect, Colour tint) const {
+    if (kind == Kind::Blank || rect.width <= 0 || rect.height <= 0) return;
+    const float side = std::min(rect.width, rect.height);
+    const Vec2 centre = rect.Centre();
+    const auto square = [&](float share) {
+        return Rect{centre.x - side * share / 2, centre.y - side * share / 2, side * share, side * share};
+    };
+    paint.PushTint(tint);
+    switch (kind) {
+        case Kind::Blank:
+            break;
+        case Kind::Icon:
+        case Kind::Carved:
+            paint.Icon(rect, *icon,
+                       {.top = colours.top, .bottom = colours.bottom, .carved = kind == Kind::Carved});
+            break;
+        case Kind::Item:
+            PaintItem(paint, rect, IconName(*icon), quality, colours);
+            break;
+        case Kind::Disc:
+            PaintDisc(paint, rect, IconName(*icon), colours, Colour::Hex(0xFFF6E0), Colour::Hex(0xFBF3E2));
+            break;
+        case Kind::Gem:
+            PaintGem(paint, square(1), element);
+            break;
+        case Kind::Badge:
+            PaintBadge(paint, square(0.86f), profession, isSecondForm);
+            break;
+        case Kind::Plate: {
+            paint.Box(rect, PlateOf(quality, side * 0.12f));
+            const float rim = side * 0.045f;
+            paint.Box({rect.x + rim, rect.y + rim * 2, rect.width - 2 * rim, rect.height - 3 * rim},
+                      {.top = palette::BONE, .bottom = Colour::Hex(0xE8D6B1), .radius = side * 0.09f});
+            break;
+        }
+        case Kind::Frame: {
+            const ColourPair rim = ColoursOf(quality);
+            paint.Box(rect, {.top = rim.top.WithAlpha(0),
+                             .bottom = rim.top.WithAlpha(0),
+                             .radius = side * 0.12f,
+                             .border = side * 0.05f,
+                             .borderColour = rim.top});
+            break;
+        }
+        case Kind::Style:
+            paint.Part(rect, platform::Style::Find(text), LookState::Normal);
+            break;
+        case Kind::Scene: {
+            const ColourPair light = colours;
+            paint.Box(rect, {.top = palette::FELT_LOW, .bottom = palette::NIGHT_LOW, .radius = side * 0.05f});
+            paint.PushClip(rect);
+            paint.Icon({rect.x + rect.width * 0.5f, rect.y - side * 0.1f, side * 0.9f, side * 0.9f}, *icon,
+                       IconLook::Plain(light.top.WithAlpha(0.12f)));
+            paint.PopClip();
+            paint.Icon(square(0.5f), *icon, {.top = light.top, .bottom = light.bottom});
+            break;
+        }
+        case Kind::Caption:
+            paint.Box(rect, {.top = palette::BONE,
+                             .bottom = palette::BONE_LOW,
+                             .radius = side * 0.12f,
+                             .border = std::max(1.0f, side * 0.02f),
+                             .borderColour = Colour::Hex(0xBFA678)});
+            PaintCaption(paint, {rect.x + side * 0.06f, rect.y, rect.width - side * 0.12f, rect.height}, text,
+                         std::min(side * 0.3f, 40.0f), palette::INK);
+            break;
+    }
+    paint.PopTint();
+}
+
+}  // namespace platform

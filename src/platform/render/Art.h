@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/render/Icons.h"
+#include "platform/render/Look.h"
+
+namespace platform {
+
+// What a picture shows that nobody has drawn yet: one of our own tiles or icons, as "sprites.txt" says, sharp
+// at every size.
+struct Art {
+    enum class Kind : uint8_t {
+        Blank,
+        Icon,
+        Carved,
+        Item,
+        Disc,
+        Gem,
+        Badge,
+        Plate,
+        Frame,
+        Style,
+        Scene,
+        Caption
+    };
+
+    Kind kind = Kind::Blank;
+    std::optional<IconId> icon;
+    ColourPair colours;
+    Quality quality = Quality::White;
+    Element element = Element::Neutral;
+    Profession profession = Profession::None;
+    bool isSecondForm = false;
+    std::string text;  // a style's name, or the caption
+    Vec2 size{128, 128};
+
+    void Paint(UiPainter& paint, const Rect& rect, Colour tint = {}) const;
+
+    // Never null: an address that the table lacks gets a tile with the icon whose name comes closest, or else
+    // with a short caption.
+    static std::shared_ptr<const Art> For(std::string_view address);
+};
+
+// The sign that "<sprite=n>" puts into a text.
+const Art* TextSprite(uint32_t number);
+
+}  // namespace platform

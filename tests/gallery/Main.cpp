@@ -1,0 +1,41 @@
+// Shows what the painter and the renderer can do: gallery SCENE OUTPUT.png [WIDTHxHEIGHT]
+#include <chrono>
+#include <cstdio>
+#include <fstream>
+#include <string>
+
+#include "gallery/Scenes.h"
+#include "platform/render/Look.h"
+#include "platform/render/Renderer.h"
+
+int main(int argc, char** argv) {
+    using namespace platform;
+    const std::string scene = argc > 1 ? argv[1] : "cards", output = argc > 2 ? argv[2] : scene + ".png";
+    Int2 size{1080, 1920};
+    if (argc > 3) std::sscanf(argv[3], "%dx%d", &size.x, &size.y);
+
+    UiDrawList list;
+    UiPainter paint(list);
+    paint.SetTransform(
+        Affine2::Scaling({static_cast<float>(size.x) / 1080, static_cast<float>(size.y) / 1920}));
+    const gallery::Sheet sheet(paint);
+    World world;
+    if (scene == "cards") gallery::PaintCards(sheet);
+    if (scene == "popup") gallery::PaintPopup(sheet);
+
+    Renderer& renderer = Renderer::Get();
+    for (int i = 0; i < 3; ++i) {
+        const auto start = std::chrono::steady_clock::now();
+        renderer.Begin(size, palette::NIGHT);
+        if (!world.solids.empty()) renderer.Draw(world);
+        renderer.Draw(list);
+        renderer.End();
+        const Image image = renderer.ReadScreen({0, 0, 9999, 9999});
+        const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
+        std::printf("%zu shapes, %.1f ms\n", list.Count(), took.count());
+        if (i < 2) continue;
+        const std::vector<uint8_t> png = EncodePng(image);
+        std::ofstream(output, std::ios::binary)
+            .write(reinterpret_cast<const char*>(png.data()), static_cast<long>(png.size()));
+    }
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string_view>
+
+#include "platform/render/UiPainter.h"
+#include "platform/render/World.h"
+
+// The pictures of docs/look, made with our own painter and renderer, to be held against them.
+namespace gallery {
+
+// Everything is laid out in 1080 x 1920 units with y down, as designers measure it.
+class Sheet {
+public:
+    explicit Sheet(platform::UiPainter& paint) : m_paint(paint) {}
+    platform::Rect At(float left, float top, float width, float height) const {
+        return {left, 1920 - top - height, width, height};
+    }
+    platform::UiPainter& Paint() const { return m_paint; }
+
+    void Part(platform::Rect rect, std::string_view style, std::string_view text = {}, float size = 0,
+              platform::LookState state = {}) const;
+    void Words(float left, float top, std::string_view text, std::string_view style, float size = 0) const;
+    void Icon(platform::Rect rect, std::string_view name, platform::Colour colour) const;
+
+private:
+    platform::UiPainter& m_paint;
+};
+
+void PaintCards(const Sheet& sheet);
+void PaintPopup(const Sheet& sheet);
+void PaintLobby(const Sheet& sheet, const platform::World& world);
+void PaintBattle(const Sheet& sheet, const platform::World& world);
+void BuildVillage(platform::World& world);
+void BuildBattle(platform::World& world);
+
+}  // namespace gallery

@@ -1,0 +1,298 @@
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "gallery/Scenes.h"
+#include "platform/render/Look.h"
+#include "platform/render/Style.h"
+#include "platform/text/TextLayout.h"
+
+namespace gallery {
+
+using namespace platform;
+
+namespace {
+
+constexpr Colour Hex(unsigned rgb, float alpha = 1) {
+    return Colour::Hex(rgb, alpha);
+}
+
+void PaintNav(const Sheet& sheet, int chosen, int alerts) {
+    static constexpr struct {
+        const char *m_icon, *m_name;
+    } tabs[] = {{"shop", "Shop"},
+                {"lion", "Heroes"},
+                {"lantern-flame", "Village"},
+                {"treasure-map", "Map"},
+                {"three-friends", "Friends"}};
+    sheet.Paint().Box(sheet.At(-20, 1700, 1120, 180),
+                      {.top = Hex(0x081015, 0), .bottom = Hex(0x081015, 0.85f)});
+    for (int i = 0; i < 5; ++i) {
+        const bool isChosen = i == chosen;
+        const float left = 30 + static_cast<float>(i) * 207, top = isChosen ? 1692 : 1722;
+        sheet.Paint().Part(sheet.At(left, 1722, 192, 176), Style::Find("nav"),
+                           isChosen ? LookState::Selected : LookState::Normal);
+        sheet.Icon(sheet.At(left + 56, top + 18, 80, 80), tabs[i].m_icon,
+                   isChosen ? Hex(0x5A3208) : Hex(0x5B4636));
+        PaintCaption(sheet.Paint(), sheet.At(left, top + 100, 192, 40), tabs[i].m_name, 28, Hex(0x4C392D));
+        if (i == 1 && alerts)
+            sheet.Part(sheet.At(left + 156, top - 14, 46, 46), "dot", std::to_string(alerts));
+    }
+    sheet.Part(sheet.At(-20, 1868, 1120, 80), "rack");
+}
+
+void PaintCurrency(const Sheet& sheet, float left, float width, const char* style, const char* icon,
+                   const char* amount) {
+    sheet.Part(sheet.At(left, 40, width, 64), "capsule");
+    PaintCaption(sheet.Paint(), sheet.At(left + 60, 40, width - 74, 64), amount, 32, palette::PALE);
+    sheet.Part(sheet.At(left - 7, 36, 72, 72), style);
+    sheet.Icon(sheet.At(left + 8, 51, 42, 42), icon, Style::Find(style).In(LookState::Normal).icon);
+}
+
+void PaintTop(const Sheet& sheet) {
+    UiPainter& paint = sheet.Paint();
+    PaintCurrency(sheet, 390, 196, "coin.energy", "candle-flame", "24/30");
+    PaintCurrency(sheet, 624, 206, "coin.coins", "two-coins", "48.2k");
+    PaintCurrency(sheet, 868, 184, "coin.gems", "cut-diamond", "1,260");
+    const Rect head = sheet.At(26, 24, 122, 130);
+    paint.Shadow(head, 28, {.drop = 6, .blur = 16});
+    paint.Box(head, PlateOf(Quality::Blue, 28));
+    paint.Box(sheet.At(32, 30, 110, 108), {.top = Hex(0xFCF5E6), .bottom = Hex(0xE8D6B1), .radius = 22});
+    paint.Icon(sheet.At(43, 39, 88, 88), "hedgehog",
+               {.top = Hex(0x7A5A44), .bottom = Hex(0x4C392D), .carved = true});
+    sheet.Words(166, 34, "Marlow", "text.title", 36);
+    sheet.Part(sheet.At(166, 84, 170, 30), "bar");
+    sheet.Part(sheet.At(169, 87, 105, 24), "bar.life");
+    paint.Box(sheet.At(96, 112, 64, 54), {.top = palette::HONEY,
+                                          .bottom = Hex(0xF0A032),
+                                          .radius = 27,
+                                          .border = 4,
+                                          .borderColour = Hex(0x6B3C0E)});
+    PaintCaption(paint, sheet.At(96, 112, 64, 54), "27", 30, Hex(0x4A2A0E));
+}
+
+}  // namespace
+
+void Sheet::Part(Rect rect, std::string_view name, std::string_view text, float size, LookState state) const {
+    const Style& style = Style::Find(name);
+    m_paint.Part(rect, style, state);
+    if (text.empty()) return;
+    TextStyle words = style.In(state).text;
+    if (size > 0) words.size = size;
+    words.align = TextAlign::Centre;
+    const Rect place = style.In(state).content.Shrink(rect);
+    m_paint.Text(TextLayout(text, words, place.Size()), {place.x, place.YMax()});
+}
+
+void Sheet::Words(float left, float top, std::string_view text, std::string_view name, float size) const {
+    TextStyle style = Style::Find(name).In(LookState::Normal).text;
+    if (size > 0) style.size = size;
+    style.align = TextAlign::Left;
+    m_paint.Text(TextLayout(text, style, {}), {left, 1920 - top});
+}
+
+void Sheet::Icon(Rect rect, std::string_view name, Colour colour) const {
+    m_paint.Icon(rect, name, IconLook::Plain(colour));
+}
+
+void PaintCards(const Sheet& sheet) {
+    UiPainter& paint = sheet.Paint();
+    sheet.Part(sheet.At(0, 0, 1080, 1920), "night");
+    struct Row {
+        const char* m_icon;
+        Element m_element;
+        Quality m_quality;
+        bool m_isPlus;
+        Profession m_profession;
+        const char* m_name;
+        int m_level;
+        char m_sign;
+    };
+    using Element::Neutral, Element::Gift, Element::Life, Element::Machine, Element::YoungGods,
+        Element::OldGods;
+    using Profession::Tank, Profession::Guard, Profession::Firepower, Profession::Sniper, Profession::Support,
+        Profession::Blade;
+    static constexpr Row rows[] = {
+        {"lion", YoungGods, Quality::Rainbow, false, Firepower, "Leandro", 60, '2'},
+        {"bear-head", Gift, Quality::Gold, true, Tank, "Bruna", 60, 'L'},
+        {"raven", OldGods, Quality::Red, true, Blade, "Corvin", 58, 'L'},
+        {"unicorn", YoungGods, Quality::Red, false, Support, "Elowen", 55, ' '},
+        {"owl", Machine, Quality::Purple, true, Sniper, "Odile", 52, 'L'},
+        {"badger", Life, Quality::Gold, false, Guard, "Brock", 48, ' '},
+        {"swan", Machine, Quality::Blue, true, Support, "Isolde", 46, 'L'},
+        {"fox-head", Gift, Quality::Purple, false, Blade, "Vesper", 44, 'U'},
+        {"hawk-emblem", Life, Quality::Blue, false, Sniper, "Arla", 41, ' '},
+        {"turtle", Machine, Quality::Green, true, Tank, "Mossback", 38, 'U'},
+        {"ram-profile", Neutral, Quality::Green, false, Firepower, "Horace", 35, ' '},
+        {"rabbit-head", Life, Quality::White, false, Support, "Pip", 30, ' '},
+        {"wolf-head", OldGods, Quality::Purple, false, Firepower, "Fenn", 0, 'X'},
+        {"griffin-symbol", YoungGods, Quality::Gold, false, Guard, "Gryphe", 0, 'X'},
+        {"porcupine", Gift, Quality::Blue, false, Sniper, "Quill", 0, 'X'},
+        {"octopus", Machine, Quality::Red, false, Support, "Ombo", 0, 'X'},
+    };
+    for (size_t i = 0; i < std::size(rows); ++i) {
+        const Row& row = rows[i];
+        const float left = 34 + static_cast<float>(i % 4) * 257, top = 548 + static_cast<float>(i / 4) * 352,
+                    u = 2.41f;
+        const std::string level = row.m_level ? "Lv " + std::to_string(row.m_level) : "";
+        PaintCard(paint, sheet.At(left, top, 241, 323),
+                  {.quality = row.m_quality,
+                   .isPlus = row.m_isPlus,
+                   .element = row.m_element,
+                   .profession = row.m_profession,
+                   .isSecondForm = row.m_sign == '2',
+                   .icon = row.m_icon,
+                   .name = row.m_name,
+                   .level = level,
+                   .isMissing = row.m_sign == 'X'});
+        if (row.m_sign == 'U')
+            paint.Icon(sheet.At(left + 79 * u, top + 94 * u, 13 * u, 13 * u), "upgrade",
+                       {.top = Hex(0x6CC45F), .bottom = Hex(0x2F8A42)});
+        if (row.m_sign == 'L' || row.m_sign == '2')
+            sheet.Icon(sheet.At(left + 9 * u, top + 93.5f * u, 14 * u, 14 * u), "lantern-flame",
+                       Hex(0xD9822A));
+    }
+    sheet.Words(40, 38, "Heroes", "text.title");
+    sheet.Words(272, 62, "38 of 64", "text.quiet", 32);
+    sheet.Part(sheet.At(760, 32, 292, 106), "button.secondary");
+    sheet.Icon(sheet.At(812, 59, 40, 40), "upgrade", Hex(0x5B4636));
+    PaintCaption(paint, sheet.At(856, 32, 110, 92), "Level", 38, palette::INK);
+    paint.Icon(sheet.At(970, 64, 30, 30), "play-button",
+               {.top = Hex(0x5B4636), .bottom = Hex(0x5B4636), .turn = -90});
+
+    const char* const tabs[] = {"Cards", "Lineups", "Album"};
+    for (int i = 0; i < 3; ++i) {
+        const float left = 48 + static_cast<float>(i) * 334;
+        paint.Part(sheet.At(left, 174, 318, 110), Style::Find("tab"),
+                   i == 0 ? LookState::Selected : LookState::Normal);
+        PaintCaption(paint, sheet.At(left, i == 0 ? 164 : 178, 318, 76), tabs[i], 38,
+                     i == 0 ? Hex(0x4A2A0E) : Hex(0xD5E3E2));
+    }
+    sheet.Part(sheet.At(20, 236, 1040, 272), "panel");
+    const Rect all = sheet.At(73, 264, 100, 100);
+    paint.Shadow(all, 50, {.drop = 0, .blur = 22, .spread = 4, .colour = Hex(0xFFBE50, 0.55f)});
+    paint.Box(all, {.top = palette::HONEY,
+                    .bottom = palette::HONEY_LOW,
+                    .radius = 50,
+                    .border = 7,
+                    .borderColour = Hex(0xFFF3CC)});
+    PaintCaption(paint, all, "All", 36, Hex(0x4A2A0E));
+    constexpr Element elements[] = {Gift, Machine, Life, YoungGods, OldGods, Neutral};
+    for (int i = 0; i < 6; ++i) {
+        const float left = 73 + static_cast<float>(i + 1) * 139;
+        PaintDisc(paint, sheet.At(left, 264, 100, 100), IconOf(elements[i]), ColoursOf(elements[i]),
+                  Hex(0xFFF6E0), Hex(0x0F2A34));
+        PaintBadge(paint, sheet.At(76 + static_cast<float>(i) * 139, 384, 94, 94), Profession(i + 1),
+                   Hex(0xE9D9B8), Hex(0x4C392D));
+    }
+    sheet.Part(sheet.At(907, 382, 100, 100), "coin.dark");
+    sheet.Icon(sheet.At(931, 406, 52, 52), "magnifying-glass", Hex(0xD5E3E2));
+    PaintNav(sheet, 1, 0);
+}
+
+void PaintLobby(const Sheet& sheet, const World& world) {
+    UiPainter& paint = sheet.Paint();
+    struct Place {
+        Vec3 m_at;
+        float m_shift;
+        const char *m_icon, *m_name;
+        int m_alerts;
+    };
+    static constexpr Place places[] = {
+        {{-2.2f, 0, 6.45f}, -6, "anvil", "Forge", 0},
+        {{2.3f, 0, 7.6f}, -34, "white-tower", "Tower", 0},
+        {{-2.3f, 0, 3.45f}, -4, "beer-stein", "Inn", 0},
+        {{2.35f, 0, 3.45f}, 0, "shop", "Market", 1},
+        {{-2.25f, 0, 0.5f}, -6, "envelope", "Post", 3},
+        {{2.3f, 0, 0.75f}, -8, "scroll-unfurled", "Tasks", 5},
+    };
+    for (const Place& place : places) {
+        const Vec2 at = world.ToScreen(place.m_at, {1080, 1920});
+        const float width =
+            MeasureText(place.m_name, Style::Find("tag").In(LookState::Normal).text).x + 36 + 50;
+        const float left = at.x - width / 2, top = 1920 - at.y + place.m_shift;
+        sheet.Part(sheet.At(left, top, width, 58), "tag");
+        sheet.Icon(sheet.At(left + 17, top + 11, 36, 36), place.m_icon, Hex(0x8A4A22));
+        PaintCaption(paint, sheet.At(left + 58, top, width - 78, 58), place.m_name, 29, palette::INK);
+        if (place.m_alerts)
+            sheet.Part(sheet.At(left + width - 24, top - 22, 46, 46), "dot", std::to_string(place.m_alerts));
+    }
+    PaintTop(sheet);
+    sheet.Part(sheet.At(380, 1318, 320, 76), "sign", "Wickhold");
+    for (const float x : {396.0f, 672.0f})
+        paint.Box(sheet.At(x, 1350, 12, 12), BoxLook::Plain(Hex(0x7A4A1E), 6));
+    sheet.Part(sheet.At(30, 1478, 170, 168), "button.secondary");
+    sheet.Icon(sheet.At(77, 1500, 76, 76), "stack", Hex(0x5B4636));
+    PaintCaption(paint, sheet.At(30, 1578, 170, 40), "Lineup", 28, palette::INK);
+    sheet.Part(sheet.At(880, 1478, 170, 168), "button.secondary");
+    sheet.Icon(sheet.At(927, 1500, 76, 76), "locked-chest", Hex(0x5B4636));
+    PaintCaption(paint, sheet.At(880, 1578, 170, 40), "1h 20m", 28, palette::INK);
+    sheet.Part(sheet.At(224, 1462, 632, 184), "button.primary");
+    PaintCaption(paint, sheet.At(224, 1492, 632, 80), "Play", 72, Hex(0x4A2A0E));
+    TextStyle below = Style::Find("text.body").In(LookState::Normal).text;
+    below.size = 31;
+    below.colour = Hex(0x7A4512);
+    below.align = TextAlign::Centre;
+    paint.Text(TextLayout("3-7  The Salt Orchard", below, {632, 50}), {224, 1920 - 1565});
+    PaintNav(sheet, 2, 2);
+}
+
+void PaintPopup(const Sheet& sheet) {
+    UiPainter& paint = sheet.Paint();
+    PaintTop(sheet);
+    PaintNav(sheet, 2, 2);
+    sheet.Part(sheet.At(0, 0, 1080, 1920), "veil");
+    // Rays of light behind the prize.
+    const Vec2 centre{540, 1920 - 604};
+    std::vector<UiVertex> corners;
+    std::vector<int> indices;
+    for (int i = 0; i < 16; ++i) {
+        const float angle = static_cast<float>(i) / 16 * 6.2832f + 0.1f, half = i % 2 ? 0.115f : 0.085f;
+        const auto first = static_cast<int>(corners.size());
+        constexpr float reach[] = {0, 370, 740}, light[] = {0.75f, 0.28f, 0};
+        for (int ring = 0; ring < 3; ++ring) {
+            for (const float side : {-half, half}) {
+                const Vec2 way{std::cos(angle + side), std::sin(angle + side)};
+                corners.push_back(
+                    {centre + way * reach[ring], {}, Hex(ring ? 0xFFB049 : 0xFFC766, light[ring])});
+            }
+        }
+        for (const int corner : {0, 2, 3, 2, 4, 3, 3, 4, 5})
+            indices.push_back(first + corner);
+    }
+    paint.Triangles(corners, indices);
+    sheet.Part(sheet.At(60, 684, 960, 894), "panel");
+    const Rect card = sheet.At(330, 344, 420, 563);
+    paint.Shadow(card, 50, {.drop = 0, .blur = 90, .spread = 30, .colour = Hex(0xFFB950, 0.55f)});
+    PaintCard(paint, card,
+              {.quality = Quality::Gold,
+               .isPlus = true,
+               .element = Element::YoungGods,
+               .profession = Profession::Guard,
+               .icon = "griffin-symbol",
+               .name = "Gryphe",
+               .level = "Lv 1"});
+    PaintCaption(paint, sheet.At(0, 190, 1080, 120), "New hero!", 92, Hex(0xFFD879), 8, Hex(0x3A1E0A));
+    TextStyle body = Style::Find("text.body").In(LookState::Normal).text;
+    body.size = 36;
+    body.align = TextAlign::Centre;
+    body.lineHeight = 1.1f;
+    paint.Text(TextLayout("Stops two monsters at once and\nshields the tile behind him.", body, {840, 100}),
+               {120, 1920 - 942});
+    sheet.Part(sheet.At(110, 1062, 860, 4), "line");
+    TextStyle quiet = Style::Find("text.quiet").In(LookState::Normal).text;
+    quiet.align = TextAlign::Centre;
+    paint.Text(TextLayout("Also in the chest", quiet, {1080, 40}), {0, 1920 - 1080});
+    PaintItem(paint, sheet.At(126, 1140, 186, 201), "two-coins", Quality::White,
+              {Hex(0xE0A01E), Hex(0xA5650A)}, "2,400");
+    PaintItem(paint, sheet.At(340, 1140, 186, 201), "cut-diamond", Quality::Blue,
+              {Hex(0x2E8FD6), Hex(0x155A98)}, "60");
+    PaintItem(paint, sheet.At(554, 1140, 186, 201), "chisel", Quality::Purple, {Hex(0x7A5A44), Hex(0x4C392D)},
+              "8");
+    PaintItem(paint, sheet.At(768, 1140, 186, 201), "candle-flame", Quality::Green,
+              {Hex(0xE4552F), Hex(0xA32614)}, "10");
+    sheet.Part(sheet.At(110, 1386, 270, 150), "button.secondary", "Details", 42);
+    sheet.Part(sheet.At(404, 1386, 566, 150), "button.primary", "Collect", 60);
+}
+
+}  // namespace gallery
