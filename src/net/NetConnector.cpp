@@ -145,7 +145,7 @@ void NetConnector::DoConnect() {
         Lose(NET_ERR_CONNECT_EXCEPTION, SocketErrorDetail());
         return;
     }
-    switch (m_netSocket.PollWrite(POLL_CONNECT_TIMEOUT)) {
+    switch (m_netSocket.PollWrite(m_netSystem.GetPollTimes().Connect)) {
         case 0:
             s_logger.Log("Connector[{0:d}] is connecting.", m_connectorId);
             m_state = CONNECT_STATE_CONNECTING;
@@ -159,7 +159,7 @@ void NetConnector::DoConnect() {
 }
 
 void NetConnector::DoConnecting() {
-    switch (m_netSocket.PollWrite(POLL_CONNECT_TIMEOUT)) {
+    switch (m_netSocket.PollWrite(m_netSystem.GetPollTimes().Connect)) {
         case 0:
             if (++m_attemptCount > CLIENT_CONNECTING_RETRY) {
                 s_logger.Error("Connector[{0:d}] is blocked, error[retry timeout].", m_connectorId);
@@ -195,7 +195,7 @@ void NetConnector::Establish() {
 void NetConnector::DoSend() {
     if (m_sendQueue.empty()) return;
 
-    const int ready = m_netSocket.PollWrite(POLL_SEND_TIMEOUT);
+    const int ready = m_netSocket.PollWrite(m_netSystem.GetPollTimes().Send);
     if (ready == 0) return;
     if (ready < 0) {
         LogSocketError("Connector[{0:d}] poll send failed, error[{1:d}:{2:s}].");
@@ -223,7 +223,7 @@ void NetConnector::DoSend() {
 }
 
 void NetConnector::DoReceive() {
-    const int ready = m_netSocket.PollRead(POLL_RECV_TIMEOUT);
+    const int ready = m_netSocket.PollRead(m_netSystem.GetPollTimes().Recv);
     if (ready == 0) return;
     if (ready < 0) {
         LogSocketError("Connector[{0:d}] roll read failed, error[{1:d}:{2:s}].");

@@ -67,7 +67,7 @@ public:
     // False when the frame is refused. A full queue ends the connection.
     template <Codec::IsRecord T>
     bool Push(const T& message) {
-        return Push(T::RECORD_TYPE, &message);
+        return Push(T::RECORD_TYPE, static_cast<const typename T::SchemaRecord*>(&message));
     }
     bool Push(const Codec::RecordType& type, const void* message);
     bool Push(const uint8_t* bytes, int offset, int size, bool encode = true);

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "net/NetLog.h"
+#include "net/NetSystem.h"
 
 namespace VelmorGames::Network {
 
@@ -30,6 +31,23 @@ bool NetPacket::Store(const uint8_t* bytes, int size, int limit) {
     std::memcpy(m_dataBuffer.data(), bytes, size_t(size));
     m_dataSize = m_sendSize = size;
     return true;
+}
+
+bool NetPacket::Build(const Codec::RecordType& type, const void* message) {
+    try {
+        const Codec::Bytes frame = ProtoHelper::EncodeMessage(type, message, NetSystem::GetProvider());
+        return Build(frame.data(), int(frame.size()));
+    } catch (const std::exception& failure) {
+        s_logger.Error("{0} can't be encoded: {1}", type.m_name, failure.what());
+        return false;
+    }
+}
+
+NetMessage NetPacket::GetLogicContext() const {
+    const int id = GetLogicMsgId();
+    NetMessage message = ProtoHelper::DecodeMessage(id, m_dataBuffer, m_dataSize, NetSystem::GetProvider());
+    if (!message) throw std::runtime_error("No type for Message[" + std::to_string(id) + "]");
+    return message;
 }
 
 bool NetPacket::Build(const uint8_t* bytes, int size) {

@@ -31,7 +31,7 @@ public:
     // Encodes a message into a frame. False, with a line in the log, when that fails.
     template <Codec::IsRecord T>
     bool Build(const T& message) {
-        return Build(T::RECORD_TYPE, &message);
+        return Build(T::RECORD_TYPE, static_cast<const typename T::SchemaRecord*>(&message));
     }
     bool Build(const Codec::RecordType& type, const void* message);
 

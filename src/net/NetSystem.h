@@ -92,7 +92,8 @@ public:
     // the message can't be encoded. With `sendThenBreak` the connection ends once the message is out.
     template <Codec::IsRecord T>
     bool PushSendCache(int connectorId, const T& message, bool encode = true, bool sendThenBreak = false) {
-        return PushSendCache(connectorId, T::RECORD_TYPE, &message, encode, sendThenBreak);
+        return PushSendCache(connectorId, T::RECORD_TYPE,
+                             static_cast<const typename T::SchemaRecord*>(&message), encode, sendThenBreak);
     }
     bool PushSendCache(int connectorId, const Codec::RecordType& type, const void* message,
                        bool encode = true, bool sendThenBreak = false);
@@ -103,11 +104,13 @@ public:
     // False when there is no such connector or it refuses.
     template <Codec::IsRecord T>
     bool PushSendQueue(int connectorId, const T& message) {
-        return PushSendQueue(connectorId, T::RECORD_TYPE, &message);
+        return PushSendQueue(connectorId, T::RECORD_TYPE,
+                             static_cast<const typename T::SchemaRecord*>(&message));
     }
     template <Codec::IsRecord T>
     bool PushSendQueueRaw(int connectorId, const T& message) {
-        return PushSendQueue(connectorId, T::RECORD_TYPE, &message);
+        return PushSendQueue(connectorId, T::RECORD_TYPE,
+                             static_cast<const typename T::SchemaRecord*>(&message));
     }
     bool PushSendQueue(int connectorId, const Codec::RecordType& type, const void* message);
 
@@ -141,6 +144,15 @@ public:
     void SetHostLookup(HostLookup lookUp) { m_hostLookup = std::move(lookUp); }
     const HostLookup& GetHostLookup() const { return m_hostLookup; }
     NetLock& GetConnectorLock() { return m_connectorLock; }
+
+    // How long one poll of a socket may hold the driver thread, in microseconds.
+    struct PollTimes {
+        int Connect = NetConnector::POLL_CONNECT_TIMEOUT;
+        int Recv = NetConnector::POLL_RECV_TIMEOUT;
+        int Send = NetConnector::POLL_SEND_TIMEOUT;
+    };
+    void SetPollTimes(const PollTimes& times) { m_pollTimes = times; }
+    const PollTimes& GetPollTimes() const { return m_pollTimes; }
     void DoReport();
 
     // The message ids by which frames are encoded and decoded; the whole catalogue unless another is set.
@@ -167,6 +179,7 @@ private:
 
     const INetClock* m_clock;
     HostLookup m_hostLookup = LookUpHost;
+    PollTimes m_pollTimes;
     std::atomic<int> m_connectorAdd = 0;
     std::map<int, std::shared_ptr<NetConnector>> m_connectorMap;
     std::vector<std::shared_ptr<NetConnector>> m_connectorIdle;
