@@ -7,6 +7,12 @@
 
 namespace VelmorGames {
 
+// Limits of the protocol; the transport has its own.
+struct ProtoConst {
+    static constexpr int32_t MAX_PACKAGE_LENGTH = 262144;
+    static constexpr int32_t SEND_MAX_BUFFER_SIZE = 4096;
+};
+
 // Which message travels under which id.
 class IProtoProvider {
 public:
