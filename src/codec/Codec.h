@@ -18,6 +18,10 @@ namespace VelmorGames::Codec {
 
 using ByteView = std::span<const uint8_t>;
 
+inline ByteView AsBytes(std::string_view text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+
 // Bytes that are no such record, or a record that can't be written.
 class CodecError : public std::runtime_error {
 public:

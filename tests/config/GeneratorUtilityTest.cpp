@@ -1,0 +1,75 @@
+#include "config/GeneratorUtility.h"
+
+#include <gtest/gtest.h>
+
+#include "tables/global.h"
+#include "tables/heroes.h"
+
+using namespace VelmorGames;
+using ConfigGenerator::GeneratorConfig;
+using ConfigGenerator::GeneratorUtility;
+
+namespace {
+
+std::vector<std::string> s_calls;
+
+// As the application derives its own from a table record; the interface comes first in memory.
+struct Profession : ConfigGenerator::IDelayInit, Template::ProfessionTemplate {
+    int m_own = 42;
+
+    void Init() { s_calls.push_back("init " + std::to_string(Id)); }
+    void DelayInit() override {
+        s_calls.push_back("delayed " + std::to_string(Id));
+        if (Id == 13) throw std::runtime_error("unlucky");
+    }
+};
+
+const Codec::Bytes TWO_ROWS = {0x0A, 0x08, 0x08, 0x01, 0x10, 0xAC, 0x02,
+                               0x1A, 0x01, 0x61, 0x0A, 0x02, 0x08, 0x02};
+
+class Tables : public testing::Test {
+protected:
+    Tables() {
+        s_calls.clear();
+        GeneratorConfig::ReStarInvokeDelayInitAction();
+    }
+};
+
+TEST_F(Tables, ReadInTheAssetsOrder) {
+    const auto rows = GeneratorUtility::Load<Template::ProfessionTemplate>(TWO_ROWS);
+    ASSERT_EQ(rows->size(), 2u);
+    EXPECT_EQ(rows->at(0), (Template::ProfessionTemplate{.Id = 1, .NameText = 300, .Icon = "a"}));
+    EXPECT_EQ(rows->at(1), Template::ProfessionTemplate{.Id = 2});
+
+    EXPECT_FALSE(GeneratorUtility::Load<Template::ProfessionTemplate>(std::nullopt));
+    EXPECT_TRUE(GeneratorUtility::Load<Template::ProfessionTemplate>(Codec::ByteView())->empty());
+
+    const Codec::Bytes global = Codec::Encode(Template::GlobalConfigTemplate{.MoveSpeedRate = 0.5});
+    EXPECT_EQ(GeneratorUtility::LoadSingle<Template::GlobalConfigTemplate>(global)->MoveSpeedRate, 0.5);
+}
+
+TEST_F(Tables, FinishTheirRecordsOnceAllAreIn) {
+    const auto first = GeneratorUtility::Load<Profession>(TWO_ROWS);
+    const auto second = GeneratorUtility::LoadSingle<Profession>(Codec::Bytes{0x08, 0x03});
+    EXPECT_EQ(first->at(0).NameText, 300);
+    EXPECT_EQ(first->at(0).m_own, 42);
+    EXPECT_EQ(s_calls, (std::vector<std::string>{"init 1", "init 2", "init 3"}));
+
+    s_calls.clear();
+    GeneratorConfig::InvokeDelayInitAction();
+    GeneratorConfig::InvokeDelayInitAction();
+    EXPECT_EQ(s_calls, (std::vector<std::string>{"delayed 1", "delayed 2", "delayed 3"}));
+}
+
+TEST_F(Tables, LeaveNothingBehindWhenDamaged) {
+    Codec::Bytes damaged = TWO_ROWS;
+    damaged.back() = 0xFF;
+    EXPECT_THROW(GeneratorUtility::Load<Profession>(damaged), Codec::CodecError);
+    EXPECT_TRUE(GeneratorConfig::DelayInitAction->empty());
+
+    const auto unlucky = GeneratorUtility::LoadSingle<Profession>(Codec::Bytes{0x08, 0x0D});
+    EXPECT_THROW(GeneratorConfig::InvokeDelayInitAction(), std::runtime_error);
+    EXPECT_EQ(GeneratorConfig::DelayInitAction->size(), 1u) << "still there";
+}
+
+}  // namespace
