@@ -23,6 +23,15 @@ int main(int argc, char** argv) {
     if (scene == "cards") gallery::PaintCards(sheet);
     if (scene == "popup") gallery::PaintPopup(sheet);
 
+    if (scene == "lobby") {
+        gallery::BuildVillage(world);
+        gallery::PaintLobby(sheet, world);
+    }
+    if (scene == "battle") {
+        gallery::BuildBattle(world);
+        gallery::PaintBattle(sheet, world);
+    }
+
     Renderer& renderer = Renderer::Get();
     for (int i = 0; i < 3; ++i) {
         const auto start = std::chrono::steady_clock::now();

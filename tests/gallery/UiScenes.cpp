@@ -237,6 +237,132 @@ void PaintLobby(const Sheet& sheet, const World& world) {
     PaintNav(sheet, 2, 2);
 }
 
+void PaintBattle(const Sheet& sheet, const World& world) {
+    UiPainter& paint = sheet.Paint();
+    const auto place = [&](float column, float y, float row) {
+        return world.ToScreen({column - 3, y, 10 - row}, {1080, 1920});
+    };
+    const auto bar = [&](Vec2 at, float share, const char* style, float width) {
+        const Rect well{at.x - width / 2, at.y + 7, width, 13};
+        paint.Box(well, {.top = Hex(0x14222B),
+                         .bottom = Hex(0x14222B),
+                         .radius = 7,
+                         .border = 2,
+                         .borderColour = Hex(0x0B151B)});
+        paint.Part({well.x + 2, well.y + 2, (width - 4) * share, 9}, Style::Find(style), LookState::Normal);
+    };
+    struct Bar {
+        float m_column, m_row, m_height, m_share;
+        bool m_isMonster;
+    };
+    constexpr Bar bars[] = {
+        {2, 3, 0.9f, 0.8f, false},      {5, 8, 1.15f, 1, false},      {4, 2, 1, 0.65f, false},
+        {2, 8, 0.95f, 1, false},        {6, 4, 1, 0.9f, false},       {0, 3, 1, 0.55f, false},
+        {1.5f, 1.9f, 0.8f, 0.7f, true}, {3, 3.4f, 0.8f, 0.45f, true}, {1, 6.8f, 0.95f, 0.3f, true}};
+    for (const Bar& b : bars)
+        bar(place(b.m_column, b.m_height, b.m_row), b.m_share, b.m_isMonster ? "bar.monster" : "bar.life",
+            b.m_isMonster ? 66 : 78);
+
+    const auto missile = [&](Vec2 from, Vec2 to, Colour colour, float width) {
+        const Vec2 way = (to - from).Normalised(), side{-way.y * width / 2, way.x * width / 2};
+        const UiVertex corners[] = {{from + side, {}, colour.WithAlpha(0)},
+                                    {from - side, {}, colour.WithAlpha(0)},
+                                    {to + side, {}, colour},
+                                    {to - side, {}, colour}};
+        constexpr int indices[] = {0, 1, 2, 2, 1, 3};
+        paint.Triangles(corners, indices);
+        const Rect head{to.x - width * 0.9f, to.y - width * 0.9f, width * 1.8f, width * 1.8f};
+        paint.Shadow(head, width, {.drop = 0, .blur = 18, .spread = 8, .colour = colour});
+        paint.Box(head, BoxLook::Plain({}, width));
+    };
+    missile(place(5, 1.15f, 8), place(4.8f, 0.55f, 5.5f), Hex(0x6CC4FF), 13);
+    missile(place(3.7f, 0.8f, 2.1f), place(3.3f, 0.8f, 3.3f), Hex(0xFFD060), 12);
+    const auto number = [&](Vec2 at, const char* text, float size, Colour colour, Colour outline) {
+        PaintCaption(paint, {at.x - 150, at.y, 300, size * 1.2f}, text, size, colour, size * 0.1f, outline);
+    };
+    number(place(4.88f, 1.62f, 4.9f), "342", 60, Hex(0xFFD45C), Hex(0x5A1E08));
+    number(place(2.58f, 1, 3.1f), "86", 40, Hex(0xFFF6E2), Hex(0x2A1410));
+    number(place(1.5f, 1.1f, 7), "51", 40, Hex(0xFFF6E2), Hex(0x2A1410));
+    number(place(2.6f, 1.2f, 8), "+40", 40, Hex(0xA9F08C), Hex(0x16391C));
+
+    sheet.Part(sheet.At(28, 34, 112, 118), "button.secondary");
+    sheet.Icon(sheet.At(55, 57, 58, 58), "pause-button", palette::INK);
+    sheet.Part(sheet.At(940, 34, 112, 118), "button.secondary", "x2", 54);
+    sheet.Part(sheet.At(172, 26, 736, 152), "panel.small");
+    sheet.Words(206, 47, "Wave 7", "text.title", 44);
+    for (int i = 0; i < 10; ++i) {
+        const bool isBoss = i == 3 || i == 6 || i == 9, isNow = i == 6, isOver = i < 6;
+        const float size = isNow ? 48 : isBoss ? 40 : 26, x = 411 + static_cast<float>(i) * 48;
+        const Rect dot = sheet.At(x - size / 2, 74 - size / 2, size, size);
+        if (isNow)
+            paint.Shadow(dot, size / 2, {.drop = 0, .blur = 18, .spread = 5, .colour = Hex(0xFF6E32, 0.7f)});
+        BoxLook look{.top = Hex(0x0D1A21),
+                     .bottom = Hex(0x0D1A21),
+                     .radius = 24,
+                     .border = 3,
+                     .borderColour = Hex(0x3E5C66)};
+        if (isOver) look.top = Hex(0xFFD879), look.bottom = Hex(0xE89A30), look.borderColour = Hex(0x7A4A12);
+        if (isNow) look.top = Hex(0xFF8A4A), look.bottom = Hex(0xD8401E), look.borderColour = Hex(0xFFE0B0);
+        paint.Box(dot, look);
+        const float icon = size * 0.63f;
+        if (isBoss)
+            sheet.Icon(sheet.At(x - icon / 2, 74 - icon / 2, icon, icon), "daemon-skull",
+                       isOver  ? Hex(0x6B3C0E)
+                       : isNow ? Hex(0xFFF3DC)
+                               : Hex(0xFF7A45));
+    }
+    sheet.Part(sheet.At(206, 112, 668, 42), "bar");
+    sheet.Part(sheet.At(209, 115, 412, 36), "bar.monster");
+    sheet.Words(224, 116, "Old Grumble", "text.number", 26);
+
+    sheet.Part(sheet.At(452, 1392, 176, 62), "tag");
+    sheet.Icon(sheet.At(500, 1406, 34, 34), "hearts", Hex(0xD3422F));
+    PaintCaption(paint, sheet.At(536, 1392, 60, 62), "18", 38, palette::INK);
+    sheet.Part(sheet.At(110, 1496, 942, 52), "bar");
+    sheet.Part(sheet.At(113, 1499, 618, 46), "bar.honey");
+    for (int i = 1; i < 10; ++i)
+        paint.Box(sheet.At(153 + static_cast<float>(i) * 90 - 3, 1507, 4, 30),
+                  BoxLook::Plain(Hex(0x0E1D26, 0.35f), 2));
+    const Rect coin = sheet.At(26, 1462, 122, 122);
+    paint.Shadow(coin, 61, {.drop = 0, .blur = 34, .spread = 6, .colour = Hex(0xFFB446, 0.5f)});
+    sheet.Part(coin, "coin.honey", "13", 66);
+
+    sheet.Paint().Box(sheet.At(-20, 1640, 1120, 200), {.top = Hex(0x081015, 0), .bottom = Hex(0x081015)});
+    struct Card {
+        const char* m_icon;
+        Element m_element;
+        Quality m_quality;
+        Profession m_profession;
+        const char* m_cost;
+    };
+    constexpr Card cards[] = {{"unicorn", Element::YoungGods, Quality::Red, Profession::Support, "11"},
+                              {"turtle", Element::Machine, Quality::Green, Profession::Tank, "9"},
+                              {"fox-head", Element::Gift, Quality::Purple, Profession::Blade, ""},
+                              {"hawk-emblem", Element::Life, Quality::Blue, Profession::Sniper, "12"},
+                              {"ram-profile", Element::Neutral, Quality::Green, Profession::Firepower, "16"},
+                              {"swan", Element::Machine, Quality::Blue, Profession::Support, "8"}};
+    for (int i = 0; i < 6; ++i) {
+        const Card& card = cards[i];
+        const float left = 30 + static_cast<float>(i) * 172;
+        if (!*card.m_cost) {
+            sheet.Part(sheet.At(left, 1606, 160, 230), "slot");
+            sheet.Icon(sheet.At(left + 30, 1662, 100, 100), card.m_icon, Hex(0x22394A));
+            continue;
+        }
+        PaintHandCard(paint, sheet.At(left, 1606, 160, 217),
+                      {.quality = card.m_quality,
+                       .element = card.m_element,
+                       .profession = card.m_profession,
+                       .icon = card.m_icon},
+                      card.m_cost, i == 4);
+    }
+    sheet.Part(sheet.At(-20, 1806, 1120, 134), "rack");
+    TextStyle hint = Style::Find("rack").In(LookState::Normal).text;
+    paint.Text(TextLayout("<color=#FFD879><b>Vesper</b></color>  leaps at the weakest monster in reach", hint,
+                          {1080, 70}),
+               {0, 1920 - 1818});
+}
+
 void PaintPopup(const Sheet& sheet) {
     UiPainter& paint = sheet.Paint();
     PaintTop(sheet);

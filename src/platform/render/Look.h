@@ -48,8 +48,8 @@ struct CardLook {
     Element element = Element::Neutral;
     Profession profession = Profession::None;
     bool isSecondForm = false;
-    std::string_view icon;
-    std::string_view name, level;
+    std::string_view icon{};
+    std::string_view name{}, level{};
     bool isMissing = false;  // not owned: an unlit plate with the icon as a silhouette
 };
 

@@ -108,7 +108,7 @@ struct Model {
 };
 
 struct ModelLook {
-    Colour tint;  // times its own colours; alpha fades it out
+    Colour tint{};  // times its own colours; alpha fades it out
     float glow = 0;
     bool casts = true;
     // Shadows stay here, on the ground, while the model is lifted or tipped.

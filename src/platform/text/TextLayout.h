@@ -22,7 +22,7 @@ enum class TextAnchor : uint8_t { Top, Middle, Bottom };
 struct TextStyle {
     FontFace font = FontFace::Body;
     float size = 32;
-    Colour colour;
+    Colour colour{};
     TextAlign align = TextAlign::Left;
     TextAnchor anchor = TextAnchor::Top;
     bool wrap = true;

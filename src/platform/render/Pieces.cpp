@@ -1,0 +1,646 @@
+#include "platform/render/Pieces.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <fstream>
+#include <functional>
+#include <map>
+#include <sstream>
+#include <unordered_map>
+
+#include "platform/log/Log.h"
+#include "platform/render/IconTexture.h"
+#include "platform/render/Icons.h"
+#include "platform/render/MeshBuilder.h"
+
+// Everything here is measured as in MeshBuilder: z points to the player.
+namespace platform {
+
+namespace {
+
+constexpr Colour Hex(unsigned rgb, float alpha = 1) {
+    return Colour::Hex(rgb, alpha);
+}
+constexpr Colour BONE = Hex(0xF3E6CB), EMBER = Hex(0xFF4A1A), LIT = Hex(0xF39A3C), TIMBER = Hex(0x6E4A36);
+constexpr float LEAN = 24;  // degrees that tiles and stones lean back
+constexpr float GROUND = 0.012f;
+
+Matrix4 Move(float x, float y, float z) {
+    return Matrix4::From({x, y, z});
+}
+Matrix4 Turn(const Vec3& axis, float degrees) {
+    return Matrix4::From({}, Quaternion::AboutAxis(axis, degrees));
+}
+Matrix4 TurnX(float degrees) {
+    return Turn({1, 0, 0}, degrees);
+}
+Matrix4 TurnY(float degrees) {
+    return Turn({0, 1, 0}, degrees);
+}
+Matrix4 TurnZ(float degrees) {
+    return Turn({0, 0, 1}, degrees);
+}
+Matrix4 Size(float x, float y) {
+    return Matrix4::From({}, {}, {x, y, 1});
+}
+Colour Mix(Colour a, Colour b, float t) {
+    return Colour::Lerp(a, b, t);
+}
+
+// Collects one piece and turns it round into the world.
+class Piece {
+public:
+    MeshBuilder solid, ground;
+
+    void Shadow(float x, float z, float rx, float rz, float strength = 0.55f) {
+        m_model.shadows.push_back({ToWorldAxes(Vec3{x, GROUND, z}), {rx, rz}, strength, 0});
+    }
+    // What an upright thing of that width and height throws: away from the light, and a darker spot at its
+    // foot.
+    void Cast(float x, float z, float width, float height, float strength = 0.5f) {
+        Shadow(x + width * 0.34f, z - height * 0.16f, width * 0.95f, height * 0.62f, strength * 0.9f);
+        Shadow(x + width * 0.08f, z + 0.04f, width * 0.86f, height * 0.36f, strength * 1.1f);
+    }
+    void Light(const Vec3& at, float size, Colour colour, float strength) {
+        m_model.glows.push_back({ToWorldAxes(at), {size, size}, colour.WithAlpha(strength)});
+    }
+    void Picture(const Matrix4& place, float half, std::shared_ptr<Texture> texture, float glow = 0,
+                 bool isGround = false, float alpha = 1) {
+        m_model.decals.push_back(
+            {std::move(texture), ToWorldAxes(place * Size(half, half)), {1, 1, 1, alpha}, glow, isGround});
+    }
+    Model Take(const Vec3& top, bool facesViewer = false) {
+        if (!ground.IsEmpty()) m_model.solids.push_back({ground.Take(), {}, {}, 0, true});
+        if (!solid.IsEmpty()) m_model.solids.push_back({solid.Take(), {}, {}, 0, false});
+        m_model.top = ToWorldAxes(top);
+        m_model.facesViewer = facesViewer;
+        return std::move(m_model);
+    }
+
+private:
+    Model m_model;
+};
+
+float Highest(const Outline& outline) {
+    float high = outline[0].at.y;
+    for (const OutlinePoint& o : outline)
+        high = std::max(high, o.at.y);
+    return high;
+}
+float Lowest(const Outline& outline) {
+    float low = outline[0].at.y;
+    for (const OutlinePoint& o : outline)
+        low = std::min(low, o.at.y);
+    return low;
+}
+
+// ---- heroes: the profession is the outline of the tile
+
+Outline TileOutline(Profession profession) {
+    switch (profession) {
+        case Profession::Tank:
+            return RoundedOutline({{-0.5f, -0.42f}, {0.5f, -0.42f}, {0.5f, 0.4f}, {-0.5f, 0.4f}}, {0.13f});
+        case Profession::Guard:
+            return RoundedOutline({{-0.42f, -0.5f}, {0.42f, -0.5f}, {0.42f, 0.5f}, {-0.42f, 0.5f}},
+                                  {0.1f, 0.1f, 0.4f, 0.4f}, 10);
+        case Profession::Sniper:
+            return RoundedOutline(
+                {{-0.36f, -0.52f}, {0.36f, -0.52f}, {0.36f, 0.36f}, {0, 0.66f}, {-0.36f, 0.36f}},
+                {0.09f, 0.09f, 0.1f, 0.09f, 0.1f});
+        case Profession::Support:
+            return CircleOutline(0.48f, 44);
+        case Profession::Blade:
+            return RoundedOutline({{-0.41f, -0.5f},
+                                   {0.41f, -0.5f},
+                                   {0.41f, 0.24f},
+                                   {0.17f, 0.5f},
+                                   {-0.17f, 0.5f},
+                                   {-0.41f, 0.24f}},
+                                  {0.07f});
+        default:
+            return RoundedOutline({{-0.41f, -0.5f}, {0.41f, -0.5f}, {0.41f, 0.5f}, {-0.41f, 0.5f}}, {0.11f});
+    }
+}
+
+Model MakeTile(const TileLook& look) {
+    constexpr float depth = 0.34f;
+    Piece piece;
+    const Outline outline = TileOutline(look.profession);
+    // Leaning back, it takes the room behind its foot: so the foot stands before the middle of the cell.
+    const Matrix4 place = Move(0, 0.05f, 0.34f) * TurnX(-LEAN) * Move(0, -Lowest(outline), depth * 0.1f);
+    piece.Cast(0, 0.29f, 0.55f, 0.8f);
+    piece.solid.Prism(place, outline, depth, 0.045f, {{0.62f, BONE}, {0.38f, ColoursOf(look.quality).top}},
+                      {0.13f, 0.55f}, 0, std::array<Colour, 2>{Hex(0xF8EED8), Hex(0xEAD8B4)});
+    const float lower = look.profession == Profession::Sniper ? -0.06f : 0;
+    const float half = look.profession == Profession::Support  ? 0.37f
+                       : look.profession == Profession::Sniper ? 0.36f
+                                                               : 0.4f;
+    piece.Picture(place * Move(0, lower, depth / 2 + 0.004f), half,
+                  IconTexture(look.icon, {.colours = ColoursOf(look.element), .isCarved = true}));
+    return piece.Take(place.Point({0, Highest(outline), 0}), true);
+}
+
+// ---- monsters: black stones with a glowing sign
+
+Outline StoneOutline(StoneShape shape, float size) {
+    const auto ring = [&](int corners, float turn, float radius, float round) {
+        std::vector<Vec2> points;
+        for (int i = 0; i < corners; ++i) {
+            const float a =
+                (static_cast<float>(i) * 360 / static_cast<float>(corners) + turn) * 3.14159265f / 180;
+            points.push_back(Vec2{std::cos(a), std::sin(a)} * (radius * size));
+        }
+        return RoundedOutline(points, {round * size});
+    };
+    switch (shape) {
+        case StoneShape::Round:
+            return CircleOutline(0.44f * size, 40);
+        case StoneShape::Egg:
+            return CircleOutline(0.5f * size, 40, {0.82f, 1.05f});
+        case StoneShape::Hexagon:
+            return ring(6, 30, 0.52f, 0.08f);
+        case StoneShape::Triangle:
+            return RoundedOutline(
+                {Vec2{-0.5f, 0.38f} * size, Vec2{0, -0.52f} * size, Vec2{0.5f, 0.38f} * size},
+                {0.15f * size});
+        case StoneShape::Boss:
+            break;
+    }
+    return ring(8, 22.5f, 0.54f, 0.07f);
+}
+
+std::shared_ptr<Texture> EmberTexture(std::string_view icon) {
+    return IconTexture(icon, {.colours = {Hex(0xFFD27A), Hex(0xFF5A2A)}, .glow = Hex(0xFF5014, 0.55f)});
+}
+
+Model MakeStone(const StoneLook& look) {
+    const bool isBoss = look.shape == StoneShape::Boss;
+    const float size = isBoss ? 1.34f : 0.87f, depth = 0.22f * size;
+    Piece piece;
+    const Outline outline = StoneOutline(look.shape, size);
+    const Matrix4 place = Move(0, look.hover + 0.05f, 0.3f) * TurnX(-LEAN) * Move(0, -Lowest(outline), 0);
+    if (look.hover > 0) {
+        piece.Shadow(0, 0.3f, 0.3f * size, 0.2f * size, 0.5f);
+    } else {
+        piece.Cast(0, 0.25f, size * 0.55f, size * 0.7f, 0.6f);
+    }
+    if (look.hasRim || isBoss) {
+        piece.solid.Prism(place * Move(0, 0, -0.05f * size), StoneOutline(look.shape, size * 1.14f),
+                          depth * 0.8f, 0.04f * size, {{1, Hex(0xB8462A)}}, {0, 1});
+    }
+    piece.solid.Prism(place, outline, depth, depth * 0.48f, {{1, Hex(0x33333F)}}, {0, 1.1f}, 0.05f * size);
+    piece.Picture(place * Move(0, 0, depth / 2 + 0.055f * size), (isBoss ? 0.34f : 0.31f) * size,
+                  EmberTexture(look.icon), 1);
+    piece.Light(place.Point({0, 0, depth / 2 + 0.1f}), 0.5f * size, EMBER, 0.22f);
+    return piece.Take(place.Point({0, Highest(outline), 0}), true);
+}
+
+// ---- scenery
+
+void Ball(Piece& piece, float x, float y, float z, float radius, float lift, int sides, Colour colour) {
+    std::vector<MeshBuilder::Turned> profile;
+    for (int i = 0; i <= 10; ++i) {
+        const float a = (static_cast<float>(i) / 10 - 0.5f) * 3.14159265f;
+        profile.push_back({std::cos(a) * radius, (std::sin(a) + lift) * radius, {}});
+    }
+    piece.solid.Lathe(Move(x, y, z), profile, sides, colour, {0, 0.25f}, MeshBuilder::Smooth::Everywhere);
+}
+
+Model MakeCrystal() {
+    Piece piece;
+    piece.Shadow(0.1f, 0, 0.8f, 0.6f, 0.5f);
+    piece.solid.Lathe({},
+                      {{0, 0, {}},
+                       {0.5f, 0, {}},
+                       {0.52f, 0.04f, {}},
+                       {0.48f, 0.12f, {}},
+                       {0.33f, 0.16f, {}},
+                       {0.29f, 0.26f, {}},
+                       {0.35f, 0.33f, {}},
+                       {0.3f, 0.36f, {}},
+                       {0, 0.36f, {}}},
+                      40, Hex(0xC48A36), {0, 1.1f});
+    piece.solid.Lathe(
+        TurnY(20), {{0, 0.3f, {}}, {0.27f, 0.66f, {}}, {0.3f, 1.12f, {}}, {0.16f, 1.46f, {}}, {0, 1.72f, {}}},
+        6, Hex(0xFFC15A), {0.36f, 0.9f}, MeshBuilder::Smooth::Nowhere,
+        {Hex(0xFFC98A), Hex(0xF08E2C), Hex(0xD9701A), Hex(0xFFDDB0), Hex(0xF2A046), Hex(0xF9B768)});
+    piece.Light({0, 0.95f, 0}, 1.9f, Hex(0xFF8426), 0.42f);
+    piece.Light({0, 1.15f, 0}, 0.7f, Hex(0xFFC07A), 0.26f);
+    return piece.Take({0, 1.8f, 0});
+}
+
+Model MakeGate() {
+    constexpr Colour stone = Hex(0x4A4C5C);
+    Piece piece;
+    piece.Shadow(0.1f, 0.1f, 0.8f, 0.4f, 0.5f);
+    for (const float side : {-1.0f, 1.0f})
+        piece.solid.Box(Move(side * 0.46f, 0.5f, 0), {0.13f, 0.52f, 0.16f}, 0.06f, stone, {0, 0.5f});
+    piece.solid.Box(Move(0, 1.08f, 0), {0.66f, 0.13f, 0.19f}, 0.06f, Mix(stone, {}, 0.08f), {0, 0.5f});
+    piece.solid.Box(Move(0, 0.5f, -0.1f), {0.36f, 0.5f, 0.03f}, 0.02f, Hex(0x20131A));
+    piece.Light({0, 0.45f, 0.1f}, 0.62f, EMBER, 0.55f);
+    piece.Picture(Move(0, 1.08f, 0.2f), 0.12f, EmberTexture("evil-eyes"), 1);
+    return piece.Take({0, 1.3f, 0});
+}
+
+Model MakeTree() {
+    constexpr Colour leaves = Hex(0x2F6B4C);
+    Piece piece;
+    piece.Cast(0, 0, 0.5f, 0.8f);
+    piece.solid.Lathe({}, {{0, 0, {}}, {0.09f, 0, {}}, {0.08f, 0.25f, {}}}, 12, Hex(0x7A4E33));
+    piece.solid.Lathe({}, {{0, 0.2f, {}}, {0.36f, 0.2f, {}}, {0.38f, 0.25f, {}}, {0.2f, 0.56f, {}}}, 28,
+                      leaves, {0, 0.25f});
+    piece.solid.Lathe({},
+                      {{0, 0.48f, {}}, {0.28f, 0.5f, {}}, {0.29f, 0.54f, {}}, {0.03f, 1, {}}, {0, 1.02f, {}}},
+                      28, Mix(leaves, Hex(0x7FB07A), 0.18f), {0, 0.25f});
+    return piece.Take({0, 1.1f, 0});
+}
+
+Model MakeBush() {
+    Piece piece;
+    piece.Cast(0, 0, 0.5f, 0.4f);
+    for (const auto& [x, z, radius] :
+         {std::array{0.0f, 0.0f, 0.3f}, {0.24f, 0.08f, 0.2f}, {-0.2f, 0.12f, 0.18f}}) {
+        Ball(piece, x, 0, z, radius, 0.75f, 22, Hex(0x3E7F58));
+    }
+    return piece.Take({0, 0.6f, 0});
+}
+
+Model MakeBlossom() {
+    Piece piece;
+    piece.Cast(0, 0, 0.5f, 0.7f);
+    piece.solid.Lathe({}, {{0, 0, {}}, {0.1f, 0, {}}, {0.07f, 0.5f, {}}}, 10, Hex(0x6B4636));
+    for (const auto& [x, y, z, radius] : {std::array{0.0f, 0.8f, 0.0f, 0.34f},
+                                          {0.24f, 0.62f, 0.1f, 0.24f},
+                                          {-0.24f, 0.64f, 0.08f, 0.25f},
+                                          {0.04f, 0.62f, 0.2f, 0.24f}}) {
+        Ball(piece, x, y, z, radius, 0, 18, Hex(0xF2B3C4));
+    }
+    return piece.Take({0, 1.2f, 0});
+}
+
+Model MakeRock() {
+    constexpr Colour stone = Hex(0x8B8478);
+    Piece piece;
+    piece.Cast(0, 0, 0.5f, 0.4f);
+    piece.solid.Box(Move(0, 0.18f, 0) * TurnY(28.6f) * TurnZ(6.9f), {0.3f, 0.22f, 0.24f}, 0.12f, stone);
+    piece.solid.Box(Move(0.3f, 0.1f, 0.14f) * TurnY(11.5f), {0.15f, 0.12f, 0.14f}, 0.08f,
+                    Mix(stone, {}, 0.1f));
+    return piece.Take({0, 0.5f, 0});
+}
+
+struct HouseLook {
+    float halfWidth = 0.7f;
+    Colour roof = Hex(0xB5523A);
+    bool hasChimney = false;
+    int windows = 2;
+};
+
+Model MakeHouse(const HouseLook& look) {
+    constexpr float b = 0.55f, h = 0.62f;
+    const float a = look.halfWidth;
+    Piece piece;
+    piece.Cast(0.1f, 0, a * 1.7f, b * 2.2f);
+    piece.solid.Box(Move(0, h * 0.5f, 0), {a, h * 0.5f, b}, 0.05f, Hex(0xEBDCBC), {0, 0.3f});
+    piece.solid.Box(Move(0, 0.05f, 0), {a + 0.06f, 0.06f, b + 0.06f}, 0.03f, TIMBER);
+    const Outline gable = RoundedOutline({{-(b + 0.14f), 0}, {b + 0.14f, 0}, {0, b * 0.98f + 0.1f}}, {0.05f});
+    piece.solid.Prism(Move(0, h - 0.02f, 0) * TurnY(90), gable, a * 2 + 0.3f, 0.04f, {{1, look.roof}},
+                      {0, 0.35f});
+    piece.solid.Box(Move(0, 0.2f, b), {0.15f, 0.22f, 0.014f}, 0.01f, TIMBER);
+    piece.solid.Box(Move(0, 0.18f, b + 0.012f), {0.11f, 0.18f, 0.012f}, 0.01f, Hex(0x4F7F86));
+    const std::vector<float> windows = look.windows == 2 ? std::vector{-0.42f, 0.42f} : std::vector{0.38f};
+    for (const float at : windows) {
+        const float x = at * a / 0.7f;
+        piece.solid.Box(Move(x, 0.34f, b), {0.13f, 0.13f, 0.014f}, 0.01f, TIMBER);
+        piece.solid.Box(Move(x, 0.34f, b + 0.005f), {0.095f, 0.095f, 0.012f}, 0.01f, LIT, {0.75f, 0.25f});
+        piece.Light({x, 0.34f, b + 0.1f}, 0.34f, Hex(0xFFB04A), 0.35f);
+    }
+    if (look.hasChimney) {
+        piece.solid.Box(Move(-a * 0.45f, h + b * 0.85f, -b * 0.2f), {0.12f, 0.34f, 0.12f}, 0.03f,
+                        Hex(0x8A5A44));
+        piece.Light({-a * 0.45f, h + b * 0.85f + 0.5f, -b * 0.2f}, 0.4f, Hex(0xFF7A34), 0.5f);
+    }
+    return piece.Take({0, h + b + 0.2f, 0});
+}
+
+Model MakeStall() {
+    Piece piece;
+    piece.Cast(0.1f, 0, 1.2f, 1.2f);
+    for (const float x : {-0.62f, 0.62f}) {
+        for (const float z : {-0.4f, 0.4f})
+            piece.solid.Box(Move(x, 0.5f, z), {0.045f, 0.5f, 0.045f}, 0.02f, Hex(0x8A5A3E));
+    }
+    piece.solid.Box(Move(0, 0.2f, 0.3f), {0.68f, 0.2f, 0.16f}, 0.04f, Hex(0xA8714A), {0, 0.3f});
+    piece.solid.Box(Move(0, 0.42f, 0.3f), {0.72f, 0.035f, 0.2f}, 0.02f, Hex(0xD9A66E), {0, 0.3f});
+    for (int i = 0; i < 6; ++i) {
+        piece.solid.Box(Move(-0.69f + 0.276f * static_cast<float>(i), 1.1f, 0.02f) * TurnX(24),
+                        {0.138f, 0.045f, 0.68f}, 0.03f, i % 2 ? Hex(0xE8DCC2) : Hex(0xC9503C), {0, 0.3f});
+    }
+    constexpr Colour fruit[] = {Hex(0xE6A93A), Hex(0x5FA86A), Hex(0xD7553F), Hex(0x6FA9D8)};
+    for (int i = 0; i < 4; ++i) {
+        piece.solid.Lathe(
+            Move(-0.45f + 0.3f * static_cast<float>(i), 0.45f, 0.3f),
+            {{0, 0, {}}, {0.09f, 0, {}}, {0.11f, 0.07f, {}}, {0.08f, 0.14f, {}}, {0, 0.16f, {}}}, 12,
+            fruit[i], {0, 0.8f});
+    }
+    piece.Light({0, 0.5f, 0.5f}, 0.55f, Hex(0xFF9A3A), 0.16f);
+    return piece.Take({0, 1.6f, 0});
+}
+
+Model MakeTower() {
+    Piece piece;
+    piece.Cast(0.15f, 0, 1, 1);
+    piece.solid.Lathe({},
+                      {{0, 0, {}},
+                       {0.5f, 0, {}},
+                       {0.52f, 0.08f, {}},
+                       {0.42f, 0.16f, {}},
+                       {0.36f, 1.5f, {}},
+                       {0.46f, 1.62f, {}},
+                       {0.46f, 1.82f, {}},
+                       {0, 1.82f, {}}},
+                      32, Hex(0xE4D4B2), {0, 0.3f});
+    piece.solid.Lathe(
+        {}, {{0, 1.8f, {}}, {0.56f, 1.82f, {}}, {0.57f, 1.87f, {}}, {0.04f, 2.6f, {}}, {0, 2.62f, {}}}, 32,
+        Hex(0x3F6E86), {0, 0.35f});
+    for (const auto& [turn, height] : {std::array{0.0f, 0.9f}, {28.6f, 1.3f}}) {
+        const Matrix4 window = TurnY(turn) * Move(0, height, 0.385f);
+        piece.solid.Box(window, {0.08f, 0.13f, 0.02f}, 0.01f, LIT, {0.75f, 0.25f});
+        piece.Light(window.Point({0, 0, 0.1f}), 0.3f, Hex(0xFFB04A), 0.4f);
+    }
+    piece.solid.Lathe(Move(0, 2.6f, 0), {{0, 0, {}}, {0.02f, 0, {}}, {0.02f, 0.35f, {}}, {0, 0.36f, {}}}, 8,
+                      Hex(0xD9A24A));
+    piece.solid.Box(Move(0.17f, 2.86f, 0), {0.16f, 0.08f, 0.01f}, 0.01f, Hex(0xD7553F));
+    return piece.Take({0, 3, 0});
+}
+
+Model MakeNoticeboard() {
+    Piece piece;
+    piece.Cast(0.1f, 0, 0.9f, 0.5f);
+    for (const float x : {-0.42f, 0.42f})
+        piece.solid.Box(Move(x, 0.4f, 0), {0.05f, 0.42f, 0.05f}, 0.02f, Hex(0x7A4E33));
+    piece.solid.Box(Move(0, 0.62f, 0.02f), {0.52f, 0.28f, 0.04f}, 0.03f, Hex(0xA8714A), {0, 0.3f});
+    for (const auto& [x, y, turn] :
+         {std::array{-0.28f, 0.66f, 5.7f}, {0.02f, 0.6f, -4.6f}, {0.3f, 0.67f, 2.9f}}) {
+        piece.solid.Box(Move(x, y, 0.07f) * TurnZ(turn), {0.11f, 0.14f, 0.01f}, 0.01f, Hex(0xF6ECD4));
+    }
+    return piece.Take({0, 1.1f, 0});
+}
+
+Model MakeCrate() {
+    Piece piece;
+    piece.Cast(0, 0, 0.5f, 0.6f);
+    piece.solid.Box(Move(0, 0.32f, 0), {0.34f, 0.32f, 0.34f}, 0.05f, Hex(0xA8714A), {0, 0.3f});
+    for (const float y : {0.08f, 0.56f})
+        piece.solid.Box(Move(0, y, 0), {0.38f, 0.06f, 0.38f}, 0.03f, TIMBER, {0, 0.3f});
+    return piece.Take({0, 0.8f, 0});
+}
+
+Model MakeTrap() {
+    Piece piece;
+    piece.Shadow(0.05f, 0, 0.5f, 0.45f, 0.4f);
+    const Matrix4 flat = Move(0, 0.05f, 0) * TurnX(-90);
+    piece.solid.Prism(flat, CircleOutline(0.38f, 36), 0.1f, 0.04f, {{1, Hex(0x4A4E63)}}, {0, 0.8f});
+    piece.Picture(flat * Move(0, 0, 0.054f), 0.27f, EmberTexture("fire-bowl"), 1);
+    piece.Light({0, 0.2f, 0}, 0.5f, EMBER, 0.2f);
+    return piece.Take({0, 0.4f, 0});
+}
+
+struct NamedPiece {
+    std::string_view m_name;
+    std::function<Model()> m_make;
+};
+const std::vector<NamedPiece>& Scenery() {
+    static const std::vector<NamedPiece> pieces = {
+        {"crystal", MakeCrystal},
+        {"gate", MakeGate},
+        {"tree", MakeTree},
+        {"bush", MakeBush},
+        {"blossom", MakeBlossom},
+        {"rock", MakeRock},
+        {"house", [] { return MakeHouse({.hasChimney = true}); }},
+        {"inn", [] { return MakeHouse({.roof = Hex(0x5E7F3E)}); }},
+        {"post", [] { return MakeHouse({.halfWidth = 0.6f, .roof = Hex(0x6A5596), .windows = 1}); }},
+        {"stall", MakeStall},
+        {"tower", MakeTower},
+        {"noticeboard", MakeNoticeboard},
+        {"crate", MakeCrate},
+        {"trap", MakeTrap},
+    };
+    return pieces;
+}
+
+// ---- shared models
+
+template <class Look>
+std::shared_ptr<const Model> Shared(const Look& look, Model (*make)(const Look&)) {
+    static std::vector<std::pair<Look, std::shared_ptr<const Model>>> known;
+    for (const auto& [present, model] : known) {
+        if (present == look) return model;
+    }
+    known.emplace_back(look, std::make_shared<const Model>(make(look)));
+    return known.back().second;
+}
+
+Model MakeDisc(const DiscLook& look) {
+    using State = DiscLook::State;
+    const float radius = look.isBoss ? 0.5f : 0.42f;
+    Piece piece;
+    piece.Cast(0, 0, radius * 1.3f, radius * 1.5f);
+    const Matrix4 flat = Move(0, 0.07f, 0) * TurnX(-90);
+    using Bands = std::vector<MeshBuilder::Band>;
+    const Bands bands = look.state == State::Done      ? Bands{{0.6f, Hex(0xF6EAD0)}, {0.4f, Hex(0xE9A23A)}}
+                        : look.state == State::Current ? Bands{{0.6f, Hex(0xFFD879)}, {0.4f, Hex(0x9A5416)}}
+                                                       : Bands{{1, Hex(0x4A4E63)}};
+    piece.solid.Prism(flat, CircleOutline(radius, 40), 0.17f, 0.05f, bands, {0, 0.8f});
+    const Matrix4 face = flat * Move(0, 0, 0.09f);
+    const bool isDone = look.state != State::Ahead;
+    if (FindIcon(look.text)) {
+        const ColourPair colours =
+            isDone ? ColourPair{Hex(0x8A4A22), Hex(0x5B3014)} : ColourPair{Hex(0xFF8A4A), Hex(0xD8401E)};
+        piece.Picture(face, radius * 0.72f, IconTexture(look.text, {.colours = colours}), isDone ? 0 : 0.9f);
+    } else if (!look.text.empty()) {
+        const ColourPair colours =
+            isDone ? ColourPair{Hex(0x5B4636), Hex(0x4C392D)} : ColourPair{Hex(0xC9CDDC), Hex(0xA9AFC4)};
+        piece.Picture(face, radius * 0.74f, WordTexture(look.text, {.colours = colours, .margin = 0.1f}));
+    }
+    if (look.state == State::Done) piece.Light({0, 0.25f, 0}, 0.9f, Hex(0xFFB04A), 0.16f);
+    return piece.Take({0, 0.3f, 0});
+}
+
+Model MakeBoard(const BoardLook& look) {
+    using Cell = BoardLook::Cell;
+    using Arrow = BoardLook::Arrow;
+    constexpr Colour rim = Hex(0x85533A), under = Hex(0x35231F);
+    Piece piece;
+    MeshBuilder& ground = piece.ground;
+    const float halfWidth = static_cast<float>(look.columns) / 2,
+                halfDepth = static_cast<float>(look.rows) / 2;
+    const float middle = -(static_cast<float>(look.rows) - 1) / 2;
+    ground.Ground({-30, -40}, {30, 20}, -0.5f, Hex(0x1B2C38));
+    ground.Box(Move(0, -0.3f, middle), {halfWidth + 0.28f, 0.2f, halfDepth + 0.28f}, 0.12f, under);
+    for (const float side : {-1.0f, 1.0f}) {
+        ground.Box(Move(side * (halfWidth + 0.2f), -0.04f, middle), {0.15f, 0.3f, halfDepth + 0.4f}, 0.09f,
+                   rim, {0, 0.5f});
+        ground.Box(Move(0, -0.04f, middle + side * (halfDepth + 0.25f)), {halfWidth + 0.35f, 0.3f, 0.2f},
+                   0.09f, rim, {0, 0.5f});
+    }
+    const Colour second{look.cloth.r * 0.9f, look.cloth.g * 0.9f, look.cloth.b * 0.9f};
+    const auto arrow =
+        IconTexture("play-button", {.colours = {Hex(0xA2703F), Hex(0xA2703F)}, .margin = 0.1f});
+    for (int row = 0; row < look.rows; ++row) {
+        for (int column = 0; column < look.columns; ++column) {
+            const size_t i = size_t(row) * size_t(look.columns) + size_t(column);
+            const Cell cell = i < look.cells.size() ? look.cells[i] : Cell::Field;
+            const float x = static_cast<float>(column) - halfWidth + 0.5f, z = -static_cast<float>(row);
+            const bool isEven = (row + column) % 2 == 0;
+            if (cell == Cell::Field) {
+                ground.Box(Move(x, -0.08f, z), {0.475f, 0.09f, 0.475f}, 0.07f, isEven ? look.cloth : second,
+                           {0, 0.08f});
+            } else if (cell == Cell::Lane) {
+                ground.Box(Move(x, -0.16f, z), {0.5f, 0.09f, 0.5f}, 0.02f,
+                           isEven ? Hex(0xCDA26E) : Hex(0xC39763), {0, 0.2f});
+            }
+            const Arrow way = i < look.arrows.size() ? look.arrows[i] : Arrow::None;
+            if (way == Arrow::None) continue;
+            const float turn = way == Arrow::Right  ? 0.0f
+                               : way == Arrow::Far  ? 90.0f
+                               : way == Arrow::Left ? 180.0f
+                                                    : -90.0f;
+            piece.Picture(Move(x, -0.062f, z) * TurnX(-90) * TurnZ(turn), 0.15f, arrow, 0, true, 0.75f);
+        }
+    }
+    return piece.Take({});
+}
+
+struct Line {
+    std::string address, kind;
+    std::vector<std::string> words;
+};
+
+const std::vector<Line>& Table() {
+    static const std::vector<Line> table = [] {
+        std::vector<Line> lines;
+        std::ifstream file(ArtFile("models.txt"));
+        if (!file) Log::Error("models: no table at " + ArtFile("models.txt").string());
+        for (std::string text; std::getline(file, text);) {
+            std::istringstream words(text);
+            Line line;
+            if (!(words >> line.address >> line.kind) || line.address[0] == '#') continue;
+            for (std::string word; words >> word;)
+                line.words.push_back(word);
+            lines.push_back(std::move(line));
+        }
+        return lines;
+    }();
+    return table;
+}
+
+std::string IconFor(std::string name) {
+    std::replace(name.begin(), name.end(), '_', '-');
+    const auto icon = ClosestIcon(name);
+    return icon ? std::string(IconName(*icon)) : "plain-circle";
+}
+
+std::shared_ptr<const Model> MakeFromTable(std::string_view address) {
+    const std::string name(address.substr(address.rfind('/') + 1));
+    for (const Line& line : Table()) {
+        const size_t star = line.address.find('*');
+        const bool fits = star == std::string::npos
+                              ? address == line.address
+                              : address.substr(0, star) == std::string_view(line.address).substr(0, star);
+        if (!fits) continue;
+        const auto word = [&](size_t i) { return i < line.words.size() ? line.words[i] : std::string(); };
+        const std::string first = word(0) == "*" ? name : word(0);
+        if (line.kind == "hero") {
+            return HeroTile({IconFor(first), FindElement(word(1)).value_or(Element::Neutral),
+                             FindQuality(word(2)).value_or(Quality::White),
+                             FindProfession(word(3)).value_or(Profession::Firepower)});
+        }
+        if (line.kind == "boss") return MonsterStone({IconFor(first), StoneShape::Boss, 0, true});
+        if (line.kind == "monster") {
+            const StoneShape shape = word(1) == "egg"        ? StoneShape::Egg
+                                     : word(1) == "hexagon"  ? StoneShape::Hexagon
+                                     : word(1) == "triangle" ? StoneShape::Triangle
+                                                             : StoneShape::Round;
+            return MonsterStone({IconFor(first), shape, word(2).empty() ? 0 : std::stof(word(2)), false});
+        }
+        for (const NamedPiece& piece : Scenery()) {
+            if (piece.m_name == first) return std::make_shared<const Model>(piece.m_make());
+        }
+    }
+    if (Log::IsFirst("model " + std::string(address)))
+        Log::Warning("models: a tile stands for " + std::string(address));
+    return HeroTile({IconFor(name)});
+}
+
+}  // namespace
+
+std::shared_ptr<const Model> HeroTile(const TileLook& look) {
+    return Shared(look, MakeTile);
+}
+std::shared_ptr<const Model> MonsterStone(const StoneLook& look) {
+    return Shared(look, MakeStone);
+}
+std::shared_ptr<const Model> StageDisc(const DiscLook& look) {
+    return Shared(look, MakeDisc);
+}
+std::shared_ptr<const Model> Board(const BoardLook& look) {
+    return std::make_shared<const Model>(MakeBoard(look));
+}
+
+std::shared_ptr<const Model> FindModel(std::string_view address) {
+    static std::unordered_map<std::string, std::shared_ptr<const Model>> known;
+    if (address.starts_with("Models/")) address.remove_prefix(7);
+    const size_t dot = address.rfind('.');
+    if (dot != std::string_view::npos && address.find('/', dot) == std::string_view::npos)
+        address = address.substr(0, dot);
+    std::shared_ptr<const Model>& model = known[std::string(address)];
+    if (!model) model = MakeFromTable(address);
+    return model;
+}
+
+void MarkCell(World& world, const Vec3& centre, bool isTarget) {
+    const Matrix4 place =
+        ToWorldAxes(Move(centre.x, centre.y + 0.02f, -centre.z) * TurnX(-90) * Size(0.46f, 0.46f));
+    const auto texture = isTarget ? SquareTexture(Hex(0xF09632, 0.85f), Hex(0xFFD890), 0.0625f, 0.14f)
+                                  : SquareTexture({0, 0, 0, 0}, Hex(0xBEF0F0, 0.4f), 0.035f, 0.133f);
+    world.decals.push_back({texture, place, {}, 1, true});
+}
+
+void MarkRange(World& world, const std::vector<Vec3>& cells) {
+    static const auto bar = [] {
+        MeshBuilder builder;
+        builder.Box({}, {0.52f, 0.02f, 0.022f}, 0.01f, Hex(0xF0922E), {0.72f, 0.25f});
+        return builder.Take();
+    }();
+    const auto fill = SquareTexture(Hex(0xFFE8B4, 0.13f), {0, 0, 0, 0}, 0.004f, 0.016f);
+    const auto isIn = [&](float x, float z) {
+        return std::any_of(cells.begin(), cells.end(), [&](const Vec3& cell) {
+            return std::fabs(cell.x - x) < 0.25f && std::fabs(cell.z - z) < 0.25f;
+        });
+    };
+    for (const Vec3& cell : cells) {
+        world.decals.push_back(
+            {fill,
+             ToWorldAxes(Move(cell.x, cell.y + 0.021f, -cell.z) * TurnX(-90) * Size(0.5f, 0.5f)),
+             {},
+             1,
+             true});
+        const auto edge = [&](float x, float z) {
+            if (isIn(cell.x + x, cell.z + z)) return;
+            const Vec3 at{cell.x + x / 2, cell.y + 0.03f, cell.z + z / 2};
+            world.solids.push_back({bar,
+                                    Matrix4::From(at, Quaternion::FromAngles({0, x != 0 ? 90.0f : 0.0f, 0})),
+                                    {},
+                                    0,
+                                    false});
+        };
+        edge(1, 0);
+        edge(-1, 0);
+        edge(0, 1);
+        edge(0, -1);
+    }
+}
+
+}  // namespace platform

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/render/Look.h"
+#include "platform/render/World.h"
+
+// The pieces of the board game: tiles, stones, houses and the table that they stand on.
+//
+// One cell of the field is 1 wide. A piece stands around its own origin with its foot at height 0 and looks
+// at the player, who sits at negative z. Equal looks share one model.
+namespace platform {
+
+struct TileLook {
+    std::string icon = "lion";
+    Element element = Element::Neutral;
+    Quality quality = Quality::White;
+    Profession profession = Profession::Firepower;
+
+    bool operator==(const TileLook&) const = default;
+};
+
+enum class StoneShape : uint8_t { Round, Egg, Hexagon, Triangle, Boss };
+struct StoneLook {
+    std::string icon = "imp-laugh";
+    StoneShape shape = StoneShape::Round;
+    float hover = 0;  // how high it flies
+    bool hasRim = false;
+
+    bool operator==(const StoneLook&) const = default;
+};
+
+std::shared_ptr<const Model> HeroTile(const TileLook& look);
+std::shared_ptr<const Model> MonsterStone(const StoneLook& look);
+
+// A disc on the chapter map, with a number or an icon.
+struct DiscLook {
+    enum class State : uint8_t { Done, Current, Ahead };
+    State state = State::Ahead;
+    std::string text;  // a number, or the name of an icon
+    bool isBoss = false;
+
+    bool operator==(const DiscLook&) const = default;
+};
+std::shared_ptr<const Model> StageDisc(const DiscLook& look);
+
+// The wooden tray with its cells. Its nearest row is at z = 0, the middle column at x = 0.
+struct BoardLook {
+    enum class Cell : uint8_t { Field, Lane, Gap };
+    enum class Arrow : uint8_t { None, Near, Far, Left, Right };
+
+    int columns = 7, rows = 11;
+    std::vector<Cell> cells{};    // the nearest row first, from left to right; Field where it ends
+    std::vector<Arrow> arrows{};  // the same, where the lane leads
+    Colour cloth = Colour::Hex(0x32768A);
+};
+std::shared_ptr<const Model> Board(const BoardLook& look);
+
+// A model by its content address, as "models.txt" says: "Heroes/bruna", "Monsters/evil_bat", "Scenery/tree".
+// One that the table lacks is a tile with the icon whose name comes closest.
+std::shared_ptr<const Model> FindModel(std::string_view address);
+
+// --- Marks on the field, for one frame.
+void MarkCell(World& world, const Vec3& centre, bool isTarget);
+// One honey line around all cells; `cells` are their centres.
+void MarkRange(World& world, const std::vector<Vec3>& cells);
+
+}  // namespace platform
