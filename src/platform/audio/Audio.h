@@ -7,9 +7,9 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/object/Component.h"
-
 namespace platform {
+
+class SceneObject;
 
 // A recorded or synthesised sound: mono, 44,100 samples a second.
 struct AudioClip {
@@ -26,7 +26,7 @@ public:
     // False for an empty name.
     static bool LoadBank(std::string_view name);
     // The playing's number, 0 when refused: no name, no object, or no bank loaded yet. `finished`
-    // comes in a later frame when the sound has ended by itself.
+    // comes in a later frame when the sound has ended by itself, and not when it was stopped.
     static uint32_t PostEvent(std::string_view name, SceneObject* object,
                               std::function<void()> finished = nullptr);
     static void StopEvent(uint32_t id);
@@ -37,18 +37,25 @@ public:
     static void Vibrate(int64_t milliseconds);
 };
 
-// Plays the named sounds of a screen package.
-class SoundPlayer : public Component {
+// One sound that is being played; harmless once it has ended.
+class PlayingSound {
 public:
-    void Play(std::string_view database, std::string_view name);
-    void Stop();
+    explicit PlayingSound(uint32_t id) : m_id(id) {}
+    void Stop() const { Audio::StopEvent(m_id); }
+    bool IsPlaying() const { return Audio::IsPlaying(m_id); }
     float Volume() const { return m_volume; }
     void SetVolume(float volume);
-    void OnDestroyed() override { Stop(); }
 
 private:
+    uint32_t m_id;
     float m_volume = 1;
-    uint32_t m_playing = 0;
+};
+
+// Sounds by name from named databases; those of "Music" play round and round.
+class SoundPlayer {
+public:
+    // Never null.
+    static std::shared_ptr<PlayingSound> Play(std::string_view database, std::string_view name);
 };
 
 // Where the sound comes out.
@@ -64,7 +71,9 @@ public:
 // Null when the machine has no sound.
 std::shared_ptr<IAudioDevice> MakeAudioDevice();
 
-// What an event without a recording sounds like: made from its name, the same every time.
-std::shared_ptr<const AudioClip> SynthesiseSound(std::string_view eventName);
+// What a name without a recording sounds like: the same every time. Names with "lobby", "battle",
+// "music" or "bgm" give a piece that loops, unless they belong to a screen ("_ui_").
+std::shared_ptr<const AudioClip> SynthesiseSound(std::string_view name);
+bool IsMusic(std::string_view name);
 
 }  // namespace platform

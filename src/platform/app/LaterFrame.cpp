@@ -1,0 +1,66 @@
+#include "platform/app/LaterFrame.h"
+
+#include <algorithm>
+#include <atomic>
+#include <mutex>
+#include <vector>
+
+#include "platform/app/Frame.h"
+#include "platform/rx/Signal.h"
+#include "platform/time/Time.h"
+
+namespace platform::detail {
+namespace {
+
+struct Later {
+    int64_t m_askedIn;  // frame
+    Owner m_owner;
+    std::function<void()> m_work;
+};
+
+std::mutex s_mutex;  // guards s_waiting alone
+std::vector<Later> s_waiting;
+std::atomic<int64_t> s_frame = 0;
+
+void RunDue() {
+    const int64_t frame = Time::Frame();
+    s_frame = frame;
+    std::vector<Later> due;
+    {
+        const std::lock_guard lock(s_mutex);
+        const auto firstLater = std::stable_partition(
+            s_waiting.begin(), s_waiting.end(), [&](const Later& later) { return later.m_askedIn < frame; });
+        due.assign(std::move_iterator(s_waiting.begin()), std::move_iterator(firstLater));
+        s_waiting.erase(s_waiting.begin(), firstLater);
+    }
+    for (Later& later : due) {
+        if (later.m_owner.IsGone()) continue;
+        try {
+            later.m_work();
+        } catch (...) {
+            LogCallbackException("late answer");
+        }
+        later.m_work = nullptr;  // what it holds goes in order, too
+    }
+}
+
+}  // namespace
+
+void PostToLaterFrame(const Owner& owner, std::function<void()> work) {
+    const std::lock_guard lock(s_mutex);
+    s_waiting.push_back({s_frame, owner, std::move(work)});
+}
+
+void StartLaterFrames() {
+    s_frame = Time::Frame();
+    Frame::AddStep(Phase::Input, [] { s_frame = Time::Frame(); });
+    Frame::AddStep(Phase::Posted, RunDue);
+}
+
+void StopLaterFrames() {
+    std::vector<Later> dropped;
+    const std::lock_guard lock(s_mutex);
+    dropped.swap(s_waiting);
+}
+
+}  // namespace platform::detail
