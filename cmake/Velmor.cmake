@@ -28,6 +28,9 @@ function(velmor_common target)
     endif()
 endfunction()
 
+# The folder of everything that the game loads; content/CMakeLists.txt says what goes in.
+set(VELMOR_SHIPPED ${CMAKE_BINARY_DIR}/shipped)
+
 # Folders that don't exist yet are passed over.
 function(velmor_add_folders)
     foreach(folder ${ARGN})

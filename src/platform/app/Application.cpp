@@ -63,16 +63,15 @@ std::string FindDataFolder() {
     return "/tmp/" + std::string(FOLDER_NAME) + "-" + std::to_string(getuid());
 }
 
-// "content" beside the program or in a folder above it, as in a source tree.
+// "shipped" beside the program or in a folder above it, as in a build folder.
 std::string FindShippedFolder() {
     namespace fs = std::filesystem;
     std::error_code error;
-    for (fs::path folder = fs::read_symlink("/proc/self/exe", error).parent_path(); !folder.empty();
-         folder = folder.parent_path()) {
-        if (fs::is_directory(folder / "content", error)) return (folder / "content").string();
-        if (folder == folder.parent_path()) break;
+    fs::path folder = fs::read_symlink("/proc/self/exe", error).parent_path();
+    while (!fs::is_directory(folder / "shipped", error) && folder.has_relative_path()) {
+        folder = folder.parent_path();
     }
-    return (fs::current_path(error) / "content").string();
+    return (folder / "shipped").string();
 }
 
 std::string ReadDeviceId(const std::string& dataFolder) {

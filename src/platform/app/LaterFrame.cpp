@@ -6,7 +6,10 @@
 #include <vector>
 
 #include "platform/app/Frame.h"
+#include "platform/app/Platform.h"
+#include "platform/app/Random.h"
 #include "platform/rx/Signal.h"
+#include "platform/store/Store.h"
 #include "platform/time/Time.h"
 
 namespace platform::detail {
@@ -51,13 +54,38 @@ void PostToLaterFrame(const Owner& owner, std::function<void()> work) {
     s_waiting.push_back({s_frame, owner, std::move(work)});
 }
 
-void StartLaterFrames() {
+// Each module's own beginning and end.
+void StartHttp();
+void StopHttp();
+void StartSdk();
+void StopSdk();
+void StartAudio();
+void StopAudio();
+void StartContent();
+void StopContent();
+void StartMotion();
+
+void StartOutside() {
     s_frame = Time::Frame();
     Frame::AddStep(Phase::Input, [] { s_frame = Time::Frame(); });
     Frame::AddStep(Phase::Posted, RunDue);
+
+    const Services& services = Platform::Outside();
+    Store::Open(services.m_store);
+    Random::SetSeed(services.m_random ? services.m_random->Seed() : 1);
+    StartHttp();
+    StartSdk();
+    StartAudio();
+    StartContent();
+    StartMotion();
 }
 
-void StopLaterFrames() {
+void StopOutside() {
+    Store::Save();
+    StopHttp();
+    StopSdk();
+    StopAudio();
+    StopContent();
     std::vector<Later> dropped;
     const std::lock_guard lock(s_mutex);
     dropped.swap(s_waiting);

@@ -2,7 +2,6 @@
 
 #include <functional>
 
-#include "platform/app/Platform.h"
 #include "platform/object/Ref.h"
 
 // For the layer's own modules that talk to the outside world.
@@ -12,8 +11,9 @@ namespace platform::detail {
 // that asked for it, in order. From any thread, with an owner made on the main thread.
 void PostToLaterFrame(const Owner& owner, std::function<void()> work);
 
-// Called by Platform::Start and Stop. Makes the outside world's modules begin afresh with these devices.
-void StartOutside(const Services& services);
+// With the platform's start and stop: the modules that talk to the outside world begin afresh
+// with the devices of Platform::Outside(), and let go of them.
+void StartOutside();
 void StopOutside();
 
 }  // namespace platform::detail

@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "platform/object/Runtime.h"
+#include "platform/store/Store.h"
 
 namespace platform {
 namespace {
@@ -50,6 +51,7 @@ bool Platform::IsQuitting() {
 void Platform::SendPause(bool isPaused) {
     detail::Runtime::Get().Broadcast(detail::HOOK_APPLICATION_PAUSE, "OnApplicationPause",
                                      [&](Component& c) { c.OnApplicationPause(isPaused); });
+    if (isPaused) Store::Save();
 }
 
 void Platform::SendKey(const KeyEvent& event) {

@@ -4,7 +4,7 @@
 #include <set>
 
 #include "platform/app/Frame.h"
-#include "platform/app/LaterFrame.h"
+#include "platform/app/Platform.h"
 #include "platform/log/Log.h"
 #include "platform/object/SceneObject.h"
 #include "platform/time/Time.h"

@@ -222,7 +222,7 @@ public:
     static CloneHandle CloneAsync(std::string address, SceneObject* parent);
     static void ReleaseClone(SceneObject* clone);
 
-    // At once: text shipped with the program under "BuiltIn/", or none.
+    // At once: a text shipped with the program, or none.
     static std::optional<std::string> BuiltIn(std::string_view path);
     // Loaded assets are kept for the next load; this drops all that nobody else holds.
     static void Trim();

@@ -7,6 +7,7 @@
 #include "platform/app/Application.h"
 #include "platform/app/Frame.h"
 #include "platform/app/LaterFrame.h"
+#include "platform/app/Platform.h"
 #include "platform/content/ShippedFiles.h"
 
 namespace platform {

@@ -18,6 +18,8 @@
 #include <utility>
 #include <vector>
 
+#include "platform/object/SceneObject.h"
+
 namespace platform {
 namespace {
 
@@ -106,7 +108,7 @@ void Log::Write(LogKind kind, std::string_view text, const SceneObject* object) 
                         std::chrono::system_clock::now().time_since_epoch())
                         .count();
     entry.m_text = text;
-    (void)object;
+    if (object) entry.m_objectPath = object->Path();
 
     if (t_isInsideSink) {
         std::fputs(FormatLine(entry).c_str(), stderr);

@@ -24,7 +24,7 @@ struct LogEntry {
 };
 
 // The program's log: standard error, a file once OpenFile was called, and whoever added a sink.
-// Every operation may be called from any thread.
+// Every operation may be called from any thread, with an object on the main thread only.
 //
 // What may be written is up to the caller: tokens, keys, identity numbers and the arguments of
 // SDK calls never belong here.

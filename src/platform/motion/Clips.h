@@ -30,7 +30,7 @@ struct AnimationClip {
 };
 
 // Plays clips on its object, in scaled time.
-class ClipPlayer : public Component {
+class ClipPlayer : public MovingComponent {
 public:
     void AddClip(std::shared_ptr<const AnimationClip> clip);
     // False, and nothing plays, for an unknown clip; without a name, the first one.
@@ -39,31 +39,31 @@ public:
     void Rewind();
     bool IsPlaying() const { return m_current != nullptr; }
     bool IsPlaying(std::string_view name) const { return m_current && m_current->m_name == name; }
-    float ClipTime() const { return m_time; }
+    float ClipTime() const { return m_time.Seconds(); }
     void SetClipTime(float seconds);
     float ClipLength(std::string_view name) const;  // 0 for an unknown one
     float Speed() const { return m_speed; }
     void SetSpeed(float speed) { m_speed = speed; }
 
     void Describe(Description& d) override;
+    void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
-    friend class MotionList;
-    void Move(float delta);
+    void Move(TimeSpan delta) override;
     void Apply() const;
     const std::shared_ptr<const AnimationClip>* Find(std::string_view name) const;
 
     std::vector<AnimationClip> m_described;
     std::vector<std::shared_ptr<const AnimationClip>> m_clips;
     std::shared_ptr<const AnimationClip> m_current;
-    float m_time = 0, m_speed = 1;
-    bool m_playsAtOnce = false, m_hasPlayed = false;
+    TimeSpan m_time;
+    float m_speed = 1;
+    bool m_playsAtOnce = false;
 };
 
 // States and parameters of an animated model. Only looks: nothing waits for it.
-class Animator : public Component {
+class Animator : public MovingComponent {
 public:
     void SetFloat(std::string_view name, float value) { Parameter(name) = value; }
     void SetInt(std::string_view name, int value) { Parameter(name) = static_cast<float>(value); }
@@ -75,18 +75,14 @@ public:
 
     // What the renderer poses: the state played last, for how long, and how much of it shows.
     const std::string& State() const { return m_state; }
-    float StateTime() const;
+    float StateTime() const { return m_time; }
     float StateWeight() const;
     const std::string& PreviousState() const { return m_previous; }
     float Speed() const { return m_speed; }
-    void SetSpeed(float speed);
-
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void SetSpeed(float speed) { m_speed = speed; }
 
 private:
-    friend class MotionList;
-    void Move(float delta) { m_time += delta * m_speed; }
+    void Move(TimeSpan delta) override { m_time += delta.Seconds() * m_speed; }
     float& Parameter(std::string_view name);
 
     std::vector<std::pair<std::string, float>> m_parameters;

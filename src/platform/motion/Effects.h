@@ -4,7 +4,8 @@
 #include <vector>
 
 #include "platform/math/Colour.h"
-#include "platform/object/Component.h"
+#include "platform/math/Vec.h"
+#include "platform/motion/MovingComponent.h"
 #include "platform/rx/Signal.h"
 
 namespace platform {
@@ -18,7 +19,7 @@ struct Particle {
 
 // Sparks that follow from time and seed alone: nothing is kept for each of them, so hundreds of
 // idle systems cost nothing and a frame can be drawn for any time.
-class ParticleSystem : public Component {
+class ParticleSystem : public MovingComponent {
 public:
     void Play();  // goes on after a pause, begins anew after its end
     void Pause() { m_isPlaying = false; }
@@ -27,7 +28,7 @@ public:
     // Neither playing nor paused, and no spark left.
     bool IsStopped() const;
     bool IsPlaying() const { return m_isPlaying; }
-    float SystemTime() const { return m_time; }
+    float SystemTime() const { return m_time.Seconds(); }
 
     float Duration() const { return m_duration; }
     float Delay() const { return m_delay; }
@@ -49,11 +50,9 @@ public:
 
     void Describe(Description& d) override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
-    friend class MotionList;
-    void Move(float delta);
+    void Move(TimeSpan delta) override;
     float EmissionEnd() const;
 
     float m_duration = 1, m_delay = 0, m_lifetime = 1, m_rate = 10, m_speed = 1;
@@ -63,19 +62,19 @@ private:
     float m_startSpeed = 1, m_spread = 30, m_gravity = 0, m_startSize = 0.2f, m_endSize = 0;
     Colour m_startColour, m_endColour{1, 1, 1, 0};
 
-    float m_time = 0;     // since Play, delay included
+    TimeSpan m_time;      // since Play, delay included
     float m_stopAt = -1;  // when Stop was called, else negative
-    bool m_isPlaying = false, m_hasPlayed = false;
+    bool m_isPlaying = false, m_hasBegun = false;
 };
 
 // An effect's own timer and speed, and what happens at its end.
-class EffectComponent : public Component {
+class EffectComponent : public MovingComponent {
 public:
     float Length() const { return m_length; }  // 0 never ends
     void SetLength(float seconds) { m_length = seconds; }
     float Speed() const { return m_speed; }
     void SetSpeed(float speed);  // of the particle systems below as well
-    float EffectTime() const { return m_time; }
+    float EffectTime() const { return m_time.Seconds(); }
     void Restart();
     // The picture of a sprite sheet that is due: 0 to `count` - 1, once or round and round.
     int SheetFrame(int count, float perSecond, bool loops) const;
@@ -85,14 +84,12 @@ public:
     void SetDestroysObject(bool destroys) { m_destroysObject = destroys; }
 
     void Describe(Description& d) override;
-    void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
-    friend class MotionList;
-    void Move(float delta);
+    void Move(TimeSpan delta) override;
 
-    float m_length = 0, m_speed = 1, m_time = 0;
+    float m_length = 0, m_speed = 1;
+    TimeSpan m_time;
     bool m_destroysObject = false, m_hasEnded = false;
 };
 

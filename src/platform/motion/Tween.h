@@ -8,9 +8,8 @@
 
 #include "platform/math/Colour.h"
 #include "platform/math/Vec.h"
-#include "platform/object/Component.h"
+#include "platform/motion/MovingComponent.h"
 #include "platform/rx/Signal.h"
-#include "platform/template/CurveField.h"
 #include "platform/template/FieldType.h"
 
 namespace platform {
@@ -73,6 +72,9 @@ struct TweenValue {
     // Goes beyond both ends, as bouncing eases do.
     static TweenValue Mix(const TweenValue& from, const TweenValue& to, float t);
 };
+// "1,2,3", "#FF8800" or a single number.
+bool ParseField(std::string_view text, TweenValue& value);
+std::string PrintField(const TweenValue& value);
 // What the object lacks reads as nothing and takes no value.
 TweenValue ReadTweenProperty(SceneObject* target, TweenProperty property);
 void WriteTweenProperty(SceneObject* target, TweenProperty property, const TweenValue& value);
@@ -111,37 +113,39 @@ private:
     std::shared_ptr<State> m_state;
 };
 
-// A tween set up in a template, played by hand or by itself.
-class TweenPlayer : public Component {
+// A tween set up in a template, played by hand or by itself. It goes on while its object is inactive.
+class TweenPlayer : public MovingComponent {
 public:
+    TweenPlayer() { m_movesWhileInactive = true; }
+
     const std::string& TweenId() const { return m_id; }
 
     void Restart();  // from the start, with its delay
     void PlayForward();
     void PlayBackward();
     void Complete();  // to the end, Finished included
-    void Rewind();    // to the start, and stands there
+    void Rewind();    // to the start, where it stays
     void Pause() { m_isPlaying = false; }
     bool IsPlaying() const { return m_isPlaying; }
     void SetEndValue(const TweenValue& value) { m_to = value; }
 
     // Time played, loops included, without the delay.
-    float FullPosition() const { return m_position; }
+    float FullPosition() const { return m_position.Seconds(); }
     void SetFullPosition(float seconds);
 
-    // Raised when a play arrives at its end, forwards or backwards.
+    // Raised when a play forwards arrives at its end.
     Signal<> Finished;
 
     void Describe(Description& d) override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
-    friend class MotionList;
-    void Move(float delta);
+    void Move(TimeSpan delta) override;
+    TimeSpan End() const;
+    void Play(int direction);
     void Apply();
-    void End();
-    void CaptureStart();
+    void Finish();
+    SceneObject* Target() const;
 
     std::string m_id;
     TweenProperty m_property = TweenProperty::Position;
@@ -151,17 +155,14 @@ private:
     int m_loops = 1;
     LoopKind m_loopKind = LoopKind::Restart;
     Ease m_ease = Ease::OutQuad;
-    Curve m_curve;
-    bool m_hasCurve = false;
-    bool m_hasFrom = false;     // else from where the target stands at first
-    bool m_isRelative = false;  // `to` counts from the start
+    bool m_hasFrom = false;     // else it starts from what the target has when first played
+    bool m_isRelative = false;  // the end counts from the start
     bool m_playsAtOnce = true;
-    bool m_ignoresTimeScale = false;
-    std::string m_onFinished;  // a described handler above
+    std::string m_onFinished;  // a described handler, on this object or above
 
-    float m_position = 0, m_delayLeft = 0;
+    TimeSpan m_position, m_delayLeft;
     int m_direction = 1;
-    bool m_isPlaying = false, m_hasStart = false, m_hasPlayed = false;
+    bool m_isPlaying = false, m_hasStart = false;
     TweenValue m_start;
 };
 

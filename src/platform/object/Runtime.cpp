@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/app/LaterFrame.h"
 #include "platform/log/Log.h"
 #include "platform/rx/Timers.h"
 
@@ -401,6 +402,7 @@ void Runtime::Start(Services services) {
     m_scale = m_nextScale = 1;
     m_isQuitting = false;
     m_isRunning = true;
+    StartOutside();
 }
 
 void Runtime::Stop() {
@@ -429,6 +431,7 @@ void Runtime::Stop() {
         const std::lock_guard lock(m_postedMutex);
         posted.swap(m_posted);
     }
+    StopOutside();
     for (auto& steps : m_steps)
         steps.clear();
     m_services = {};

@@ -1,6 +1,7 @@
 #include "platform/sdk/SdkBridge.h"
 
 #include "platform/app/LaterFrame.h"
+#include "platform/app/Platform.h"
 #include "platform/log/Log.h"
 #include "platform/object/SceneObject.h"
 #include "platform/template/EventValue.h"

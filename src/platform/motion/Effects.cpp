@@ -1,0 +1,148 @@
+#include "platform/motion/Effects.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "platform/object/SceneObject.h"
+#include "platform/template/Description.h"
+
+namespace platform {
+namespace {
+
+constexpr int MAX_PARTICLES = 500;
+
+// 0 to 1 from a spark's number; `which` gives several for each.
+float Chance(uint32_t seed, uint32_t number, uint32_t which) {
+    uint32_t h = seed * 0x9E3779B9 + number * 0x85EBCA6B + which * 0xC2B2AE35;
+    h = (h ^ (h >> 15)) * 0x2C1B3C6D;
+    h = (h ^ (h >> 12)) * 0x297A2D39;
+    return static_cast<float>((h ^ (h >> 15)) >> 8) / 16777216.0f;
+}
+
+TimeSpan Scaled(TimeSpan delta, float speed) {
+    return speed == 1 ? delta : TimeSpan::FromSeconds(static_cast<double>(delta.Us()) * speed / 1e6);
+}
+
+}  // namespace
+
+// --- ParticleSystem
+
+void ParticleSystem::Describe(Description& d) {
+    d.Field("duration", m_duration)
+        .Field("delay", m_delay)
+        .Field("lifetime", m_lifetime)
+        .Field("loops", m_loops);
+    d.Field("rate", m_rate).Field("speed", m_speed).Field("seed", m_seed).Field("plays", m_playsAtOnce);
+    d.Field("startSpeed", m_startSpeed).Field("spread", m_spread).Field("gravity", m_gravity);
+    d.Field("startSize", m_startSize).Field("endSize", m_endSize);
+    d.Field("startColour", m_startColour).Field("endColour", m_endColour);
+}
+
+void ParticleSystem::OnEnabled() {
+    MovingComponent::OnEnabled();
+    if (m_playsAtOnce && !m_hasBegun) Play();
+}
+
+void ParticleSystem::Play() {
+    if (m_isPlaying) return;
+    if (m_stopAt >= 0 || !m_hasBegun) {
+        m_time = {};
+        m_stopAt = -1;
+    }
+    m_hasBegun = m_isPlaying = true;
+    StartTime();
+}
+
+void ParticleSystem::Stop() {
+    if (m_hasBegun && m_stopAt < 0) m_stopAt = m_time.Seconds();
+}
+
+void ParticleSystem::Restart() {
+    m_isPlaying = m_hasBegun = false;
+    Play();
+}
+
+bool ParticleSystem::IsStopped() const {
+    return !m_isPlaying && (!m_hasBegun || m_stopAt >= 0);
+}
+
+// When the last spark is born, in the system's time.
+float ParticleSystem::EmissionEnd() const {
+    if (m_stopAt >= 0) return m_stopAt;
+    return m_loops ? std::numeric_limits<float>::infinity() : m_delay + m_duration;
+}
+
+void ParticleSystem::Move(TimeSpan delta) {
+    if (!m_isPlaying) return;
+    m_time += Scaled(delta, m_speed);
+    const float end = EmissionEnd();
+    if (m_time >= TimeSpan::FromSeconds(std::min(end + m_lifetime, 1e9f))) {
+        m_isPlaying = false;
+        m_stopAt = std::min(end, m_time.Seconds());
+    }
+}
+
+void ParticleSystem::Collect(std::vector<Particle>& particles) const {
+    if (!m_hasBegun || m_rate <= 0 || m_lifetime <= 0 || IsStopped()) return;
+    const float now = m_time.Seconds() - m_delay, end = std::min(now, EmissionEnd() - m_delay);
+    if (now < 0) return;
+    const int last = static_cast<int>(end * m_rate);
+    const int first =
+        std::max({0, static_cast<int>(std::ceil((now - m_lifetime) * m_rate)), last - MAX_PARTICLES + 1});
+    for (int number = first; number <= last; ++number) {
+        const float age = now - static_cast<float>(number) / m_rate;
+        if (age < 0 || age >= m_lifetime) continue;
+        const uint32_t n = static_cast<uint32_t>(number);
+        constexpr float RADIANS = std::numbers::pi_v<float> / 180;
+        const float tilt = m_spread * RADIANS * Chance(m_seed, n, 0),
+                    turn = 360 * RADIANS * Chance(m_seed, n, 1);
+        const Vec3 direction{std::sin(tilt) * std::cos(turn), std::cos(tilt),
+                             std::sin(tilt) * std::sin(turn)};
+        const float speed = m_startSpeed * (0.7f + 0.6f * Chance(m_seed, n, 2)), share = age / m_lifetime;
+        Particle particle;
+        particle.m_position = direction * (speed * age) - Vec3{0, m_gravity * age * age / 2, 0};
+        particle.m_size = Lerp(m_startSize, m_endSize, share);
+        particle.m_angle = 360 * Chance(m_seed, n, 3);
+        particle.m_colour = Colour::Lerp(m_startColour, m_endColour, share);
+        particles.push_back(particle);
+    }
+}
+
+// --- EffectComponent
+
+void EffectComponent::Describe(Description& d) {
+    d.Field("length", m_length).Field("speed", m_speed).Field("destroysObject", m_destroysObject);
+}
+
+void EffectComponent::SetSpeed(float speed) {
+    m_speed = speed;
+    for (ParticleSystem* particles : Object()->InChildren<ParticleSystem>(true)) {
+        particles->SetSpeed(speed);
+    }
+}
+
+void EffectComponent::Restart() {
+    m_time = {};
+    m_hasEnded = false;
+    StartTime();
+    for (ParticleSystem* particles : Object()->InChildren<ParticleSystem>(true)) {
+        particles->Restart();
+    }
+}
+
+int EffectComponent::SheetFrame(int count, float perSecond, bool loops) const {
+    const int frame = static_cast<int>(m_time.Seconds() * perSecond);
+    return count <= 0 ? 0 : loops ? frame % count : std::min(frame, count - 1);
+}
+
+void EffectComponent::Move(TimeSpan delta) {
+    m_time += Scaled(delta, m_speed);
+    if (m_hasEnded || m_length <= 0 || m_time < TimeSpan::FromSeconds(m_length)) return;
+    m_hasEnded = true;
+    const Ref<EffectComponent> self(this);
+    Ended.Raise();
+    if (self && m_destroysObject) Object()->Destroy();
+}
+
+}  // namespace platform

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+
+#include "platform/object/Component.h"
+#include "platform/time/Time.h"
+
+namespace platform {
+
+// Base of all that keeps its own time in the frame's motion phase, headless as well. It moves while
+// active, in order of activation.
+class MovingComponent : public Component {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+protected:
+    // `delta` is zero in the frame in which it was started, so that a length means the same here as
+    // in a routine's wait.
+    virtual void Move(TimeSpan delta) = 0;
+    void StartTime() { m_startedIn = Time::Frame(); }
+
+    bool m_ignoresTimeScale = false;
+    bool m_movesWhileInactive = false;  // once it was active
+
+private:
+    friend class MotionList;
+    int64_t m_startedIn = -1;
+    bool m_isListed = false;
+};
+
+}  // namespace platform
