@@ -39,7 +39,7 @@ int main(int argc, char** argv) {
         if (!world.solids.empty()) renderer.Draw(world);
         renderer.Draw(list);
         renderer.End();
-        const Image image = renderer.ReadScreen({0, 0, 9999, 9999});
+        const Bitmap image = renderer.ReadScreen({0, 0, 9999, 9999});
         const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
         std::printf("%zu shapes, %.1f ms\n", list.Count(), took.count());
         if (i < 2) continue;

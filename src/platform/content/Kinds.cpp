@@ -20,7 +20,7 @@ std::shared_ptr<Texture> MakeTexture(const AssetKind::Source& source) {
 // Quiet enough to lie behind anything: the colours of a night sky.
 std::shared_ptr<Texture> MakeBackdrop(const std::string& address) {
     constexpr int SIDE = 64;
-    Image image(SIDE, SIDE);
+    Bitmap image(SIDE, SIDE);
     for (int y = 0; y < SIDE; ++y) {
         const Colour colour = Colour::Lerp(palette::FELT, palette::NIGHT, static_cast<float>(y) / (SIDE - 1));
         for (int x = 0; x < SIDE; ++x) {

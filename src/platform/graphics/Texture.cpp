@@ -7,7 +7,7 @@
 
 namespace platform {
 
-Texture::Texture(Image image, std::string name)
+Texture::Texture(Bitmap image, std::string name)
     : m_name(std::move(name)), m_width(image.width), m_height(image.height), m_image(std::move(image)) {}
 
 Texture::Texture(int width, int height, std::string name)
@@ -25,18 +25,18 @@ std::shared_ptr<Texture> Texture::Target(int width, int height, std::string name
 }
 
 std::shared_ptr<Texture> Texture::FromFile(std::span<const uint8_t> bytes, std::string name) {
-    std::optional<Image> image = DecodeImage(bytes);
+    std::optional<Bitmap> image = DecodeImage(bytes);
     return image ? std::make_shared<Texture>(std::move(*image), std::move(name)) : nullptr;
 }
 
-void Texture::SetPixels(Image image) {
+void Texture::SetPixels(Bitmap image) {
     m_width = image.width;
     m_height = image.height;
     m_image = std::move(image);
     ++m_revision;
 }
 
-Image Texture::Read(const Rect& rect) const {
+Bitmap Texture::Read(const Rect& rect) const {
     if (!m_isTarget) return m_image.Cut(rect);
     return Renderer::Read(*this, rect);
 }

@@ -4,14 +4,14 @@
 #include <memory>
 #include <string>
 
-#include "platform/graphics/Image.h"
+#include "platform/graphics/Bitmap.h"
 
 namespace platform {
 
 // A picture that can be drawn, or drawn into. Shared by all who show it; main thread only.
 class Texture {
 public:
-    explicit Texture(Image image, std::string name = {});
+    explicit Texture(Bitmap image, std::string name = {});
     // Something to draw into, transparent at first.
     static std::shared_ptr<Texture> Target(int width, int height, std::string name = {});
     // From the bytes of a PNG or JPEG file; null if they are none.
@@ -26,10 +26,10 @@ public:
     bool IsTarget() const { return m_isTarget; }
 
     // What was put in. A target's pixels stay with the graphics card: see Read.
-    const Image& Pixels() const { return m_image; }
-    void SetPixels(Image image);
+    const Bitmap& Pixels() const { return m_image; }
+    void SetPixels(Bitmap image);
     // A target's present content, as RGB. `rect` counts from the lower left and is cut to what exists.
-    Image Read(const Rect& rect) const;
+    Bitmap Read(const Rect& rect) const;
 
 private:
     friend class GpuTextures;
@@ -38,7 +38,7 @@ private:
     std::string m_name;
     int m_width, m_height;
     bool m_isTarget = false;
-    Image m_image;
+    Bitmap m_image;
     uint32_t m_revision = 1;
     // The renderer's side: its texture, and the revision that it holds.
     mutable uint32_t m_gpu = 0;

@@ -26,7 +26,7 @@ uint32_t GpuTextures::Of(const Texture& texture) {
     texture.m_gpuRevision = texture.m_revision;
 
     glBindTexture(GL_TEXTURE_2D, texture.m_gpu);
-    const Image& image = texture.m_image;
+    const Bitmap& image = texture.m_image;
     if (image.IsEmpty()) {
         const std::vector<uint8_t> clear(size_t(texture.m_width) * texture.m_height * 4);
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.m_width, texture.m_height, 0, GL_RGBA,

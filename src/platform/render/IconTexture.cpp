@@ -58,7 +58,7 @@ Cover Blurred(Cover cover, int reach) {
 }
 
 struct Canvas {
-    Image image{SIDE, SIDE, 4};
+    Bitmap image{SIDE, SIDE, 4};
 
     // Clear pixels hold the colour too, so that the small copies get no dark rims.
     explicit Canvas(Colour ground) {

@@ -258,8 +258,8 @@ Int2 Renderer::ScreenSize() const {
     return {m_parts->screen->Width(), m_parts->screen->Height()};
 }
 
-Image Renderer::ReadScreen(const Rect& rect) const {
-    return m_parts && m_parts->screen ? Read(*m_parts->screen, rect) : Image();
+Bitmap Renderer::ReadScreen(const Rect& rect) const {
+    return m_parts && m_parts->screen ? Read(*m_parts->screen, rect) : Bitmap();
 }
 
 void Renderer::CopyToWindow(Int2 size) const {
@@ -271,13 +271,13 @@ void Renderer::CopyToWindow(Int2 size) const {
                       from == size ? GL_NEAREST : GL_LINEAR);
 }
 
-Image Renderer::Read(const Texture& target, const Rect& rect) {
+Bitmap Renderer::Read(const Texture& target, const Rect& rect) {
     const auto bounded = [](float v, int most) {
         return static_cast<int>(std::clamp(std::round(v), 0.0f, static_cast<float>(most)));
     };
     const int x0 = bounded(rect.x, target.Width()), x1 = bounded(rect.XMax(), target.Width());
     const int y0 = bounded(rect.y, target.Height()), y1 = bounded(rect.YMax(), target.Height());
-    Image image(std::max(0, x1 - x0), std::max(0, y1 - y0), 3);
+    Bitmap image(std::max(0, x1 - x0), std::max(0, y1 - y0), 3);
     if (image.IsEmpty() || !Get().IsUsable()) return image;
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GpuTextures::FrameOf(target));
     glPixelStorei(GL_PACK_ALIGNMENT, 1);

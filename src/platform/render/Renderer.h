@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "platform/graphics/Image.h"
+#include "platform/graphics/Bitmap.h"
 #include "platform/math/Colour.h"
 #include "platform/math/Vec.h"
 
@@ -38,12 +38,12 @@ public:
 
     // The last finished picture of the screen, as RGB; `rect` counts from the lower left and is cut to what
     // exists.
-    Image ReadScreen(const Rect& rect) const;
+    Bitmap ReadScreen(const Rect& rect) const;
     Int2 ScreenSize() const;
     // Copies it to the window's own framebuffer, which is `size` pixels large.
     void CopyToWindow(Int2 size) const;
 
-    static Image Read(const Texture& target, const Rect& rect);
+    static Bitmap Read(const Texture& target, const Rect& rect);
     static void Blit(const Texture& source, Texture& target, const Rect& rect);
 
 private:

@@ -1,4 +1,4 @@
-#include "platform/graphics/Image.h"
+#include "platform/graphics/Bitmap.h"
 
 #include <cstdio>  // jpeglib.h needs it
 
@@ -25,11 +25,11 @@ void LeaveJpeg(j_common_ptr info) {
     std::longjmp(reinterpret_cast<JpegErrors*>(info->err)->m_back, 1);
 }
 
-std::optional<Image> DecodePng(std::span<const uint8_t> bytes) {
+std::optional<Bitmap> DecodePng(std::span<const uint8_t> bytes) {
     png_image png{};
     png.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&png, bytes.data(), bytes.size())) return std::nullopt;
-    std::optional<Image> image;
+    std::optional<Bitmap> image;
     if (png.width <= LARGEST_SIDE && png.height <= LARGEST_SIDE) {
         png.format = PNG_FORMAT_RGBA;
         image.emplace(static_cast<int>(png.width), static_cast<int>(png.height), 4);
@@ -40,7 +40,7 @@ std::optional<Image> DecodePng(std::span<const uint8_t> bytes) {
 }
 
 // No object with a destructor may be made between setjmp and the jump back: the caller owns them all.
-bool ReadJpeg(std::span<const uint8_t> bytes, Image& image) {
+bool ReadJpeg(std::span<const uint8_t> bytes, Bitmap& image) {
     jpeg_decompress_struct info;
     JpegErrors errors;
     info.err = jpeg_std_error(&errors.m_base);
@@ -73,22 +73,22 @@ bool ReadJpeg(std::span<const uint8_t> bytes, Image& image) {
 
 }  // namespace
 
-Image Image::Cut(const Rect& rect) const {
+Bitmap Bitmap::Cut(const Rect& rect) const {
     const auto bounded = [](float v, int most) {
         return static_cast<int>(std::clamp(std::round(v), 0.0f, static_cast<float>(most)));
     };
     const int x0 = bounded(rect.x, width), x1 = bounded(rect.XMax(), width);
     const int y0 = bounded(static_cast<float>(height) - rect.YMax(), height);
     const int y1 = bounded(static_cast<float>(height) - rect.y, height);
-    Image part(std::max(0, x1 - x0), std::max(0, y1 - y0), channels);
+    Bitmap part(std::max(0, x1 - x0), std::max(0, y1 - y0), channels);
     if (part.IsEmpty()) return part;
     for (int y = y0; y < y1; ++y)
         std::memcpy(part.At(0, y - y0), At(x0, y), size_t(part.width) * channels);
     return part;
 }
 
-Image Image::Resized(int newWidth, int newHeight) const {
-    Image out(std::max(1, newWidth), std::max(1, newHeight), channels);
+Bitmap Bitmap::Resized(int newWidth, int newHeight) const {
+    Bitmap out(std::max(1, newWidth), std::max(1, newHeight), channels);
     if (IsEmpty()) return out;
     const float stepX = static_cast<float>(width) / static_cast<float>(out.width);
     const float stepY = static_cast<float>(height) / static_cast<float>(out.height);
@@ -128,7 +128,7 @@ Image Image::Resized(int newWidth, int newHeight) const {
     return out;
 }
 
-std::vector<uint8_t> EncodeJpeg(const Image& image, int quality) {
+std::vector<uint8_t> EncodeJpeg(const Bitmap& image, int quality) {
     if (image.IsEmpty()) return {};
     jpeg_compress_struct info;
     jpeg_error_mgr errors;
@@ -158,7 +158,7 @@ std::vector<uint8_t> EncodeJpeg(const Image& image, int quality) {
     return bytes;
 }
 
-std::vector<uint8_t> EncodePng(const Image& image) {
+std::vector<uint8_t> EncodePng(const Bitmap& image) {
     if (image.IsEmpty()) return {};
     png_image png{};
     png.version = PNG_IMAGE_VERSION;
@@ -173,10 +173,10 @@ std::vector<uint8_t> EncodePng(const Image& image) {
     return bytes;
 }
 
-std::optional<Image> DecodeImage(std::span<const uint8_t> bytes) {
+std::optional<Bitmap> DecodeImage(std::span<const uint8_t> bytes) {
     if (bytes.size() > 8 && std::memcmp(bytes.data(), "\x89PNG", 4) == 0) return DecodePng(bytes);
     if (bytes.size() > 3 && bytes[0] == 0xFF && bytes[1] == 0xD8) {
-        Image image;
+        Bitmap image;
         if (ReadJpeg(bytes, image)) return image;
     }
     return std::nullopt;
