@@ -17,23 +17,6 @@ std::shared_ptr<Texture> MakeTexture(const AssetKind::Source& source) {
     return texture;
 }
 
-// Quiet enough to lie behind anything: the colours of a night sky.
-std::shared_ptr<Texture> MakeBackdrop(const std::string& address) {
-    constexpr int SIDE = 64;
-    Bitmap image(SIDE, SIDE);
-    for (int y = 0; y < SIDE; ++y) {
-        const Colour colour = Colour::Lerp(palette::FELT, palette::NIGHT, static_cast<float>(y) / (SIDE - 1));
-        for (int x = 0; x < SIDE; ++x) {
-            uint8_t* const pixel = image.At(x, y);
-            pixel[0] = static_cast<uint8_t>(colour.r * 255);
-            pixel[1] = static_cast<uint8_t>(colour.g * 255);
-            pixel[2] = static_cast<uint8_t>(colour.b * 255);
-            pixel[3] = 255;
-        }
-    }
-    return std::make_shared<Texture>(std::move(image), address);
-}
-
 // "Atlas/Items.spriteatlas" is "Items" in the table of pictures.
 std::string AtlasName(std::string address) {
     address.erase(0, address.rfind('/') + 1);
@@ -51,7 +34,8 @@ void RegisterContentKinds() {
                                 },
                                 nullptr});
     Content::Define<Texture>(
-        {"texture", pictures, [](const AssetKind::Source& source) { return MakeTexture(source); }, MakeBackdrop});
+        {"texture", pictures, [](const AssetKind::Source& source) { return MakeTexture(source); },
+         [](const std::string& address) { return Texture::FromArt(Art::For(address), address); }});
     Content::Define<Sprite>(
         {"sprite", pictures,
          [](const AssetKind::Source& source) { return Sprite::FromTexture(MakeTexture(source)); },

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/render/Art.h"
 #include "platform/render/GpuTextures.h"
 #include "platform/render/Renderer.h"
 
@@ -27,6 +28,14 @@ std::shared_ptr<Texture> Texture::Target(int width, int height, std::string name
 std::shared_ptr<Texture> Texture::FromFile(std::span<const uint8_t> bytes, std::string name) {
     std::optional<Bitmap> image = DecodeImage(bytes);
     return image ? std::make_shared<Texture>(std::move(*image), std::move(name)) : nullptr;
+}
+
+std::shared_ptr<Texture> Texture::FromArt(std::shared_ptr<const Art> art, std::string name) {
+    // Twice as fine as its usual size, for those who need pixels of it.
+    const auto side = [](float length) { return static_cast<int>(length * 2); };
+    std::shared_ptr<Texture> texture = Target(side(art->size.x), side(art->size.y), std::move(name));
+    texture->m_art = std::move(art);
+    return texture;
 }
 
 void Texture::SetPixels(Bitmap image) {

@@ -8,6 +8,8 @@
 
 namespace platform {
 
+struct Art;
+
 // A picture that can be drawn, or drawn into. Shared by all who show it; main thread only.
 class Texture {
 public:
@@ -16,6 +18,9 @@ public:
     static std::shared_ptr<Texture> Target(int width, int height, std::string name = {});
     // From the bytes of a PNG or JPEG file; null if they are none.
     static std::shared_ptr<Texture> FromFile(std::span<const uint8_t> bytes, std::string name = {});
+    // One of our own tiles in place of a picture that nobody has drawn yet. Screens show it sharp at every
+    // size.
+    static std::shared_ptr<Texture> FromArt(std::shared_ptr<const Art> art, std::string name = {});
     ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
@@ -24,6 +29,7 @@ public:
     int Width() const { return m_width; }
     int Height() const { return m_height; }
     bool IsTarget() const { return m_isTarget; }
+    const Art* GetArt() const { return m_art.get(); }
 
     // What was put in. A target's pixels stay with the graphics card: see Read.
     const Bitmap& Pixels() const { return m_image; }
@@ -39,6 +45,7 @@ private:
     int m_width, m_height;
     bool m_isTarget = false;
     Bitmap m_image;
+    std::shared_ptr<const Art> m_art;
     uint32_t m_revision = 1;
     // The renderer's side: its texture, and the revision that it holds.
     mutable uint32_t m_gpu = 0;

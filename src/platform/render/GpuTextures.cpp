@@ -4,7 +4,9 @@
 #include <vector>
 
 #include "platform/graphics/Texture.h"
+#include "platform/render/Art.h"
 #include "platform/render/Gl.h"
+#include "platform/render/Renderer.h"
 
 namespace platform {
 
@@ -44,6 +46,12 @@ uint32_t GpuTextures::Of(const Texture& texture) {
                      turned.data());
     }
     glGenerateMipmap(GL_TEXTURE_2D);
+    if (const Art* const art = texture.GetArt()) {
+        UiDrawList list;
+        UiPainter paint(list);
+        art->Paint(paint, {0, 0, static_cast<float>(texture.m_width), static_cast<float>(texture.m_height)});
+        Renderer::PaintInto(texture, list, true);
+    }
     return texture.m_gpu;
 }
 

@@ -67,6 +67,12 @@ struct Renderer::Parts {
         glUniform1i(uiProgram.Find("picture"), 2);
     }
 
+    // Some are painted at their first use, which must not happen amid another drawing.
+    void PrepareTextures(const UiDrawList& list) {
+        for (const UiDrawList::Run& run : list.Runs()) {
+            if (run.texture) GpuTextures::Of(*run.texture);
+        }
+    }
     void UploadCovers();
     ListBuffer& Upload(const UiDrawList& list);
     void DrawList(const UiDrawList& list, Int2 size, bool isMixed = true);
@@ -128,11 +134,15 @@ void Renderer::Begin(Texture& target, Colour background) {
 
 void Renderer::Draw(const World& world) {
     if (!m_parts || !m_parts->target) return;
+    for (const Decal& decal : world.decals) {
+        if (decal.texture) GpuTextures::Of(*decal.texture);
+    }
     m_parts->worldRenderer.Draw(world, m_parts->canvas->size);
 }
 
 void Renderer::Draw(const UiDrawList& list) {
     if (!m_parts || !m_parts->target || list.IsEmpty()) return;
+    m_parts->PrepareTextures(list);
     m_parts->DrawList(list, m_parts->canvas->size);
 }
 
@@ -297,11 +307,18 @@ void Renderer::Blit(const Texture& source, Texture& target, const Rect& rect) {
     UiPainter paint(list);
     const std::shared_ptr<Texture> lent(const_cast<Texture*>(&source), [](Texture*) {});
     paint.Picture(rect, lent);
-    if (list.IsEmpty()) return;
+    PaintInto(target, list, false);
+}
+
+void Renderer::PaintInto(const Texture& target, const UiDrawList& list, bool isMixed) {
+    if (list.IsEmpty() || !Get().IsUsable()) return;
     Parts& parts = *Get().m_parts;
-    glBindFramebuffer(GL_FRAMEBUFFER, GpuTextures::FrameOf(target));
-    glViewport(0, 0, target.Width(), target.Height());
-    parts.DrawList(list, {target.Width(), target.Height()}, false);
+    const GLuint frame = GpuTextures::FrameOf(target);
+    const Int2 size{target.Width(), target.Height()};
+    parts.PrepareTextures(list);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glViewport(0, 0, size.x, size.y);
+    parts.DrawList(list, size, isMixed);
     GpuTextures::RefreshMips(target);
     if (parts.canvas && parts.target) {
         glBindFramebuffer(GL_FRAMEBUFFER, parts.canvas->frame);

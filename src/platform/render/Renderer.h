@@ -45,6 +45,9 @@ public:
 
     static Bitmap Read(const Texture& target, const Rect& rect);
     static void Blit(const Texture& source, Texture& target, const Rect& rect);
+    // At once, also while another picture is being drawn. Not mixed, shapes replace what lies below, holes
+    // too.
+    static void PaintInto(const Texture& target, const UiDrawList& list, bool isMixed);
 
 private:
     Renderer();

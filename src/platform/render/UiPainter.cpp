@@ -290,6 +290,7 @@ void UiPainter::Text(const TextLayout& text, Vec2 origin, Colour tint, int page)
 void UiPainter::Picture(const Rect& rect, const std::shared_ptr<Texture>& texture, const Rect& uv,
                         Colour tint, float radius) {
     if (!texture || rect.width <= 0 || rect.height <= 0) return;
+    if (texture->GetArt() && uv == Rect{0, 0, 1, 1}) return texture->GetArt()->Paint(*this, rect, tint);
     UiRecord* const r = Begin(texture, rect);
     if (!r) return;
     const Vec2 centre = m_transform.Apply(rect.Centre());

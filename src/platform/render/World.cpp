@@ -16,6 +16,7 @@ void World::Clear() {
     decals.clear();
     shadows.clear();
     glows.clear();
+    ribbons.clear();
 }
 
 void World::Add(const Model& model, const Matrix4& given, const ModelLook& look) {
@@ -36,8 +37,8 @@ void World::Add(const Model& model, const Matrix4& given, const ModelLook& look)
         return Colour{c.r * look.tint.r, c.g * look.tint.g, c.b * look.tint.b, c.a * look.tint.a};
     };
     for (const Solid& solid : model.solids) {
-        solids.push_back(
-            {solid.mesh, place * solid.place, tinted(solid.tint), solid.glow + look.glow, solid.isGround});
+        solids.push_back({solid.mesh, place * solid.place, tinted(solid.tint), solid.glow + look.glow,
+                          solid.isGround, look.mask});
     }
     for (const Decal& decal : model.decals) {
         decals.push_back(

@@ -67,8 +67,9 @@ struct Solid {
     std::shared_ptr<const Mesh> mesh;
     Matrix4 place;
     Colour tint;
-    float glow = 0;         // added to the mesh's own, for flashes
-    bool isGround = false;  // drawn before the shadows that fall on it
+    float glow = 0;           // added to the mesh's own, for flashes
+    bool isGround = false;    // drawn before the shadows that fall on it
+    Colour mask{0, 0, 0, 0};  // laid over its colours, as strongly as its alpha says
 };
 
 // A picture on a surface: covers -1..1 along x and y of `place`, facing its z.
@@ -97,6 +98,13 @@ struct Glow {
     bool isSolid = false;   // covers what is behind it instead of adding light: smoke, dust
 };
 
+// A stretch of a line, always turned to the viewer.
+struct Ribbon {
+    Vec3 from, to;
+    float halfWidth = 0.05f;
+    Colour start, end;
+};
+
 // Everything that makes up one piece, placed around its foot.
 struct Model {
     std::vector<Solid> solids;
@@ -108,7 +116,8 @@ struct Model {
 };
 
 struct ModelLook {
-    Colour tint{};  // times its own colours; alpha fades it out
+    Colour tint{};            // times its own colours; alpha fades it out
+    Colour mask{0, 0, 0, 0};  // laid over everything, as strongly as its alpha says
     float glow = 0;
     bool casts = true;
     // Shadows stay here, on the ground, while the model is lifted or tipped.
@@ -123,6 +132,7 @@ public:
     std::vector<Decal> decals;
     std::vector<BlobShadow> shadows;
     std::vector<Glow> glows;
+    std::vector<Ribbon> ribbons;
 
     void Add(const Model& model, const Matrix4& place, const ModelLook& look = {});
     void Clear();

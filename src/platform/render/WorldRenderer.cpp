@@ -62,11 +62,11 @@ const std::string SOLID_FRAGMENT = LIGHT + R"(
 in vec3 at, up, paint;
 in vec2 stuff;
 in float depth;
-uniform vec4 tint;
+uniform vec4 tint, mask;
 uniform float glow;
 out vec4 pixel;
 void main() {
-    vec3 colour = paint * tint.rgb;
+    vec3 colour = mix(paint * tint.rgb, mask.rgb, mask.a);
     vec3 c = mix(shade(at, normalize(up), colour, stuff.y), colour * 2.2, stuff.x);
     pixel = vec4(finish(c + colour * glow, depth), tint.a);
 }
@@ -216,13 +216,16 @@ void WorldRenderer::Draw(const World& world, Int2 size) {
 
     const auto drawSolids = [&](bool ground) {
         use(m_solid);
-        const GLint place = m_solid.Find("place"), tint = m_solid.Find("tint"), glow = m_solid.Find("glow");
+        const GLint place = m_solid.Find("place"), tint = m_solid.Find("tint"), glow = m_solid.Find("glow"),
+                    mask = m_solid.Find("mask");
         for (const Solid& solid : world.solids) {
             if (solid.isGround != ground || !solid.mesh || solid.tint.a <= 0) continue;
             glUniformMatrix4fv(place, 1, GL_FALSE, solid.place.m);
             const Vec3 colour = Linear(solid.tint);
             glUniform4f(tint, colour.x, colour.y, colour.z, solid.tint.a);
             glUniform1f(glow, solid.glow);
+            const Vec3 over = Linear(solid.mask);
+            glUniform4f(mask, over.x, over.y, over.z, solid.mask.a);
             solid.mesh->Draw();
         }
     };
@@ -300,6 +303,20 @@ void WorldRenderer::Draw(const World& world, Int2 size) {
     glDepthMask(GL_FALSE);
     drawDecals(false);
     drawGlows(false, true);
+    m_corners.clear();
+    for (const Ribbon& ribbon : world.ribbons) {
+        const Vec3 along = ribbon.to - ribbon.from,
+                   side = Vec3::Cross(along, ribbon.from - world.camera.eye).Normalised();
+        for (const auto& [u, v] : CORNERS) {
+            const Colour& c = v > 0 ? ribbon.end : ribbon.start;
+            // Soft across, even along.
+            m_corners.push_back({(v > 0 ? ribbon.to : ribbon.from) + side * (u * ribbon.halfWidth),
+                                 {},
+                                 {u, 0},
+                                 {c.r, c.g, c.b, c.a}});
+        }
+    }
+    drawSpots(0.002f, false);
     drawGlows(false, false);
     glDepthMask(GL_TRUE);
     glDisable(GL_DEPTH_TEST);

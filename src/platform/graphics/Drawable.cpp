@@ -1,0 +1,184 @@
+#include "platform/graphics/Drawable.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/content/Content.h"
+#include "platform/graphics/Camera.h"
+#include "platform/graphics/Texture.h"
+#include "platform/motion/Clips.h"
+#include "platform/render/Pieces.h"
+#include "platform/template/Classes.h"
+#include "platform/template/Description.h"
+
+namespace platform {
+
+namespace {
+
+std::vector<Drawable*> s_drawables;
+
+Matrix4 MatrixOf(const Affine& a) {
+    return {{a.m_x.x, a.m_x.y, a.m_x.z, 0, a.m_y.x, a.m_y.y, a.m_y.z, 0, a.m_z.x, a.m_z.y, a.m_z.z, 0,
+             a.m_origin.x, a.m_origin.y, a.m_origin.z, 1}};
+}
+
+bool Speaks(std::string_view state, std::initializer_list<std::string_view> words) {
+    return std::any_of(words.begin(), words.end(), [&](std::string_view word) {
+        const auto isSame = [](char a, char b) { return (a | 32) == (b | 32); };
+        return std::search(state.begin(), state.end(), word.begin(), word.end(), isSame) != state.end();
+    });
+}
+
+// What a board piece can do with its body: tip, hop, sink.
+struct Pose {
+    float tip = 0, lift = 0, sink = 0, fade = 1;
+};
+Pose PoseOf(const Animator& animator) {
+    Pose pose;
+    const std::string& state = animator.State();
+    const float time = animator.StateTime();
+    const auto bump = [&](float length) {
+        return time < length ? std::sin(time / length * 3.14159265f) : 0.0f;
+    };
+    if (Speaks(state, {"attack", "skill", "cast", "hit"})) {
+        pose.tip = 12 * bump(0.18f);
+    } else if (Speaks(state, {"die", "dead", "death"})) {
+        pose.sink = Clamp01(time / 0.25f);
+        pose.fade = 1 - pose.sink;
+    } else if (Speaks(state, {"run", "walk", "move"})) {
+        pose.lift = 0.05f * std::fabs(std::sin(time * 9));
+        pose.tip = 2 * std::sin(time * 9);
+    } else if (Speaks(state, {"win", "victory", "born", "appear", "show"})) {
+        pose.lift = 0.5f * (1 - Clamp01(time / 0.16f)) +
+                    0.08f * (time > 0.16f ? std::max(0.0f, std::sin((time - 0.16f) / 0.12f * 3.14159265f)) *
+                                                (time < 0.28f ? 1.0f : 0.0f)
+                                          : 0.0f);
+    }
+    return pose;
+}
+
+}  // namespace
+
+const std::vector<Drawable*>& Drawable::All() {
+    return s_drawables;
+}
+
+void Drawable::OnEnabled() {
+    m_index = s_drawables.size();
+    s_drawables.push_back(this);
+}
+
+void Drawable::OnDisabled() {
+    // The last one takes its place.
+    if (m_index >= s_drawables.size() || s_drawables[m_index] != this) return;
+    s_drawables[m_index] = s_drawables.back();
+    s_drawables[m_index]->m_index = m_index;
+    s_drawables.pop_back();
+}
+
+MeshRenderer::MeshRenderer() {
+    static const auto shared = std::make_shared<Material>(Shader::Find("Actor/Default"), "piece");
+    m_materials.push_back(shared);
+}
+
+void MeshRenderer::Describe(Description& d) {
+    d.Field("model", m_address).Field("shadow", m_casts);
+}
+
+void MeshRenderer::OnCreated() {
+    if (!m_model && !m_address.empty()) m_model = FindModel(m_address);
+}
+
+void MeshRenderer::SetModel(std::string address) {
+    m_address = std::move(address);
+    m_model = m_address.empty() ? nullptr : FindModel(m_address);
+}
+
+void MeshRenderer::SetMaterials(std::vector<std::shared_ptr<Material>> materials) {
+    std::erase(materials, nullptr);
+    if (!materials.empty()) m_materials = std::move(materials);
+}
+
+void MeshRenderer::AddTo(World& world) const {
+    if (!m_model) return;
+    ModelLook look;
+    look.casts = m_casts;
+    for (const std::shared_ptr<Material>& material : m_materials) {
+        const Colour colour = material->GetColour("_Color");
+        look.tint = {look.tint.r * colour.r, look.tint.g * colour.g, look.tint.b * colour.b,
+                     look.tint.a * colour.a};
+        if (material->Has("_Alpha")) look.tint.a *= Clamp01(material->Float("_Alpha"));
+        if (!material->Has("_MaskColor")) continue;
+        const Colour mask = material->GetColour("_MaskColor");
+        if (mask.a > look.mask.a) look.mask = mask;
+    }
+    Matrix4 place = MatrixOf(Object()->World());
+    look.groundHeight = place.Translation().y;
+    if (const Animator* const animator = Object()->InParents<Animator>()) {
+        const Pose pose = PoseOf(*animator);
+        place = place * Matrix4::From({0, pose.lift - pose.sink * 0.8f, 0},
+                                      Quaternion::AboutAxis({1, 0, 0}, -pose.tip));
+        look.tint.a *= pose.fade;
+    }
+    world.Add(*m_model, place, look);
+}
+
+void LineRenderer::Describe(Description& d) {
+    d.Field("width", m_width).Field("start", m_start).Field("end", m_end).Field("inWorld", m_isInWorld);
+}
+
+void LineRenderer::AddTo(World& world) const {
+    const Affine& place = Object()->World();
+    for (size_t i = 0; i + 1 < m_points.size(); ++i) {
+        const Vec3 from = m_isInWorld ? m_points[i] : place.Point(m_points[i]);
+        const Vec3 to = m_isInWorld ? m_points[i + 1] : place.Point(m_points[i + 1]);
+        const auto share = [&](size_t k) {
+            return static_cast<float>(k) / static_cast<float>(m_points.size() - 1);
+        };
+        world.ribbons.push_back({from, to, m_width / 2, Colour::Lerp(m_start, m_end, share(i)),
+                                 Colour::Lerp(m_start, m_end, share(i + 1))});
+    }
+}
+
+void SpriteRenderer::Describe(Description& d) {
+    d.Field("colour", m_colour).Field("size", m_size).Field("onGround", m_liesOnGround);
+}
+
+void SpriteRenderer::AddTo(World& world) const {
+    if (!m_texture) return;
+    // Pictures face the viewer, who looks along z.
+    const Matrix4 half = Matrix4::From({}, {}, {m_size.x / 2, m_size.y / 2, -1});
+    world.decals.push_back({m_texture, MatrixOf(Object()->World()) * half, m_colour, 1, m_liesOnGround});
+}
+
+void Lamp::Describe(Description& d) {
+    d.Field("colour", m_colour).Field("power", m_power).Field("reach", m_reach);
+}
+
+void Lamp::AddTo(World& world) const {
+    world.light.lamp = Object()->Position();
+    world.light.lampColour = m_colour;
+    world.light.lampPower = m_power;
+    world.light.lampReach = m_reach;
+}
+
+// A template with nothing but the model.
+static std::shared_ptr<SceneObject> ModelTemplate(const std::string& address) {
+    const std::string name = address.substr(address.rfind('/') + 1);
+    SceneObject* const object = SceneObject::CreateTemplate(name.substr(0, name.rfind('.')));
+    object->Add<MeshRenderer>()->SetModel(address);
+    return {object, [](SceneObject* gone) { gone->DestroyNow(); }};
+}
+
+void RegisterGraphics() {
+    Classes::Add<Camera>("Camera");
+    Classes::Add<MeshRenderer>("MeshRenderer");
+    Classes::Add<LineRenderer>("LineRenderer");
+    Classes::Add<SpriteRenderer>("SpriteRenderer");
+    Classes::Add<Lamp>("Lamp");
+    for (const char* const folder : {"Heroes/", "Monsters/", "Props/", "Scenery/", "Models/"}) {
+        Content::StandIn<SceneObject>(folder, ModelTemplate);
+    }
+}
+
+}  // namespace platform

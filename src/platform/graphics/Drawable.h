@@ -1,0 +1,115 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/graphics/Material.h"
+#include "platform/object/Component.h"
+#include "platform/render/World.h"
+
+namespace platform {
+
+class Texture;
+
+// Something that can be seen in the world while its object is active.
+class Drawable : public Component {
+public:
+    // Adds what it looks like right now to the frame's list.
+    virtual void AddTo(World& world) const = 0;
+
+    static const std::vector<Drawable*>& All();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    size_t m_index = 0;
+};
+
+// Shows a model by its address. An Animator at or above the object poses it: a state whose name speaks of an
+// attack tips it forward, one that speaks of death lets it sink.
+class MeshRenderer : public Drawable {
+public:
+    const std::string& ModelAddress() const { return m_address; }
+    void SetModel(std::string address);
+    void SetModel(std::shared_ptr<const Model> model) { m_model = std::move(model); }
+    const std::shared_ptr<const Model>& GetModel() const { return m_model; }
+    // The highest point, in the object's units: where a life bar goes.
+    Vec3 Top() const { return m_model ? m_model->top : Vec3{}; }
+
+    // Never empty. Those of one model are shared until somebody puts in a copy.
+    const std::vector<std::shared_ptr<Material>>& Materials() const { return m_materials; }
+    void SetMaterials(std::vector<std::shared_ptr<Material>> materials);
+
+    void SetCastsShadow(bool casts) { m_casts = casts; }
+
+    MeshRenderer();
+    void Describe(Description& d) override;
+    void OnCreated() override;
+    void AddTo(World& world) const override;
+
+private:
+    std::string m_address;
+    std::shared_ptr<const Model> m_model;
+    std::vector<std::shared_ptr<Material>> m_materials;
+    bool m_casts = true;
+};
+
+// A ribbon of even width through some points, always turned to the viewer.
+class LineRenderer : public Drawable {
+public:
+    void SetPoints(std::vector<Vec3> points) { m_points = std::move(points); }
+    const std::vector<Vec3>& Points() const { return m_points; }
+    void SetWidth(float width) { m_width = width; }
+    void SetColours(Colour start, Colour end) {
+        m_start = start;
+        m_end = end;
+    }
+    void SetInWorld(bool isInWorld) { m_isInWorld = isInWorld; }
+
+    void Describe(Description& d) override;
+    void AddTo(World& world) const override;
+
+private:
+    std::vector<Vec3> m_points;
+    float m_width = 0.1f;
+    Colour m_start, m_end;
+    bool m_isInWorld = true;  // else the points are in the object's units
+};
+
+// A picture in the world, one unit for each `PixelsPerUnit` of its size.
+class SpriteRenderer : public Drawable {
+public:
+    void SetTexture(std::shared_ptr<Texture> texture) { m_texture = std::move(texture); }
+    const std::shared_ptr<Texture>& GetTexture() const { return m_texture; }
+    void SetColour(Colour colour) { m_colour = colour; }
+    Colour GetColour() const { return m_colour; }
+    void SetSize(Vec2 size) { m_size = size; }
+
+    void Describe(Description& d) override;
+    void AddTo(World& world) const override;
+
+private:
+    std::shared_ptr<Texture> m_texture;
+    Colour m_colour;
+    Vec2 m_size{1, 1};
+    bool m_liesOnGround = false;
+};
+
+// The lamp on the table: the light that falls off around this object.
+class Lamp : public Drawable {
+public:
+    void SetPower(float power) { m_power = power; }
+    void Describe(Description& d) override;
+    void AddTo(World& world) const override;
+
+private:
+    Colour m_colour = Colour::Hex(0xFFAE55);
+    float m_power = 1.5f, m_reach = 4;
+};
+
+// The names that templates use, and the templates that stand in for models.
+void RegisterGraphics();
+
+}  // namespace platform

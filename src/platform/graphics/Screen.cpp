@@ -1,0 +1,96 @@
+#include "platform/graphics/Screen.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "platform/app/Application.h"
+#include "platform/app/Frame.h"
+#include "platform/graphics/Camera.h"
+#include "platform/render/Look.h"
+#include "platform/render/Renderer.h"
+#include "platform/time/Time.h"
+#include "platform/window/Window.h"
+
+namespace platform {
+
+namespace {
+
+struct Layer {
+    int m_order;
+    std::function<void(Renderer&)> m_draw;
+};
+
+struct State {
+    std::vector<Layer> m_layers{{0, DrawCameras}};
+    Colour m_background = palette::NIGHT_LOW;
+    std::shared_ptr<Window> m_window;
+    int64_t m_drawnFrame = -1;
+
+    static void DrawCameras(Renderer& renderer) {
+        for (const Camera* camera : std::vector<Camera*>(Camera::All())) {
+            if (camera->Target()) continue;
+            renderer.Draw(camera->See());
+        }
+    }
+};
+
+State& Now() {
+    static State state;
+    return state;
+}
+
+// Targets first: the screen may show them.
+void DrawTargets() {
+    for (const Camera* camera : std::vector<Camera*>(Camera::All())) {
+        if (camera->Target()) camera->RenderOnce(camera->Target());
+    }
+}
+
+}  // namespace
+
+void Screen::AddLayer(int order, std::function<void(Renderer&)> layer) {
+    std::vector<Layer>& layers = Now().m_layers;
+    const auto place =
+        std::upper_bound(layers.begin(), layers.end(), order,
+                         [](int value, const Layer& present) { return value < present.m_order; });
+    layers.insert(place, {order, std::move(layer)});
+}
+
+void Screen::SetBackground(Colour colour) {
+    Now().m_background = colour;
+}
+
+void Screen::UseWindow(std::shared_ptr<Window> window) {
+    static bool isListed = false;
+    Now().m_window = std::move(window);
+    if (isListed) return;
+    isListed = true;
+    Frame::AddStep(Phase::Render, [] {
+        if (!Now().m_window) return;
+        Draw();
+        Now().m_window->Present();
+    });
+}
+
+void Screen::Draw() {
+    Renderer& renderer = Renderer::Get();
+    if (!renderer.IsUsable()) return;
+    DrawTargets();
+    renderer.Begin(Application::ScreenSize(), Now().m_background);
+    for (const Layer& layer : Now().m_layers)
+        layer.m_draw(renderer);
+    renderer.End();
+    Now().m_drawnFrame = Time::Frame();
+}
+
+Bitmap Screen::Read(const Rect& rect) {
+    if (!Now().m_window || Now().m_drawnFrame != Time::Frame()) Draw();
+    return Renderer::Get().ReadScreen(rect);
+}
+
+Bitmap Screen::Read() {
+    const Int2 size = Application::ScreenSize();
+    return Read({0, 0, static_cast<float>(size.x), static_cast<float>(size.y)});
+}
+
+}  // namespace platform

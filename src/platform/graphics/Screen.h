@@ -1,0 +1,39 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "platform/graphics/Bitmap.h"
+#include "platform/math/Colour.h"
+
+namespace platform {
+
+class Renderer;
+class Window;
+
+// The present frame as a picture: what the cameras see, and the canvases above.
+//
+// With a window it is drawn in every frame's render phase; headless only when somebody asks for pixels.
+class Screen {
+public:
+    // Drawn in ascending order; cameras are at 0. `layer` lives until the program ends.
+    static void AddLayer(int order, std::function<void(Renderer&)> layer);
+    static void SetBackground(Colour colour);
+
+    // From now on every frame goes to this window, or to none.
+    static void UseWindow(std::shared_ptr<Window> window);
+
+    // Draws the present state now, at the size of Application::ScreenSize.
+    static void Draw();
+    // RGB; `rect` counts in pixels from the lower left and is cut to what exists. Whoever wants the whole
+    // frame waits for its end.
+    static Bitmap Read(const Rect& rect);
+    static Bitmap Read();
+};
+
+// The same, by the name that the game's code uses.
+inline Bitmap ReadScreen(const Rect& rect) {
+    return Screen::Read(rect);
+}
+
+}  // namespace platform

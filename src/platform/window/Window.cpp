@@ -1,0 +1,203 @@
+#include "platform/window/Window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+
+#include "platform/log/Log.h"
+#include "platform/render/Renderer.h"
+#include "platform/window/GlContext.h"
+
+namespace platform {
+
+namespace {
+
+struct KeyRow {
+    SDL_Keycode m_code;
+    WindowKey m_key;
+};
+constexpr KeyRow KEYS[] = {
+    {SDLK_ESCAPE, WindowKey::Escape},     {SDLK_AC_BACK, WindowKey::Escape},
+    {SDLK_RETURN, WindowKey::Enter},      {SDLK_KP_ENTER, WindowKey::Enter},
+    {SDLK_TAB, WindowKey::Tab},           {SDLK_BACKSPACE, WindowKey::Backspace},
+    {SDLK_DELETE, WindowKey::Delete},     {SDLK_LEFT, WindowKey::Left},
+    {SDLK_RIGHT, WindowKey::Right},       {SDLK_UP, WindowKey::Up},
+    {SDLK_DOWN, WindowKey::Down},         {SDLK_HOME, WindowKey::Home},
+    {SDLK_END, WindowKey::End},           {SDLK_PAGEUP, WindowKey::PageUp},
+    {SDLK_PAGEDOWN, WindowKey::PageDown},
+};
+
+class SdlWindow : public Window {
+public:
+    SdlWindow(SDL_Window* window, SDL_GLContext context) : m_window(window), m_context(context) {}
+    ~SdlWindow() override {
+        SetGlReady(false);
+        SDL_GL_DeleteContext(m_context);
+        SDL_DestroyWindow(m_window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+
+    std::vector<WindowEvent> TakeEvents() override {
+        std::vector<WindowEvent> events;
+        SDL_Event event;
+        while (SDL_PollEvent(&event)) {
+            WindowEvent translated;
+            if (Translate(event, translated)) events.push_back(std::move(translated));
+        }
+        return events;
+    }
+    Int2 PixelSize() const override {
+        Int2 size;
+        SDL_GL_GetDrawableSize(m_window, &size.x, &size.y);
+        return size;
+    }
+    void Present() override {
+        Renderer::Get().CopyToWindow(PixelSize());
+        SDL_GL_SwapWindow(m_window);
+    }
+    void SetTextInput(bool isOn, const Rect& place) override {
+        if (!isOn) return SDL_StopTextInput();
+        const float scale = PixelsPerUnit();
+        const auto unit = [&](float pixels) { return static_cast<int>(pixels / scale); };
+        SDL_Rect rect{unit(place.x), unit(static_cast<float>(PixelSize().y) - place.YMax()),
+                      unit(place.width), unit(place.height)};
+        SDL_SetTextInputRect(&rect);
+        SDL_StartTextInput();
+    }
+    void SetTitle(const std::string& title) override { SDL_SetWindowTitle(m_window, title.c_str()); }
+    void SetKeepsAwake(bool isAwake) override {
+        isAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    }
+
+private:
+    float PixelsPerUnit() const {
+        int width = 0, height = 0;
+        SDL_GetWindowSize(m_window, &width, &height);
+        return width > 0 ? static_cast<float>(PixelSize().x) / static_cast<float>(width) : 1;
+    }
+    // From the desktop's units with y down.
+    Vec2 Place(int x, int y) const {
+        const float scale = PixelsPerUnit();
+        return {(static_cast<float>(x) + 0.5f) * scale,
+                static_cast<float>(PixelSize().y) - (static_cast<float>(y) + 0.5f) * scale};
+    }
+    int FingerOf(SDL_FingerID id, bool isGone) {
+        const auto known = std::find(m_fingers.begin(), m_fingers.end(), id);
+        const auto free = std::find(m_fingers.begin(), m_fingers.end(), NO_FINGER);
+        const auto place = known != m_fingers.end()  ? known
+                           : free != m_fingers.end() ? free
+                                                     : m_fingers.insert(m_fingers.end(), id);
+        *place = isGone ? NO_FINGER : id;
+        return static_cast<int>(place - m_fingers.begin()) + 1;
+    }
+
+    bool Translate(const SDL_Event& from, WindowEvent& to) {
+        using Kind = WindowEvent::Kind;
+        switch (from.type) {
+            case SDL_QUIT:
+                to.kind = Kind::CloseAsked;
+                return true;
+            case SDL_MOUSEMOTION:
+                to.position = Place(from.motion.x, from.motion.y);
+                return from.motion.which != SDL_TOUCH_MOUSEID;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                to.kind = from.type == SDL_MOUSEBUTTONDOWN ? Kind::PointerDown : Kind::PointerUp;
+                to.position = Place(from.button.x, from.button.y);
+                to.button = from.button.button == SDL_BUTTON_LEFT    ? 0
+                            : from.button.button == SDL_BUTTON_RIGHT ? 1
+                                                                     : 2;
+                return from.button.which != SDL_TOUCH_MOUSEID;
+            case SDL_MOUSEWHEEL:
+                to.kind = Kind::Wheel;
+                to.position = {from.wheel.preciseX, from.wheel.preciseY};
+                return true;
+            case SDL_FINGERDOWN:
+            case SDL_FINGERMOTION:
+            case SDL_FINGERUP: {
+                to.kind = from.type == SDL_FINGERDOWN ? Kind::TouchDown
+                          : from.type == SDL_FINGERUP ? Kind::TouchUp
+                                                      : Kind::TouchMoved;
+                const Int2 size = PixelSize();
+                to.position = {from.tfinger.x * static_cast<float>(size.x),
+                               (1 - from.tfinger.y) * static_cast<float>(size.y)};
+                to.finger = FingerOf(from.tfinger.fingerId, from.type == SDL_FINGERUP);
+                return true;
+            }
+            case SDL_KEYDOWN:
+            case SDL_KEYUP: {
+                to.kind = from.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp;
+                to.isRepeat = from.key.repeat != 0;
+                to.withShift = (from.key.keysym.mod & KMOD_SHIFT) != 0;
+                to.withControl = (from.key.keysym.mod & KMOD_CTRL) != 0;
+                const SDL_Keycode code = from.key.keysym.sym;
+                for (const KeyRow& row : KEYS) {
+                    if (row.m_code == code) to.key = row.m_key;
+                }
+                if (to.key == WindowKey::Character && code >= 32 && code < 127)
+                    to.character = static_cast<char>(code);
+                return to.key != WindowKey::Character || to.character != 0;
+            }
+            case SDL_TEXTINPUT:
+                to.kind = Kind::Text;
+                to.text = from.text.text;
+                return true;
+            case SDL_WINDOWEVENT:
+                switch (from.window.event) {
+                    case SDL_WINDOWEVENT_SIZE_CHANGED:
+                        to.kind = Kind::Resized;
+                        return true;
+                    case SDL_WINDOWEVENT_MINIMIZED:
+                        to.kind = Kind::Minimised;
+                        return true;
+                    case SDL_WINDOWEVENT_RESTORED:
+                        to.kind = Kind::Restored;
+                        return true;
+                    case SDL_WINDOWEVENT_FOCUS_LOST:
+                        to.kind = Kind::FocusLost;
+                        return true;
+                    default:
+                        return false;
+                }
+            default:
+                return false;
+        }
+    }
+
+    static constexpr SDL_FingerID NO_FINGER = -1;
+    SDL_Window* m_window;
+    SDL_GLContext m_context;
+    std::vector<SDL_FingerID> m_fingers;
+};
+
+}  // namespace
+
+std::unique_ptr<Window> Window::Open(const std::string& title, Int2 size) {
+    const auto fail = [](const char* what) {
+        Log::Error(std::string("window: ") + what + ": " + SDL_GetError());
+        return nullptr;
+    };
+    SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
+    SDL_SetMainReady();
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("no display");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    SDL_Window* const window =
+        SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                         SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window) return fail("can't be opened");
+    const SDL_GLContext context = SDL_GL_CreateContext(window);
+    if (!context) {
+        SDL_DestroyWindow(window);
+        return fail("no OpenGL 3.3");
+    }
+    SDL_SetWindowMinimumSize(window, 270, 480);
+    SDL_GL_SetSwapInterval(1);
+    SDL_StopTextInput();
+    SetGlReady(true);
+    return std::make_unique<SdlWindow>(window, context);
+}
+
+}  // namespace platform

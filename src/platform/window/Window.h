@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/math/Vec.h"
+
+namespace platform {
+
+// Keys that do something of their own; all others arrive as text, or as Character with their letter.
+enum class WindowKey : uint8_t {
+    Character,
+    Escape,
+    Enter,
+    Tab,
+    Backspace,
+    Delete,
+    Left,
+    Right,
+    Up,
+    Down,
+    Home,
+    End,
+    PageUp,
+    PageDown,
+};
+
+struct WindowEvent {
+    enum class Kind : uint8_t {
+        PointerMoved,
+        PointerDown,
+        PointerUp,
+        Wheel,      // `position` is how far it turned
+        TouchDown,  // of a finger, numbered from 1; the mouse never sends these
+        TouchMoved,
+        TouchUp,
+        KeyDown,
+        KeyUp,
+        Text,
+        Resized,
+        Minimised,
+        Restored,
+        FocusLost,  // keys and buttons that are down will not be heard of again
+        CloseAsked,
+    };
+
+    Kind kind = Kind::PointerMoved;
+    Vec2 position;   // pixels from the bottom left
+    int button = 0;  // 0 left, 1 right, 2 middle
+    int finger = 0;
+    WindowKey key = WindowKey::Character;
+    char character = 0;  // 'a' to 'z', '0' to '9' and the like
+    bool isRepeat = false, withShift = false, withControl = false;
+    std::string text;  // UTF-8
+};
+
+// The window on the player's desktop, with its OpenGL context.
+class Window {
+public:
+    // Null, with the reason logged, where there is no display or no OpenGL 3.3.
+    static std::unique_ptr<Window> Open(const std::string& title, Int2 size);
+    virtual ~Window() = default;
+
+    // What happened since the last call, in order.
+    virtual std::vector<WindowEvent> TakeEvents() = 0;
+    // In pixels, which may be finer than the desktop's units.
+    virtual Int2 PixelSize() const = 0;
+    // Shows the renderer's last picture.
+    virtual void Present() = 0;
+    // Text arrives only while somebody writes. `place` is where, for the input method's own window.
+    virtual void SetTextInput(bool isOn, const Rect& place = {}) = 0;
+    virtual void SetTitle(const std::string& title) = 0;
+    virtual void SetKeepsAwake(bool isAwake) = 0;
+};
+
+}  // namespace platform
