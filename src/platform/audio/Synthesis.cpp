@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cmath>
-#include <initializer_list>
 #include <map>
 #include <numbers>
 
@@ -96,13 +95,13 @@ std::string ToLower(std::string_view text) {
     return lower;
 }
 
-bool Has(std::string_view text, std::initializer_list<std::string_view> words) {
+bool Has(std::string_view text, const std::vector<std::string_view>& words) {
     return std::any_of(words.begin(), words.end(),
                        [&](std::string_view word) { return text.find(word) != std::string_view::npos; });
 }
 
 struct Effect {
-    std::initializer_list<std::string_view> m_words;
+    std::vector<std::string_view> m_words;
     std::vector<Note> m_notes;
 };
 

@@ -63,6 +63,8 @@ struct LoadState {
     std::vector<std::pair<Owner, std::function<void()>>> m_listeners;
 };
 
+void FillRecord(const AssetKind::Source& source, const Description& record);
+
 // A type is known by the address of its kind.
 template <class T>
 AssetKind& KindOf() {
@@ -81,7 +83,6 @@ AssetKind& KindOf() {
     }();
     return kind;
 }
-void FillRecord(const AssetKind::Source& source, const Description& record);
 
 std::shared_ptr<LoadState> StartLoad(const AssetKind& kind, std::string address);
 std::shared_ptr<LoadState> StartLoadAll(const AssetKind& kind, std::string key,

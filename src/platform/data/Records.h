@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <string>
 #include <string_view>
 
@@ -17,8 +18,8 @@ JsonValue WriteRecord(const Description& record);
 // Names are matched exactly, unknown ones passed over, missing ones and null leave their field as
 // it is. Throws FormatError for text that is no JSON object and for a value of the wrong type;
 // the record is then unchanged.
-template <class T>
-void FromJson(const JsonValue& json, T& record) {
+template <std::same_as<JsonValue> J, class T>
+void FromJson(const J& json, T& record) {
     T read = record;
     detail::ReadRecord(json, Description::OfRecord(read));
     record = std::move(read);
