@@ -145,11 +145,6 @@ DeviceInfo& Application::Device() {
     return device;
 }
 
-DisplayWishes& Application::Display() {
-    static DisplayWishes display;
-    return display;
-}
-
 void Application::ReadDevice() {
     DeviceInfo& device = Device();
     device.m_dataFolder = FindDataFolder();

@@ -107,11 +107,17 @@ private:
 
 namespace detail {
 
-// A class that overrides a hook has it as a member of its own (or of a base between).
+// A class that overrides a hook has it as a member of its own (or of a base between). One that
+// merely uses the name for something with other parameters doesn't.
+template <class Own, class Inherited>
+inline constexpr bool IS_OVERRIDE = false;
+template <class C, class D, class R, class... A>
+inline constexpr bool IS_OVERRIDE<R (C::*)(A...), R (D::*)(A...)> = !std::is_same_v<C, D>;
+
 template <class T>
 constexpr uint16_t HooksOf() {
     const auto isOwn = [](auto own, auto inherited) {
-        return !std::is_same_v<decltype(own), decltype(inherited)>;
+        return IS_OVERRIDE<decltype(own), decltype(inherited)>;
     };
     return static_cast<uint16_t>(
         (isOwn(&T::OnStarted, &Component::OnStarted) ? HOOK_STARTED : 0) |

@@ -1,0 +1,182 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <typeindex>
+#include <utility>
+#include <vector>
+
+#include "framework/util/OrderedMap.h"
+
+namespace VelmorGames {
+
+// A registration's name. None and "" are different keys.
+using RegistrationName = std::optional<std::string>;
+
+// How the container may build a class: Constructor<A, B>{"first", "second"} stands for T(a, b) with
+// a shared_ptr for each parameter, looked up by its type and then by its type and name.
+template <class... Parameters>
+struct Constructor {
+    std::array<const char*, sizeof...(Parameters)> m_names;
+};
+
+// Where the game finds its controllers, view-model managers and view models by type and name.
+// Everything is walked in the order in which it was first registered. GameKernel::Container() is
+// the one that all share. Main thread only.
+class GameContainer {
+public:
+    // The instance is found under exactly `T`, which may be a base of what it is.
+    template <class T>
+    void RegisterInstance(std::type_identity_t<std::shared_ptr<T>> instance, RegistrationName name = {}) {
+        m_instances.Set({typeid(T), std::move(name)}, std::move(instance));
+    }
+
+    // From now on Resolve<Source> builds a new Target wherever no instance is registered.
+    template <class Source, class Target>
+    void Register(RegistrationName name = {}) {
+        static_assert(std::is_base_of_v<Source, Target>);
+        Mapping mapping;
+        mapping.m_create = [](GameContainer& container) {
+            return std::shared_ptr<void>(std::shared_ptr<Source>(container.CreateInstance<Target>()));
+        };
+        mapping.m_throwAsSource = [](const std::shared_ptr<void>& object) {
+            throw static_cast<Source*>(object.get());
+        };
+        m_mappings.Set({typeid(Source), std::move(name)}, std::move(mapping));
+    }
+
+    // Null when nothing is registered under exactly this type and name.
+    template <class T>
+    std::shared_ptr<T> Resolve(const RegistrationName& name = {}, bool requireInstance = false) {
+        const Key key{typeid(T), name};
+        if (const std::shared_ptr<void>* const instance = m_instances.Find(key)) {
+            return std::static_pointer_cast<T>(*instance);
+        }
+        if (requireInstance) return nullptr;
+        const Mapping* const mapping = m_mappings.Find(key);
+        return mapping ? std::static_pointer_cast<T>(mapping->m_create(*this)) : nullptr;
+    }
+
+    // Instances registered under exactly `T`, then a new object for each mapping of `T` or of a class
+    // derived from it; both only where they have a name that isn't empty.
+    template <class T>
+    std::vector<std::shared_ptr<T>> ResolveAll() {
+        std::vector<std::shared_ptr<T>> all;
+        for (const auto& [key, instance] : m_instances) {
+            if (key.m_type == typeid(T) && key.HasName())
+                all.push_back(std::static_pointer_cast<T>(instance));
+        }
+        for (const auto& [key, mapping] : m_mappings) {
+            if (!key.HasName()) continue;
+            const std::shared_ptr<void> made = mapping.m_create(*this);
+            // Only a catch clause knows at run time whether a pointer converts to a base class.
+            try {
+                mapping.m_throwAsSource(made);
+            } catch (T* converted) {
+                all.emplace_back(made, converted);
+            } catch (...) {
+            }
+        }
+        return all;
+    }
+
+    // Tells how T is built. Without this it is built by its default constructor.
+    template <class T, class... Parameters>
+    void Describe(Constructor<Parameters...> constructor) {
+        std::vector<Maker>& makers = m_makers[typeid(T)];
+        makers.push_back({sizeof...(Parameters), [constructor](GameContainer& container) {
+                              return container.Build<T, Parameters...>(
+                                  constructor, std::index_sequence_for<Parameters...>());
+                          }});
+    }
+
+    // With arguments: by the constructor that takes them. Without: by the described constructor with
+    // the most parameters, the first of several, filled from the container.
+    template <class T, class... Args>
+    std::shared_ptr<T> CreateInstance(Args&&... args) {
+        if constexpr (sizeof...(Args) > 0) {
+            return std::make_shared<T>(std::forward<Args>(args)...);
+        } else {
+            if (const std::vector<Maker>* const makers = m_makers.Find(std::type_index(typeid(T)))) {
+                const Maker* widest = &makers->front();
+                for (const Maker& maker : *makers) {
+                    if (maker.m_parameterCount > widest->m_parameterCount) widest = &maker;
+                }
+                return std::static_pointer_cast<T>(widest->m_create(*this));
+            }
+            if constexpr (std::is_default_constructible_v<T>) {
+                return std::make_shared<T>();
+            } else {
+                throw std::logic_error("no constructor is described for this class");
+            }
+        }
+    }
+
+    // Which class stands for `Base` where `For` asks for it.
+    template <class For, class Base, class Concrete>
+    void RegisterRelation() {
+        m_relations.Set({typeid(For), typeid(Base)}, [](GameContainer& container) {
+            return std::shared_ptr<void>(std::shared_ptr<Base>(container.CreateInstance<Concrete>()));
+        });
+    }
+    template <class For, class Base>
+    std::shared_ptr<Base> ResolveRelation() {
+        const Create* const create =
+            m_relations.Find(std::pair(std::type_index(typeid(For)), std::type_index(typeid(Base))));
+        return create ? std::static_pointer_cast<Base>((*create)(*this)) : nullptr;
+    }
+
+    void Clear() {
+        m_instances.Clear();
+        m_mappings.Clear();
+        m_relations.Clear();
+    }
+
+private:
+    using Create = std::function<std::shared_ptr<void>(GameContainer&)>;
+    struct Key {
+        std::type_index m_type;
+        RegistrationName m_name;
+        bool HasName() const { return m_name && !m_name->empty(); }
+        bool operator==(const Key&) const = default;
+    };
+    struct KeyHash {
+        size_t operator()(const Key& key) const {
+            return key.m_type.hash_code() ^ (key.m_name ? std::hash<std::string>()(*key.m_name) : 0);
+        }
+        size_t operator()(const std::pair<std::type_index, std::type_index>& key) const {
+            return key.first.hash_code() ^ (key.second.hash_code() * 31);
+        }
+    };
+    struct Mapping {
+        Create m_create;
+        void (*m_throwAsSource)(const std::shared_ptr<void>& object);
+    };
+    struct Maker {
+        size_t m_parameterCount;
+        Create m_create;
+    };
+
+    template <class T, class... Parameters, size_t... I>
+    std::shared_ptr<void> Build(const Constructor<Parameters...>& constructor, std::index_sequence<I...>) {
+        return std::make_shared<T>(Argument<Parameters>(constructor.m_names[I])...);
+    }
+    template <class P>
+    std::shared_ptr<P> Argument(const char* name) {
+        const std::shared_ptr<P> byType = Resolve<P>();
+        return byType ? byType : Resolve<P>(name);
+    }
+
+    OrderedMap<Key, std::shared_ptr<void>, KeyHash> m_instances;
+    OrderedMap<Key, Mapping, KeyHash> m_mappings;
+    OrderedMap<std::pair<std::type_index, std::type_index>, Create, KeyHash> m_relations;
+    OrderedMap<std::type_index, std::vector<Maker>> m_makers;
+};
+
+}  // namespace VelmorGames

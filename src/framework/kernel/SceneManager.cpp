@@ -1,0 +1,250 @@
+#include "framework/kernel/SceneManager.h"
+
+#include <algorithm>
+
+#include "framework/kernel/GameKernel.h"
+#include "platform/object/Scenes.h"
+
+namespace VelmorGames {
+
+void SceneManager::Setup() {
+    DisposeWith(OnEvent<LoadSceneCommand>().Subscribe([this](const LoadSceneCommand& command) {
+        LoadScene(command.SceneName, command.GamePlayer, command.RestrictToSingleScene, command.Callback);
+    }),
+                *this);
+    DisposeWith(OnEvent<UnloadSceneCommand>().Subscribe(
+                    [this](const UnloadSceneCommand& command) { UnloadScene(command.SceneName); }),
+                *this);
+
+    SceneObject* const kernel = GameKernel::Instance() ? GameKernel::Instance()->Object() : Object();
+    m_sceneLoaders = kernel->InChildren<ISceneLoader>();
+    m_defaultSceneLoader = Object()->GetOrAdd<DefaultSceneLoader>();
+
+    DisposeWith(OnEvent<SceneAwakeEvent>().Subscribe(
+                    [this](const SceneAwakeEvent& event) { Start(SetupScene(event.Scene)); }),
+                *this);
+}
+
+// --- Asking for scenes
+
+bool SceneManager::IsLoadedQueuedOrActive(std::string_view name) const {
+    const platform::Scene* const active = Scenes::Current();
+    return (active && active->Name() == name) ||
+           std::any_of(m_loadedScenes.begin(), m_loadedScenes.end(),
+                       [&](const IScene* scene) { return scene->Name() == name; }) ||
+           std::any_of(m_scenesQueue.begin(), m_scenesQueue.end(),
+                       [&](const auto& item) { return item->Name == name; });
+}
+
+bool SceneManager::IsKnown(std::string_view name) const {
+    const auto isNamed = [&](const IScene* scene) { return scene && scene->Name() == name; };
+    return std::any_of(m_loadedScenes.begin(), m_loadedScenes.end(), isNamed) ||
+           std::any_of(m_unloadingScenes.begin(), m_unloadingScenes.end(), isNamed) ||
+           std::any_of(m_preparing.begin(), m_preparing.end(),
+                       [&](const auto& preparation) { return isNamed(preparation->m_scene.Get()); }) ||
+           std::any_of(m_scenesQueue.begin(), m_scenesQueue.end(),
+                       [&](const auto& item) { return item->Name == name; });
+}
+
+void SceneManager::LoadScene(const std::string& name, IGamePlayer* gamePlayer, bool restrictToSingleScene,
+                             SceneCallback callback) {
+    if (restrictToSingleScene && IsLoadedQueuedOrActive(name)) return;
+    QueueSceneLoad(name, gamePlayer, std::move(callback));
+    ExecuteLoad();
+}
+
+void SceneManager::QueueSceneLoad(const std::string& sceneName, IGamePlayer* gamePlayer,
+                                  SceneCallback callback) {
+    SceneQueueItem item;
+    item.Name = sceneName;
+    item.GamePlayer = gamePlayer;
+    if (gamePlayer) item.Settings = gamePlayer->Settings();
+    item.Callback = std::move(callback);
+    m_scenesQueue.push_back(std::make_shared<SceneQueueItem>(std::move(item)));
+}
+
+void SceneManager::QueueScenesLoad(const std::vector<SceneQueueItem>& items) {
+    for (const SceneQueueItem& item : items) {
+        if (item.RestrictToSingleScene && IsLoadedQueuedOrActive(item.Name)) continue;
+        m_scenesQueue.push_back(std::make_shared<SceneQueueItem>(item));
+    }
+}
+
+void SceneManager::LoadScenes(const std::vector<SceneQueueItem>& items) {
+    QueueScenesLoad(items);
+    ExecuteLoad();
+}
+
+void SceneManager::QueueSceneLoadIfNotAlready(const std::string& sceneName,
+                                              std::shared_ptr<IGamePlayerSettings> settings) {
+    if (IsLoadedQueuedOrActive(sceneName)) return;
+    SceneQueueItem item;
+    item.Name = sceneName;
+    item.Settings = std::move(settings);
+    m_scenesQueue.push_back(std::make_shared<SceneQueueItem>(std::move(item)));
+}
+
+void SceneManager::ExecuteLoad() {
+    Start(ExecuteLoadAsync());
+}
+
+Routine SceneManager::ExecuteLoadAsync() {
+    const std::deque<std::shared_ptr<SceneQueueItem>> items = m_scenesQueue;
+    for (const std::shared_ptr<SceneQueueItem>& item : items)
+        co_await LoadQueued(item);
+}
+
+Routine SceneManager::LoadQueued(std::shared_ptr<SceneQueueItem> item) {
+    if (std::exchange(item->m_hasStarted, true)) co_return;
+
+    SceneLoaderEvent begin;
+    begin.State = SceneState::BeginLoad;
+    begin.Name = item->Name;
+    Publish(begin);
+
+    const SceneOperation load = Scenes::Load(item->Name);
+    co_await load;
+    // Whoever never announces itself must not leave name and player to the next scene.
+    if (!load.Succeeded()) {
+        m_logger.ErrorFormat("Scene {0} can't be loaded: {1}", item->Name, load.Error());
+        Drop(item);
+    } else if (const platform::Scene* const scene = Scenes::Find(item->Name)) {
+        const bool hasRoot = std::any_of(scene->Roots().begin(), scene->Roots().end(), [](SceneObject* root) {
+            return root->FirstInChildren<Scene>(true) != nullptr;
+        });
+        if (hasRoot) co_return;
+        m_logger.ErrorFormat("Scene {0} has no Scene component", item->Name);
+        Drop(item);
+    }
+}
+
+void SceneManager::Drop(const std::shared_ptr<SceneQueueItem>& item) {
+    std::erase(m_scenesQueue, item);
+}
+
+// --- A scene has announced itself
+
+ISceneLoader& SceneManager::ChooseLoader(const IScene& scene, bool byScene) const {
+    if (const IGamePlayer* const player = scene.GamePlayerObject()) {
+        for (ISceneLoader* loader : m_sceneLoaders) {
+            if (loader->PlayerType() == typeid(*player)) return *loader;
+        }
+    }
+    if (byScene) {
+        for (ISceneLoader* loader : m_sceneLoaders) {
+            if (loader->SceneType() == typeid(scene)) return *loader;
+        }
+    }
+    return *m_defaultSceneLoader;
+}
+
+Routine SceneManager::SetupScene(IScene* scene) {
+    SceneLoaderEvent event;
+    event.SceneRoot = scene;
+    event.State = SceneState::Instantiating;
+    Publish(event);
+
+    SceneCallback callback;
+    const auto preparation = std::make_shared<Preparation>();
+    preparation->m_scene = scene;
+    if (m_scenesQueue.empty()) {
+        if (const platform::Scene* const active = Scenes::Current()) scene->SetName(active->Name());
+    } else {
+        const std::shared_ptr<SceneQueueItem> item = m_scenesQueue.front();
+        m_scenesQueue.pop_front();
+        scene->SetName(item->Name);
+        if (item->GamePlayer) item->GamePlayer->BindScene(scene);
+        callback = std::move(item->Callback);
+        preparation->m_isUnloadWanted = item->m_isUnloadWanted;
+    }
+    m_preparing.push_back(preparation);
+    event.State = SceneState::Instantiated;
+    Publish(event);
+
+    try {
+        co_await ChooseLoader(*scene, true)
+            .Load(scene, scene->GamePlayerObject(),
+                  [this, root = Ref<IScene>(scene)](float progress, const std::string& message) {
+                      if (!root) return;
+                      Publish(
+                          SceneLoaderEvent{SceneState::Update, root.Get(), progress, message, root->Name()});
+                  });
+    } catch (...) {
+        preparation->m_hasFailed = true;
+        if (preparation->m_isUnloadWanted) UnloadScene(scene->Name());
+        throw;
+    }
+    std::erase(m_preparing, preparation);
+    if (!preparation->m_scene) co_return;
+
+    m_loadedScenes.push_back(scene);
+    if (callback) callback(scene, scene->GamePlayerObject());
+    event.State = SceneState::Loaded;
+    event.Name = scene->Name();
+    Publish(event);
+    if (preparation->m_isUnloadWanted) UnloadScene(scene);
+}
+
+// --- Unloading
+
+void SceneManager::UnloadScene(std::string_view name) {
+    const auto isNamed = [&](const IScene* scene) { return scene && scene->Name() == name; };
+    const auto loaded = std::find_if(m_loadedScenes.begin(), m_loadedScenes.end(), isNamed);
+    if (loaded != m_loadedScenes.end()) return UnloadScene(*loaded);
+
+    for (const std::shared_ptr<Preparation>& preparation : m_preparing) {
+        if (!isNamed(preparation->m_scene.Get())) continue;
+        if (preparation->m_hasFailed) return UnloadScene(preparation->m_scene.Get());
+        preparation->m_isUnloadWanted = true;
+        return;
+    }
+    for (const std::shared_ptr<SceneQueueItem>& item : m_scenesQueue) {
+        if (item->Name != name) continue;
+        item->m_isUnloadWanted = true;
+        return;
+    }
+}
+
+void SceneManager::UnloadScenes(const std::vector<std::string>& names) {
+    for (const std::string& name : names)
+        UnloadScene(name);
+}
+
+void SceneManager::UnloadScene(IScene* sceneRoot) {
+    const auto isUnderWay = std::find(m_unloadingScenes.begin(), m_unloadingScenes.end(), sceneRoot);
+    if (isUnderWay != m_unloadingScenes.end()) return;
+    m_unloadingScenes.push_back(sceneRoot);
+    Start(UnloadSceneAsync(sceneRoot));
+}
+
+void SceneManager::UnloadScenes(const std::vector<IScene*>& sceneRoots) {
+    for (IScene* scene : sceneRoots)
+        UnloadScene(scene);
+}
+
+Routine SceneManager::UnloadSceneAsync(IScene* scene) {
+    co_await NextFrame();
+    co_await ChooseLoader(*scene, false)
+        .Unload(scene, scene->GamePlayerObject(), [this](float progress, const std::string& message) {
+            Publish(SceneLoaderEvent{SceneState::Unloading, nullptr, progress, message, {}});
+        });
+
+    SceneLoaderEvent event;
+    event.State = SceneState::Unloaded;
+    event.SceneRoot = scene;
+    Publish(event);
+
+    const std::string name = scene->Name();
+    std::erase(m_loadedScenes, scene);
+    std::erase(m_unloadingScenes, scene);
+    std::erase_if(m_preparing, [&](const auto& preparation) { return preparation->m_scene == scene; });
+    scene->RootObject()->Destroy();
+    co_await Scenes::Unload(name);
+
+    event.State = SceneState::Destructed;
+    event.SceneRoot = nullptr;
+    event.Name = name;
+    Publish(event);
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/data/JsonValue.h"
+#include "platform/math/Vec.h"
+
+namespace VelmorGames {
+
+// Values by name, as a view model writes its state.
+class ISerializerStream {
+public:
+    virtual ~ISerializerStream() = default;
+    virtual void SerializeInt(std::string_view name, int value) = 0;
+    virtual void SerializeBool(std::string_view name, bool value) = 0;
+    virtual void SerializeString(std::string_view name, std::string_view value) = 0;
+    virtual void SerializeFloat(std::string_view name, float value) = 0;
+    virtual void SerializeDouble(std::string_view name, double value) = 0;
+    virtual void SerializeVector2(std::string_view name, platform::Vec2 value) = 0;
+    virtual void SerializeVector3(std::string_view name, const platform::Vec3& value) = 0;
+
+    // A missing member reads as 0, false or "".
+    virtual int DeserializeInt(std::string_view name) const = 0;
+    virtual bool DeserializeBool(std::string_view name) const = 0;
+    virtual std::string DeserializeString(std::string_view name) const = 0;
+    virtual float DeserializeFloat(std::string_view name) const = 0;
+    virtual double DeserializeDouble(std::string_view name) const = 0;
+    virtual platform::Vec2 DeserializeVector2(std::string_view name) const = 0;
+    virtual platform::Vec3 DeserializeVector3(std::string_view name) const = 0;
+
+    virtual std::string Save() const = 0;
+    // Throws FormatError, with nothing changed, for what the stream can't read.
+    virtual void Load(std::string_view bytes) = 0;
+};
+
+// As one JSON object.
+class JsonStream : public ISerializerStream {
+public:
+    void SerializeInt(std::string_view name, int value) override { m_root.Set(name, value); }
+    void SerializeBool(std::string_view name, bool value) override { m_root.Set(name, value); }
+    void SerializeString(std::string_view name, std::string_view value) override { m_root.Set(name, value); }
+    void SerializeFloat(std::string_view name, float value) override {
+        m_root.Set(name, static_cast<double>(value));
+    }
+    void SerializeDouble(std::string_view name, double value) override { m_root.Set(name, value); }
+    void SerializeVector2(std::string_view name, platform::Vec2 value) override;
+    void SerializeVector3(std::string_view name, const platform::Vec3& value) override;
+
+    int DeserializeInt(std::string_view name) const override;
+    bool DeserializeBool(std::string_view name) const override { return m_root[name].AsBool(); }
+    std::string DeserializeString(std::string_view name) const override { return m_root[name].AsText(); }
+    float DeserializeFloat(std::string_view name) const override {
+        return static_cast<float>(m_root[name].AsFloat());
+    }
+    double DeserializeDouble(std::string_view name) const override { return m_root[name].AsFloat(); }
+    platform::Vec2 DeserializeVector2(std::string_view name) const override;
+    platform::Vec3 DeserializeVector3(std::string_view name) const override;
+
+    std::string Save() const override { return m_root.Write(); }
+    void Load(std::string_view bytes) override { m_root = platform::JsonValue::Parse(bytes); }
+
+private:
+    platform::JsonValue m_root = platform::JsonValue::FromObject({});
+};
+
+}  // namespace VelmorGames

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "framework/kernel/GameContainer.h"
+#include "framework/mvvm/Controller.h"
+#include "framework/mvvm/ViewModelManager.h"
+
+// How the features' controllers and view models are registered and made.
+namespace VelmorGames {
+
+// "UIShopController" with "ViewModel" for "Controller" is "UIShopViewModel".
+std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
+
+// Found as T, and as Controller under its own name and under that of its view model. The kernel
+// sets it up.
+template <class T>
+void RegisterController(GameContainer& container, const std::shared_ptr<T>& controller) {
+    const std::string name(TypeName<T>());
+    container.RegisterInstance<Controller>(controller, name);
+    container.RegisterInstance<ISystemService>(controller, name);
+    container.RegisterInstance<T>(controller);
+    container.RegisterInstance<Controller>(controller, ReplaceAll(name, "Controller", "ViewModel"));
+}
+
+template <class T>
+void RegisterViewModel(GameContainer& container, const std::shared_ptr<T>& viewModel,
+                       const std::string& identifier) {
+    if constexpr (std::is_default_constructible_v<T>) container.Register<T, T>();
+    container.RegisterInstance<ViewModel>(viewModel, identifier);
+    container.RegisterInstance<T>(viewModel, identifier);
+}
+
+// Found as IViewModelManager under the view model's name with and without "ViewModel", and as
+// ViewModelManager<T>.
+template <class T>
+void RegisterViewModelManager(GameContainer& container, const std::shared_ptr<ViewModelManager<T>>& manager) {
+    const std::string name(TypeName<T>());
+    const std::string shortName = ReplaceAll(name, "ViewModel", "");
+    container.RegisterInstance<IViewModelManager>(manager, shortName);
+    container.RegisterInstance<IViewModelManager>(manager, name);
+    container.RegisterInstance<ViewModelManager<T>>(manager, shortName);
+    container.RegisterInstance<ViewModelManager<T>>(manager);
+}
+
+// By the controller registered for this type of view model; without an identifier it gets a new GUID.
+// Throws when there is no such controller.
+std::shared_ptr<ViewModel> CreateViewModel(std::string_view viewModelType,
+                                           std::optional<std::string> identifier = {});
+template <class T>
+std::shared_ptr<T> CreateViewModel(std::optional<std::string> identifier = {}) {
+    const std::shared_ptr<ViewModel> made = CreateViewModel(TypeName<T>(), std::move(identifier));
+    std::shared_ptr<T> typed = std::dynamic_pointer_cast<T>(made);
+    if (made && !typed) throw std::bad_cast();
+    return typed;
+}
+
+}  // namespace VelmorGames

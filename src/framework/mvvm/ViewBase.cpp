@@ -1,0 +1,142 @@
+#include "framework/mvvm/ViewBase.h"
+
+#include <stdexcept>
+
+#include "framework/mvvm/MVVMKernelExtensions.h"
+#include "framework/mvvm/UIViewResolver.h"
+#include "framework/util/Format.h"
+
+namespace VelmorGames {
+namespace {
+
+// Where a view is laid out before it is seen.
+constexpr float OFFSCREEN = 100'000;
+
+void MoveAlongZ(SceneObject& object, float distance) {
+    Vec3 position = object.LocalPosition();
+    position.z += distance;
+    object.SetLocalPosition(position);
+}
+
+}  // namespace
+
+platform::Disposer& AnyView::Bindings() {
+    if (!m_viewModelObject) throw std::logic_error("a view without view model has no bindings");
+    return m_viewModelObject->Bindings(ViewId());
+}
+
+void AnyView::SetViewModelObject(std::shared_ptr<ViewModel> viewModel) {
+    if (viewModel == m_viewModelObject) return;
+    if (!viewModel || m_bound) Unbind();
+    if (m_viewModelObject) {
+        // Its subscriptions of this view last until it is unbound, or until this view goes.
+        std::erase_if(m_formerViewModels, [](const auto& former) { return former.expired(); });
+        m_formerViewModels.push_back(m_viewModelObject);
+    }
+    m_viewModelObject = std::move(viewModel);
+    OnViewModelChanged();
+    if (!m_viewModelObject) return;
+    SetIdentifierSilently(m_viewModelObject->Identifier());
+    SetupBindings();
+}
+
+void AnyView::SetupBindings() {
+    m_viewModelObject->BindInternal();
+    ++m_viewModelObject->References;
+    const std::vector<Ref<IBindingProvider>> providers = m_bindingProviders;
+    for (const Ref<IBindingProvider>& provider : providers) {
+        if (provider) provider->Bind(*this);
+    }
+    PreBind();
+    Bind();
+    m_bound = true;
+    AfterBind();
+}
+
+void AnyView::Show(Callback callback, bool instantAction) {
+    Post(this, [this, callback = std::move(callback), instantAction] {
+        DoOffscreen();
+        AfterFrames(this, 1, [this, callback, instantAction] {
+            DoOnscreen();
+            m_isDoArrange = true;
+            PlayShowAnimation(
+                [self = Ref<AnyView>(this), callback] {
+                    if (!self) return;
+                    self->DoArrange();
+                    if (callback) callback();
+                },
+                instantAction);
+        });
+    });
+}
+
+void AnyView::Hide(Callback callback, bool instantAction) {
+    PlayHideAnimation(
+        [self = Ref<AnyView>(this), callback = std::move(callback)] {
+            if (callback) callback();
+            if (self) self->OnHidden();
+        },
+        instantAction);
+}
+
+void AnyView::PlayShowAnimation(Callback callback, bool /*instantAction*/) {
+    if (callback) callback();
+}
+
+void AnyView::PlayHideAnimation(Callback callback, bool /*instantAction*/) {
+    if (callback) callback();
+}
+
+void AnyView::DoOffscreen() {
+    MoveAlongZ(*Object(), OFFSCREEN);
+    Object()->SetActive(true);
+}
+
+void AnyView::DoOnscreen() {
+    MoveAlongZ(*Object(), -OFFSCREEN);
+}
+
+void AnyView::OnHidden() {
+    Unbind();
+    if (!Disposer().IsDisposed()) Disposer().Rearm();
+}
+
+void AnyView::OnDestroyed() {
+    Disposer().Dispose();
+    ViewDestroyedEvent event;
+    event.View = this;
+    Publish(event);
+    for (const std::weak_ptr<ViewModel>& former : m_formerViewModels) {
+        if (const std::shared_ptr<ViewModel> viewModel = former.lock()) viewModel->EndBindings(ViewId());
+    }
+    if (const std::shared_ptr<ViewModel> viewModel = m_viewModelObject) viewModel->Dispose();
+}
+
+// --- ViewComponent
+
+IViewBase* ViewComponent::View() {
+    if (!m_view && Object()) m_view = Object()->InParents<IViewBase>();
+    return m_view.Get();
+}
+
+void ViewComponent::OnCreated() {
+    IViewBase* const view = View();
+    if (!view) return;
+    if (view->IsBound()) {
+        Bind(*view);
+    } else {
+        view->BindingProviders().push_back(this);
+    }
+}
+
+// --- UIViewResolver
+
+LoadHandle<SceneObject> UIViewResolver::FindView(const ViewModel& model) {
+    return FindView(ReplaceAll(model.ClassName(), "ViewModel", ""));
+}
+
+LoadHandle<SceneObject> UIViewResolver::FindView(std::string_view viewName) {
+    return Content::Load<SceneObject>(Format("UI/{0}.prefab", viewName));
+}
+
+}  // namespace VelmorGames

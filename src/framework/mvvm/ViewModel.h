@@ -1,0 +1,85 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "framework/PlatformNames.h"
+#include "framework/util/TypeName.h"
+
+namespace VelmorGames {
+
+class ISerializerStream;
+
+// State and actions of one screen, popup or list cell, without any object of the scene. Derived
+// classes hold `…Property` (Property<T>) and `…Cmd` (Command<T>) members; views subscribe to them.
+// Made by a controller, held by shared_ptr, disposed by the view that shows it.
+class ViewModel : public std::enable_shared_from_this<ViewModel> {
+    VELMOR_CLASS(ViewModel);
+
+    ViewModel() = default;  // announces nothing
+    explicit ViewModel(MessageBroker& aggregator) : Aggregator(&aggregator) {}
+    ViewModel(const ViewModel&) = delete;
+    ViewModel& operator=(const ViewModel&) = delete;
+    virtual ~ViewModel() = default;
+
+    // A GUID when a controller made it.
+    const std::string& Identifier() const { return m_identifier; }
+    virtual void SetIdentifier(std::string identifier) { m_identifier = std::move(identifier); }
+
+    // Runs the Bind hook, once in the view model's life; the first view that is bound sees to it.
+    void BindInternal();
+
+    // The subscriptions that end with Unbind: those of a view by its id, the view model's own under OWN.
+    static constexpr int OWN = -1;
+    platform::Disposer& Bindings(int owner = OWN);
+    Subscription AddBinding(Subscription subscription);
+    // How many owners have a list, and the end of one of them.
+    size_t BindingOwnerCount() const { return m_bindings.size(); }
+    void EndBindings(int owner);
+
+    virtual void Unbind();
+    // Ends the subscriptions, announces the end and hands the view model back to its controller.
+    void Dispose();
+
+    // Named values that outlive the view model while its scene is away. Overrides call the base first.
+    virtual void Read(ISerializerStream& stream);
+    virtual void Write(ISerializerStream& stream) const;
+    std::string SerializeToJSON() const;
+    // Throws FormatError for text that is no JSON.
+    void DeserializeFromJSON(std::string_view json);
+
+    // Tells those who follow the view model as a whole which property changed.
+    Signal<const ViewModel&, std::string_view> PropertyChanged;
+    virtual void OnPropertyChanged(std::string_view propertyName) {
+        PropertyChanged.Raise(*this, propertyName);
+    }
+
+    MessageBroker* Aggregator = nullptr;
+    int References = 0;  // how often a view has bound it
+    std::function<void(ViewModel&)> Disposer;
+
+protected:
+    virtual void Bind() {}
+
+private:
+    std::string m_identifier;
+    std::map<int, std::unique_ptr<platform::Disposer>> m_bindings;
+    bool m_isBound = false;
+};
+
+struct ViewModelCreatedEvent {
+    std::shared_ptr<VelmorGames::ViewModel> ViewModel;
+};
+struct ViewModelDestroyedEvent {
+    VelmorGames::ViewModel* ViewModel = nullptr;
+};
+
+// Ties a subscription to the view model and returns it.
+inline Subscription DisposeWith(const Subscription& subscription, ViewModel& viewModel) {
+    return viewModel.AddBinding(subscription);
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,53 @@
+#include "framework/services/DebugLogger.h"
+
+namespace VelmorGames {
+
+DebugPublisher& DebugPublisher::Listener() {
+    // Never destroyed: objects of static life may still log at exit.
+    static DebugPublisher* const listener = new DebugPublisher;
+    return *listener;
+}
+
+Subscription DebugPublisher::Subscribe(std::function<void(const LoggerEntry&)> observer) const {
+    return m_entries.Subscribe(std::move(observer));
+}
+
+void DebugPublisher::Publish(const LoggerEntry& entry) const {
+    m_entries.Raise(entry);
+}
+
+Subscription ConnectConsole(const DebugPublisher& publisher, std::function<bool(LogType)> isWanted) {
+    return publisher.Subscribe([isWanted = std::move(isWanted)](const LoggerEntry& entry) {
+        if (!isWanted(entry.Type)) return;
+        switch (entry.Type) {
+            case LogType::Error:
+                return platform::Log::Error(entry.Message, entry.Context);
+            case LogType::Warning:
+                return platform::Log::Warning(entry.Message, entry.Context);
+            case LogType::Log:
+                return platform::Log::Plain(entry.Message, entry.Context);
+            case LogType::Exception:
+                return platform::Log::Write(LogKind::Exception, entry.Message, entry.Context);
+            case LogType::Assert:
+                return;
+        }
+    });
+}
+
+void DebugLogger::Push(LogType type, std::string_view message, const SceneObject* context) const {
+    Raw({Name, type, message, Application::LocalTime(), context, nullptr});
+}
+
+void DebugLogger::Exception(const std::exception_ptr& exception, const SceneObject* context) const {
+    std::string text;
+    if (exception) {
+        try {
+            std::rethrow_exception(exception);
+        } catch (...) {
+            text = DescribeCurrentException();
+        }
+    }
+    Raw({Name, LogType::Exception, text, Application::LocalTime(), context, exception});
+}
+
+}  // namespace VelmorGames
