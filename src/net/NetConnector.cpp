@@ -102,6 +102,7 @@ bool NetConnector::Attach(int descriptor) {
         return false;
     }
     m_attemptCount = m_leftBytes = m_dataHeader = 0;
+    m_takesMore = false;
     m_state = CONNECT_STATE_ESTABLISHED;
     s_stat.ActiveCount++;
     s_logger.Log("Connector[{0:d}] is accepted.", m_connectorId);
@@ -187,6 +188,7 @@ void NetConnector::FinishConnect() {
 
 void NetConnector::Establish() {
     m_leftBytes = m_dataHeader = 0;
+    m_takesMore = false;
     m_state = CONNECT_STATE_ESTABLISHED;
     OnConnected();
     s_stat.ActiveCount++;
@@ -195,7 +197,7 @@ void NetConnector::Establish() {
 void NetConnector::DoSend() {
     if (m_sendQueue.empty()) return;
 
-    const int ready = m_netSocket.PollWrite(m_netSystem.GetPollTimes().Send);
+    const int ready = m_takesMore ? 1 : m_netSocket.PollWrite(m_netSystem.GetPollTimes().Send);
     if (ready == 0) return;
     if (ready < 0) {
         LogSocketError("Connector[{0:d}] poll send failed, error[{1:d}:{2:s}].");
@@ -205,6 +207,7 @@ void NetConnector::DoSend() {
 
     NetPacket& packet = *m_sendQueue.front();
     const int sent = m_netSocket.Send(packet.GetDataBuffer(), packet.GetSendOffset(), packet.GetSendSize());
+    m_takesMore = sent == packet.GetSendSize();
     if (sent < 0) {
         LogSocketError("Connector[{0:d}] send date failed, error[{1:d}:{2:s}].");
         const int error = m_netSocket.GetErrorCode();
@@ -223,7 +226,8 @@ void NetConnector::DoSend() {
 }
 
 void NetConnector::DoReceive() {
-    const int ready = m_netSocket.PollRead(m_netSystem.GetPollTimes().Recv);
+    // Frames that still wait to be sent must not wait for the server as well.
+    const int ready = m_netSocket.PollRead(m_sendQueue.empty() ? m_netSystem.GetPollTimes().Recv : 0);
     if (ready == 0) return;
     if (ready < 0) {
         LogSocketError("Connector[{0:d}] roll read failed, error[{1:d}:{2:s}].");

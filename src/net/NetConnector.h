@@ -137,6 +137,7 @@ private:
     bool m_frozen = true;
     int m_attemptCount = 0;
     std::deque<NetPacketPtr> m_sendQueue;  // the first one may be partly sent
+    bool m_takesMore = false;              // the socket took the last frame whole: no need to ask it first
 
     // Received bytes not handed over yet: m_leftBytes of them from m_dataHeader on.
     std::unique_ptr<uint8_t[]> m_recvBuffer;

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <vector>
@@ -173,9 +174,9 @@ private:
     // Lock order: the connector lock, the receive-cache lock, the pool lock; and the send-cache lock before
     // the pool lock. The send-cache lock and the connector lock are never held together.
     NetLock m_connectorLock;  // the map, the idle connectors, state and send queue of every connector
-    NetLock m_sendCacheLock;
-    NetLock m_recvCacheLock;
-    NetLock m_packetIdleLock;
+    std::mutex m_sendCacheLock;
+    std::mutex m_recvCacheLock;
+    std::mutex m_packetIdleLock;
 
     const INetClock* m_clock;
     HostLookup m_hostLookup = LookUpHost;

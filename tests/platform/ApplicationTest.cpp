@@ -4,7 +4,9 @@
 
 #include <limits>
 #include <set>
+#include <vector>
 
+#include "platform/app/Program.h"
 #include "platform/app/Random.h"
 
 using namespace platform;
@@ -82,4 +84,27 @@ TEST(Random, StaysInRangeAndRepeatsWithItsSeed) {
     EXPECT_EQ(Random::Range(0, 1'000'000), first);
     EXPECT_EQ(Random::Range(0, 1'000'000), second);
     EXPECT_NE(first, second);
+}
+
+TEST(ProgramOptions, AreReadOrRefused) {
+    const auto parse = [](std::vector<const char*> words) {
+        words.insert(words.begin(), "velmor");
+        return ProgramOptions::Parse(static_cast<int>(words.size()), words.data());
+    };
+    const std::optional<ProgramOptions> all =
+        parse({"--headless", "--seconds", "2.5", "--size", "540x960", "--screenshot", "out.png"});
+    ASSERT_TRUE(all);
+    EXPECT_TRUE(all->m_isHeadless);
+    EXPECT_EQ(all->m_seconds, 2.5f);
+    EXPECT_EQ(all->m_size, (Int2{540, 960}));
+    EXPECT_EQ(all->m_screenshot, "out.png");
+    for (const std::vector<const char*>& wrong : std::vector<std::vector<const char*>>{{"--size", "540"},
+                                                                                       {"--size", "1x1"},
+                                                                                       {"--size"},
+                                                                                       {"--seconds", "-1"},
+                                                                                       {"--seconds", "x"},
+                                                                                       {"--screenshot"},
+                                                                                       {"fast"}}) {
+        EXPECT_FALSE(parse(wrong)) << wrong[0];
+    }
 }

@@ -145,6 +145,11 @@ DeviceInfo& Application::Device() {
     return device;
 }
 
+DisplayWishes& Application::Display() {
+    static DisplayWishes display;
+    return display;
+}
+
 void Application::ReadDevice() {
     DeviceInfo& device = Device();
     device.m_dataFolder = FindDataFolder();

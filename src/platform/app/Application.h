@@ -21,6 +21,14 @@ struct DeviceInfo {
     std::string m_name;
 };
 
+// How the game wants to be shown. The main loop and the renderer read it.
+struct DisplayWishes {
+    int m_frameRate = 60;
+    Int2 m_resolution;  // of the picture; 0 x 0 is that of the window
+    bool m_keepsAwake = false;
+    int m_qualityLevel = 5;  // 0 to 5, the best
+};
+
 // The user's clock on the wall, which may jump; game time is Time's affair.
 class WallClock {
 public:
@@ -53,6 +61,13 @@ public:
     static const std::string& DeviceId() { return Device().m_id; }
     static const std::string& DeviceModel() { return Device().m_model; }
     static const std::string& DeviceName() { return Device().m_name; }
+
+    static DisplayWishes& Display();
+    static void SetFrameRate(int framesPerSecond) { Display().m_frameRate = framesPerSecond; }
+    static void SetResolution(Int2 size) { Display().m_resolution = size; }
+    static void KeepAwake(bool isOn) { Display().m_keepsAwake = isOn; }
+    static int QualityLevel() { return Display().m_qualityLevel; }
+    static void SetQualityLevel(int level) { Display().m_qualityLevel = level; }
 
     // Folders by the XDG rules, made when missing and closed to other users; device id and names.
     static void ReadDevice();

@@ -149,8 +149,9 @@ void Renderer::Draw(const UiDrawList& list) {
 void Renderer::End() {
     if (!m_parts || !m_parts->target) return;
     const Int2 size = m_parts->canvas->size;
+    const GLuint targetFrame = GpuTextures::FrameOf(*m_parts->target);  // may be made, and bound, only now
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_parts->canvas->frame);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, GpuTextures::FrameOf(*m_parts->target));
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, targetFrame);
     glBlitFramebuffer(0, 0, size.x, size.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     if (m_parts->target != m_parts->screen.get()) GpuTextures::RefreshMips(*m_parts->target);
     m_parts->target = nullptr;

@@ -1,0 +1,178 @@
+#include "platform/app/Program.h"
+
+#include <atomic>
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <fstream>
+#include <string_view>
+#include <thread>
+
+#include "platform/app/Application.h"
+#include "platform/app/Platform.h"
+#include "platform/app/Random.h"
+#include "platform/audio/Audio.h"
+#include "platform/graphics/Screen.h"
+#include "platform/http/Http.h"
+#include "platform/log/Log.h"
+#include "platform/sdk/Notifications.h"
+#include "platform/sdk/SdkBridge.h"
+#include "platform/store/PrivateFile.h"
+#include "platform/store/Store.h"
+#include "platform/template/FieldType.h"
+#include "platform/time/Time.h"
+#include "platform/window/Window.h"
+
+namespace platform {
+namespace {
+
+constexpr int MIN_SIDE = 64, MAX_SIDE = 8192;
+
+std::atomic<bool> s_isAskedToEnd = false;
+
+Services RealServices(bool isHeadless) {
+    Services services;
+    services.m_clock = std::make_shared<SystemClock>();
+    services.m_random = MakeSystemRandomSource();
+    services.m_store = MakeStoreFolder(Application::DataFolder());
+    services.m_http = MakeHttpClient();
+    services.m_sdk = MakeDesktopSdk();
+    services.m_notifications = MakeDesktopNotifications();
+    if (!isHeadless) services.m_audio = MakeAudioDevice();
+    return services;
+}
+
+void HandleEvents(Window& window) {
+    for (const WindowEvent& event : window.TakeEvents()) {
+        switch (event.kind) {
+            case WindowEvent::Kind::Resized:
+                Application::Device().m_screenSize = window.PixelSize();
+                break;
+            case WindowEvent::Kind::Minimised:
+                Platform::SendPause(true);
+                break;
+            case WindowEvent::Kind::Restored:
+                Platform::SendPause(false);
+                break;
+            case WindowEvent::Kind::CloseAsked:
+                Platform::Quit();
+                break;
+            default:
+                break;
+        }
+    }
+}
+
+bool KeepScreenshot(const std::string& file) {
+    const Bitmap picture = Screen::Read();
+    if (picture.IsEmpty()) {
+        Log::Error("There is nothing to draw a picture with.");
+        return false;
+    }
+    const std::vector<uint8_t> png = EncodePng(picture);
+    std::ofstream out(file, std::ios::binary);
+    out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+    if (!out.flush()) Log::Error("The picture can't be written to " + file);
+    return out.good();
+}
+
+void RunFrames(const ProgramOptions& options, Window* window) {
+    using Clock = std::chrono::steady_clock;
+    const Clock::time_point end =
+        options.m_seconds > 0
+            ? Clock::now() + std::chrono::microseconds(static_cast<int64_t>(options.m_seconds * 1e6f))
+            : Clock::time_point::max();
+    Clock::time_point next = Clock::now();
+    bool isAwake = false;
+    while (!Platform::IsQuitting() && !s_isAskedToEnd && Clock::now() < end) {
+        if (window) HandleEvents(*window);
+        Platform::RunFrame();
+        if (window && isAwake != Application::Display().m_keepsAwake) {
+            isAwake = !isAwake;
+            window->SetKeepsAwake(isAwake);
+        }
+        // A late frame isn't made up for.
+        next = std::max(
+            next + std::chrono::microseconds(1'000'000 / std::max(1, Application::Display().m_frameRate)),
+            Clock::now());
+        std::this_thread::sleep_until(next);
+    }
+}
+
+}  // namespace
+
+std::optional<ProgramOptions> ProgramOptions::Parse(int argc, const char* const* argv) {
+    ProgramOptions options;
+    std::string problem;
+    for (int i = 1; i < argc && problem.empty(); ++i) {
+        const std::string_view word = argv[i];
+        const std::string_view value = i + 1 < argc ? argv[i + 1] : "";
+        if (word == "--headless") {
+            options.m_isHeadless = true;
+            continue;
+        }
+        bool isGood = !value.empty();
+        if (word == "--size") {
+            const size_t times = value.find('x');
+            isGood = times != std::string_view::npos &&
+                     detail::ParseNumber(value.substr(0, times), options.m_size.x) &&
+                     detail::ParseNumber(value.substr(times + 1), options.m_size.y) &&
+                     std::min(options.m_size.x, options.m_size.y) >= MIN_SIDE &&
+                     std::max(options.m_size.x, options.m_size.y) <= MAX_SIDE;
+        } else if (word == "--seconds") {
+            isGood = detail::ParseNumber(value, options.m_seconds) && options.m_seconds > 0 &&
+                     options.m_seconds < 1e9f;
+        } else if (word == "--screenshot") {
+            options.m_screenshot = value;
+        } else {
+            problem = "unknown option " + std::string(word);
+        }
+        if (problem.empty() && !isGood) problem = std::string(word) + " needs another value";
+        ++i;
+    }
+    if (problem.empty()) return options;
+    std::fprintf(stderr, "%s\noptions: --size WIDTHxHEIGHT  --headless  --seconds N  --screenshot FILE.png\n",
+                 problem.c_str());
+    return std::nullopt;
+}
+
+int RunProgram(const std::string& title, const ProgramOptions& options, const std::function<void()>& start) {
+    Application::ReadDevice();
+    const std::string logs = Application::DataFolder() + "/logs";
+    if (MakePrivateFolder(logs)) Log::OpenFile(logs);
+    std::atomic<int> exceptions = 0;
+    const int sink =
+        Log::AddSink([&](const LogEntry& entry) { exceptions += entry.m_kind == LogKind::Exception; });
+    std::signal(SIGINT, [](int) { s_isAskedToEnd = true; });
+    std::signal(SIGTERM, [](int) { s_isAskedToEnd = true; });
+
+    Application::Device().m_screenSize = options.m_size;
+    std::shared_ptr<Window> window;
+    if (!options.m_isHeadless) {
+        window = Window::Open(title, options.m_size);
+        if (!window) {
+            Log::Error("No window can be opened here; --headless runs without one.");
+            return 1;
+        }
+        Application::Device().m_screenSize = window->PixelSize();
+    }
+
+    Platform::Start(RealServices(options.m_isHeadless));
+    if (window) Screen::UseWindow(window);
+    bool isGood = true;
+    try {
+        start();
+        RunFrames(options, window.get());
+        if (!options.m_screenshot.empty()) isGood = KeepScreenshot(options.m_screenshot);
+    } catch (...) {
+        Log::Caught("main loop");
+        isGood = false;
+    }
+    Platform::Stop();
+    Screen::UseWindow(nullptr);
+    Log::RemoveSink(sink);
+    Log::CloseFile();
+    return isGood && !(options.m_isHeadless && exceptions > 0) ? 0 : 1;
+}
+
+}  // namespace platform
