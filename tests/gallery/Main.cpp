@@ -1,6 +1,7 @@
-// Shows what the painter and the renderer can do: gallery SCENE OUTPUT.png [WIDTHxHEIGHT]
+// Shows what the painter and the renderer can do: gallery SCENE OUTPUT.png [WIDTHxHEIGHT] [FRAMES]
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 #include <string>
 
@@ -32,8 +33,12 @@ int main(int argc, char** argv) {
         gallery::PaintBattle(sheet, world);
     }
 
+    size_t triangles = 0;
+    for (const Solid& solid : world.solids) triangles += solid.mesh->TriangleCount();
+    std::printf("%zu triangles in %zu solids, %zu decals, %zu glows\n", triangles, world.solids.size(), world.decals.size(), world.glows.size());
     Renderer& renderer = Renderer::Get();
-    for (int i = 0; i < 3; ++i) {
+    const int frames = argc > 4 ? std::atoi(argv[4]) : 3;
+    for (int i = 0; i < frames; ++i) {
         const auto start = std::chrono::steady_clock::now();
         renderer.Begin(size, palette::NIGHT);
         if (!world.solids.empty()) renderer.Draw(world);
@@ -42,7 +47,7 @@ int main(int argc, char** argv) {
         const Bitmap image = renderer.ReadScreen({0, 0, 9999, 9999});
         const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
         std::printf("%zu shapes, %.1f ms\n", list.Count(), took.count());
-        if (i < 2) continue;
+        if (i + 1 < frames) continue;
         const std::vector<uint8_t> png = EncodePng(image);
         std::ofstream(output, std::ios::binary)
             .write(reinterpret_cast<const char*>(png.data()), static_cast<long>(png.size()));

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <utility>
 
 namespace platform {
 
@@ -72,12 +74,18 @@ Outline CircleOutline(float radius, int points, Vec2 stretch) {
 
 void MeshBuilder::Triangle(const Matrix4& place, const MeshVertex& a, const MeshVertex& b,
                            const MeshVertex& c) {
-    for (const MeshVertex* corner : {&a, &b, &c}) {
-        MeshVertex v = *corner;
+    MeshVertex corners[] = {a, b, c};
+    for (MeshVertex& v : corners) {
         v.position = ToWorldAxes(place.Point(v.position));
         v.normal = ToWorldAxes(place.Vector(v.normal).Normalised());
-        m_triangles.push_back(v);
     }
+    // All turn the same way round, so that the back of things need not be drawn.
+    const Vec3 facing =
+        Vec3::Cross(corners[1].position - corners[0].position, corners[2].position - corners[0].position);
+    if (facing.SquareLength() < 1e-16f) return;
+    if (Vec3::Dot(facing, corners[0].normal + corners[1].normal + corners[2].normal) < 0)
+        std::swap(corners[1], corners[2]);
+    m_triangles.insert(m_triangles.end(), std::begin(corners), std::end(corners));
 }
 
 void MeshBuilder::Quad(const Matrix4& place, const MeshVertex& a, const MeshVertex& b, const MeshVertex& c,
@@ -92,16 +100,22 @@ void MeshBuilder::Box(const Matrix4& place, const Vec3& half, float radius, Colo
     const Vec3 core = half - Vec3{radius, radius, radius};
     const auto steps = [&](float size) {
         std::vector<float> at;
-        for (const float k : {0.0f, 0.12f, 0.35f, 0.65f, 1.0f})
+        // As many steps as one can see: every triangle costs.
+        const std::vector<float> fine{0, 0.12f, 0.35f, 0.65f, 1}, medium{0, 0.35f, 1}, coarse{0, 1};
+        for (const float k : radius > 0.1f ? fine : radius > 0.03f ? medium : coarse)
             at.push_back(-size + radius * k);
-        for (int i = 4; i >= 0; --i)
-            at.push_back(-at[size_t(i)]);
+        for (size_t i = at.size(); i > 0; --i)
+            at.push_back(-at[i - 1]);
         return at;
     };
     for (int axis = 0; axis < 3; ++axis) {
         const int across = (axis + 1) % 3, along = (axis + 2) % 3;
         const std::vector<float> us = steps(Part(half, across)), vs = steps(Part(half, along));
         for (const float side : {-1.0f, 1.0f}) {
+            // Nobody looks at the table from below.
+            Vec3 facing;
+            SetPart(facing, axis, side);
+            if (place.Vector(facing).Normalised().y < -0.8f) continue;
             const auto corner = [&](float u, float v) {
                 Vec3 p;
                 SetPart(p, axis, side * Part(half, axis));
@@ -133,10 +147,10 @@ void MeshBuilder::Prism(const Matrix4& place, const Outline& outline, float dept
     };
     const float half = depth / 2;
     const Colour first = bands.front().colour, last = bands.back().colour;
-    constexpr int round = 5;
+    const int round = bevel > 0.06f ? 5 : 3;
     std::vector<Ring> rings;
     for (int k = 0; k <= round; ++k) {
-        const float a = static_cast<float>(k) / round * PI / 2;
+        const float a = static_cast<float>(k) / static_cast<float>(round) * PI / 2;
         rings.push_back({bevel * (1 - std::sin(a)), half - bevel + bevel * std::cos(a), std::cos(a), first});
     }
     float share = 0;
@@ -146,7 +160,7 @@ void MeshBuilder::Prism(const Matrix4& place, const Outline& outline, float dept
         rings.push_back({0, half - depth * share, 0, bands[i + 1].colour});
     }
     for (int k = 0; k <= round; ++k) {
-        const float a = static_cast<float>(k) / round * PI / 2;
+        const float a = static_cast<float>(k) / static_cast<float>(round) * PI / 2;
         rings.push_back(
             {bevel * (1 - std::cos(a)), -(half - bevel) - bevel * std::sin(a), -std::sin(a), last});
     }
@@ -173,7 +187,7 @@ void MeshBuilder::Prism(const Matrix4& place, const Outline& outline, float dept
         high = std::max(high, o.at.y);
     }
     // The front, in rings towards its middle where it bulges.
-    const int parts = dome > 0 ? 6 : 1;
+    const int parts = dome > 0 ? 4 : 1;
     const auto inside = [&](size_t i, float t) {
         const MeshVertex edge = corner(rings.front(), i);
         const Vec2 reach = edge.position.Xy() - centre, at = centre + reach * t;

@@ -27,14 +27,15 @@ public:
     Mesh(const Mesh&) = delete;
     Mesh& operator=(const Mesh&) = delete;
 
-    const std::vector<MeshVertex>& Triangles() const { return m_triangles; }
+    size_t TriangleCount() const { return m_indices.size() / 3; }
     // Draws itself with the program in use.
     void Draw() const;
     static void DeleteForgotten();
 
 private:
-    std::vector<MeshVertex> m_triangles;
-    mutable uint32_t m_buffer = 0, m_array = 0;
+    std::vector<MeshVertex> m_corners;  // each once
+    std::vector<uint32_t> m_indices;    // three for each triangle
+    mutable uint32_t m_buffers[2] = {0, 0}, m_array = 0;
 };
 
 struct WorldLight {

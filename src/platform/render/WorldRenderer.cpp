@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <cstddef>
+#include <cstring>
 #include <string>
 
 #include "platform/graphics/Texture.h"
@@ -128,11 +129,36 @@ std::vector<GLuint> s_oldBuffers, s_oldArrays;
 
 }  // namespace
 
-Mesh::Mesh(std::vector<MeshVertex> triangles) : m_triangles(std::move(triangles)) {}
+// Neighbours share most of their corners, which are then worked out once instead of six times.
+Mesh::Mesh(std::vector<MeshVertex> triangles) {
+    constexpr uint32_t EMPTY = 0xFFFFFFFF;
+    size_t slots = 64;
+    while (slots < triangles.size() * 2)
+        slots *= 2;
+    std::vector<uint32_t> table(slots, EMPTY);
+    m_indices.reserve(triangles.size());
+    for (const MeshVertex& corner : triangles) {
+        uint32_t words[sizeof(MeshVertex) / 4];
+        std::memcpy(words, &corner, sizeof words);
+        uint64_t hash = 0;
+        for (const uint32_t word : words)
+            hash = (hash ^ word) * 0x9E3779B97F4A7C15u;
+        size_t slot = (hash >> 20) & (slots - 1);
+        while (table[slot] != EMPTY && std::memcmp(&m_corners[table[slot]], &corner, sizeof corner) != 0) {
+            slot = (slot + 1) & (slots - 1);
+        }
+        if (table[slot] == EMPTY) {
+            table[slot] = static_cast<uint32_t>(m_corners.size());
+            m_corners.push_back(corner);
+        }
+        m_indices.push_back(table[slot]);
+    }
+}
 
 Mesh::~Mesh() {
-    if (m_buffer) s_oldBuffers.push_back(m_buffer);
-    if (m_array) s_oldArrays.push_back(m_array);
+    if (!m_array) return;
+    s_oldBuffers.insert(s_oldBuffers.end(), {m_buffers[0], m_buffers[1]});
+    s_oldArrays.push_back(m_array);
 }
 
 void Mesh::DeleteForgotten() {
@@ -145,14 +171,18 @@ void Mesh::DeleteForgotten() {
 }
 
 void Mesh::Draw() const {
-    if (m_triangles.empty()) return;
+    if (m_indices.empty()) return;
     if (!m_array) {
+        const auto bytes = [](const auto& all) {
+            return static_cast<GLsizeiptr>(all.size() * sizeof all[0]);
+        };
         glGenVertexArrays(1, &m_array);
         glBindVertexArray(m_array);
-        glGenBuffers(1, &m_buffer);
-        glBindBuffer(GL_ARRAY_BUFFER, m_buffer);
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(m_triangles.size() * sizeof(MeshVertex)),
-                     m_triangles.data(), GL_STATIC_DRAW);
+        glGenBuffers(2, m_buffers);
+        glBindBuffer(GL_ARRAY_BUFFER, m_buffers[0]);
+        glBufferData(GL_ARRAY_BUFFER, bytes(m_corners), m_corners.data(), GL_STATIC_DRAW);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_buffers[1]);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, bytes(m_indices), m_indices.data(), GL_STATIC_DRAW);
         const size_t offsets[] = {offsetof(MeshVertex, position), offsetof(MeshVertex, normal),
                                   offsetof(MeshVertex, r), offsetof(MeshVertex, glow)};
         for (GLuint i = 0; i < 4; ++i) {
@@ -162,7 +192,7 @@ void Mesh::Draw() const {
         }
     }
     glBindVertexArray(m_array);
-    glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(m_triangles.size()));
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(m_indices.size()), GL_UNSIGNED_INT, nullptr);
 }
 
 WorldRenderer::WorldRenderer()
@@ -216,6 +246,8 @@ void WorldRenderer::Draw(const World& world, Int2 size) {
 
     const auto drawSolids = [&](bool ground) {
         use(m_solid);
+        glEnable(GL_CULL_FACE);
+        glCullFace(GL_BACK);
         const GLint place = m_solid.Find("place"), tint = m_solid.Find("tint"), glow = m_solid.Find("glow"),
                     mask = m_solid.Find("mask");
         for (const Solid& solid : world.solids) {
@@ -226,8 +258,13 @@ void WorldRenderer::Draw(const World& world, Int2 size) {
             glUniform1f(glow, solid.glow);
             const Vec3 over = Linear(solid.mask);
             glUniform4f(mask, over.x, over.y, over.z, solid.mask.a);
+            // A mirrored place turns all triangles the other way round.
+            const Vec3 x = solid.place.Vector({1, 0, 0}), y = solid.place.Vector({0, 1, 0});
+            const bool isMirrored = Vec3::Dot(Vec3::Cross(x, y), solid.place.Vector({0, 0, 1})) < 0;
+            glFrontFace(isMirrored ? GL_CCW : GL_CW);
             solid.mesh->Draw();
         }
+        glDisable(GL_CULL_FACE);
     };
     const auto add = [&](const Vec3& centre, const Vec3& x, const Vec3& y, const Vec3& normal,
                          const Colour& colour, bool isPicture) {
