@@ -306,8 +306,10 @@ void UiPainter::Picture(const Rect& rect, const std::shared_ptr<Texture>& textur
     r->uvTo = Pair(uv.XMax() * 65535 + 0.5f, uv.YMax() * 65535 + 0.5f);
     r->radiusBorder = Lengths(std::min(radius, std::min(r->halfWidth, r->halfHeight)), 0);
     r->edgeSoft = 0;
-    r->flags = static_cast<uint32_t>(UiKind::Picture) | static_cast<uint32_t>(Clamp01(m_grey) * 255)
-                                                            << UiRecord::GREY_SHIFT;
+    const uint32_t isTarget = texture->IsTarget() ? 1 : 0,
+                   grey = static_cast<uint32_t>(Clamp01(m_grey) * 255);
+    r->flags = static_cast<uint32_t>(UiKind::Picture) | isTarget << UiRecord::LAYER_SHIFT |
+               grey << UiRecord::GREY_SHIFT;
 }
 
 void UiPainter::Picture(const Rect& rect, const Sprite& sprite, Colour tint) {

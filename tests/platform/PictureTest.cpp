@@ -1,0 +1,250 @@
+#include <gtest/gtest.h>
+
+#include "platform/graphics/Bitmap.h"
+#include "platform/graphics/Material.h"
+#include "platform/graphics/Sprite.h"
+#include "platform/graphics/Texture.h"
+#include "platform/render/Art.h"
+#include "platform/render/Look.h"
+#include "platform/render/Pieces.h"
+#include "platform/render/Renderer.h"
+#include "platform/render/UiPainter.h"
+
+namespace platform {
+namespace {
+
+constexpr Colour RED = Colour::Hex(0xFF0000), BLUE = Colour::Hex(0x0000FF), CLEAR{0, 0, 0, 0};
+
+unsigned PixelOf(const Bitmap& image, int x, int yFromBelow) {
+    const uint8_t* const p = image.At(x, image.height - 1 - yFromBelow);
+    return static_cast<unsigned>(p[0]) << 16 | static_cast<unsigned>(p[1]) << 8 | p[2];
+}
+
+Bitmap Draw(Int2 size, const UiDrawList& list, Colour background = Colour::Hex(0)) {
+    Renderer& renderer = Renderer::Get();
+    renderer.Begin(size, background);
+    renderer.Draw(list);
+    renderer.End();
+    return renderer.ReadScreen({0, 0, 9999, 9999});
+}
+
+// Above red, below blue, right half clear.
+Bitmap Flag() {
+    Bitmap flag(4, 4, 4);
+    for (int y = 0; y < 4; ++y) {
+        for (int x = 0; x < 2; ++x) {
+            flag.At(x, y)[y < 2 ? 0 : 2] = 255;
+            flag.At(x, y)[3] = 255;
+        }
+    }
+    return flag;
+}
+
+TEST(Bitmap, SurvivesItsFileAndRefusesDamage) {
+    const Bitmap flag = Flag();
+    const std::vector<uint8_t> png = EncodePng(flag);
+    const auto read = DecodeImage(png);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->pixels, flag.pixels);
+
+    const std::vector<uint8_t> jpeg = EncodeJpeg(flag.Resized(64, 64), 95);
+    const auto photo = DecodeImage(jpeg);
+    ASSERT_TRUE(photo);
+    EXPECT_EQ(photo->channels, 3);
+    EXPECT_GT(photo->At(5, 5)[0], 230);
+
+    EXPECT_FALSE(DecodeImage({}));
+    EXPECT_FALSE(DecodeImage(std::span(png).first(png.size() / 2)));
+    EXPECT_FALSE(DecodeImage(std::span(jpeg).first(20)));
+}
+
+TEST(Bitmap, CutsWhatExists) {
+    const Bitmap flag = Flag();
+    const Bitmap lower = flag.Cut({-5, 0, 7, 2});
+    EXPECT_EQ(lower.width, 2);
+    EXPECT_EQ(lower.height, 2);
+    EXPECT_EQ(PixelOf(lower, 0, 0), 0x0000FFu);
+    EXPECT_TRUE(flag.Cut({10, 10, 5, 5}).IsEmpty());
+}
+
+TEST(Painter, DrawsWhereItIsTold) {
+    UiDrawList list;
+    UiPainter paint(list);
+    paint.SetTransform(Affine2::Translation({10, 20}) * Affine2::Scaling({2, 2}));
+    paint.Box({0, 0, 10, 10}, BoxLook::Plain(RED));  // 10..30, 20..40
+    paint.PushClip({0, 0, 5, 100});
+    paint.PushAlpha(0.5f);
+    paint.Box({0, 10, 10, 10}, BoxLook::Plain(RED));  // cut to 10..20
+    paint.PopAlpha();
+    const size_t before = list.Count();
+    paint.Box({6, 0, 3, 3}, BoxLook::Plain(BLUE));
+    EXPECT_EQ(list.Count(), before) << "out of sight, not recorded";
+    paint.PopClip();
+    paint.SetTransform(Affine2::Translation({50, 50}) * Affine2::Rotation(90));
+    paint.Box({0, 0, 30, 10}, BoxLook::Plain(BLUE));  // 40..50, 50..80
+    paint.Box({-40, 0, 20, 20}, {.top = RED, .bottom = RED, .radius = 10, .border = 3, .borderColour = BLUE});
+
+    const Bitmap image = Draw({100, 100}, list);
+    EXPECT_EQ(PixelOf(image, 10, 20), 0xFF0000u);
+    EXPECT_EQ(PixelOf(image, 29, 39), 0xFF0000u);
+    EXPECT_EQ(PixelOf(image, 30, 30), 0u);
+    EXPECT_EQ(PixelOf(image, 9, 30), 0u);
+    EXPECT_NEAR(PixelOf(image, 15, 50) >> 16, 128, 2);
+    EXPECT_EQ(PixelOf(image, 21, 50), 0u);
+    EXPECT_EQ(PixelOf(image, 45, 75), 0x0000FFu);
+    EXPECT_EQ(PixelOf(image, 55, 55), 0u);
+    EXPECT_EQ(PixelOf(image, 40, 20), 0xFF0000u) << "middle of the disc";
+    EXPECT_EQ(PixelOf(image, 40, 11), 0x0000FFu) << "its border";
+    EXPECT_EQ(PixelOf(image, 31, 11), 0u) << "its cut corner";
+}
+
+TEST(Painter, ListsCanBeKeptAndPutTogether) {
+    const auto flag = std::make_shared<Texture>(Flag());
+    UiDrawList icons, all;
+    UiPainter(icons).Picture({0, 0, 40, 40}, flag);
+    const uint64_t revision = icons.Revision();
+    UiPainter paint(all);
+    paint.Box({0, 0, 100, 100}, BoxLook::Plain(Colour::Hex(0x00FF00)));
+    all.Append(icons);
+    paint.Box({60, 60, 10, 10}, BoxLook::Plain(RED));
+    EXPECT_EQ(icons.Revision(), revision);
+    for (int i = 0; i < 2; ++i) {
+        const Bitmap image = Draw({100, 100}, all);
+        EXPECT_EQ(PixelOf(image, 5, 35), 0xFF0000u) << "upper half";
+        EXPECT_EQ(PixelOf(image, 5, 5), 0x0000FFu);
+        EXPECT_EQ(PixelOf(image, 35, 5), 0x00FF00u) << "shines through the hole";
+        EXPECT_EQ(PixelOf(image, 65, 65), 0xFF0000u);
+    }
+}
+
+TEST(Painter, KnowsWhenTheAtlasHasStartedAnew) {
+    UiDrawList kept, filler;
+    UiPainter(kept).Icon({0, 0, 64, 64}, "lion", IconLook::Plain(RED));
+    EXPECT_FALSE(kept.IsStale());
+    UiPainter paint(filler);
+    // Far more than fits: each size of an icon takes its own room.
+    for (float size = 400; size < 1000 && !kept.IsStale(); size += 1) {
+        paint.Icon({0, 0, size, size}, "plain-circle", IconLook::Plain(RED));
+    }
+    EXPECT_TRUE(kept.IsStale());
+    kept.Clear();
+    UiPainter(kept).Icon({0, 0, 64, 64}, "plain-circle", IconLook::Plain(RED));
+    EXPECT_EQ(PixelOf(Draw({64, 64}, kept), 32, 32), 0xFF0000u);
+}
+
+TEST(Icons, PathsAreReadInAllTheirForms) {
+    // The same square, and the same disc, in many words.
+    const auto coverage = [](const char* path) {
+        int sum = 0;
+        for (const uint8_t pixel : VectorPath(path).Draw(1).pixels)
+            sum += pixel;
+        return static_cast<float>(sum) / 255;
+    };
+    for (const char* square : {"M10 10H50V50H10Z", "m10,10h40v40h-40z", "M10 10 50 10 50 50 10 50",
+                               "m10 10 40 0 0 40-40 0z", "M10 10C20 10 50 10 50 10S50 40 50 50L10 50z"}) {
+        EXPECT_NEAR(coverage(square), 1600, 1) << square;
+    }
+    for (const char* disc : {"M10 30A20 20 0 1 1 50 30A20 20 0 1 1 10 30Z",
+                             "M10 30a20 20 0 1140 0a20 20 0 11-40 0z", "M30 10a20 20 0 1 0 .01 0z"}) {
+        EXPECT_NEAR(coverage(disc), 1256.6f, 10) << disc;
+    }
+    EXPECT_NEAR(coverage("M0 0Q20 40 40 0z"), coverage("M0 0C13.333 26.667 26.667 26.667 40 0z"), 1);
+    EXPECT_NEAR(coverage("M0 0Q20 40 40 0T80 0z"), coverage("M0 0Q20 40 40 0Q60-40 80 0z"), 1);
+    EXPECT_NEAR(coverage("M10 10h40v40h-40zm10 10v20h20v-20z"), 1200, 1) << "a hole turns the other way";
+    EXPECT_EQ(coverage("nonsense"), 0);
+    EXPECT_EQ(coverage("M10 10L"), 0);
+}
+
+TEST(Target, KeepsItsHolesAndCanBeRead) {
+    const auto target = Texture::Target(20, 20);
+    UiDrawList half;
+    UiPainter(half).Box({0, 0, 10, 20}, BoxLook::Plain(RED.WithAlpha(0.5f)));
+    Renderer& renderer = Renderer::Get();
+    renderer.Begin(*target, CLEAR);
+    renderer.Draw(half);
+    renderer.End();
+    const Bitmap read = target->Read({-3, 5, 10, 100});
+    EXPECT_EQ(read.width, 7);
+    EXPECT_EQ(read.height, 15);
+
+    UiDrawList list;
+    UiPainter(list).Picture({0, 0, 20, 20}, target);
+    const Bitmap image = Draw({20, 20}, list, Colour::Hex(0xFFFFFF));
+    EXPECT_EQ(PixelOf(image, 15, 10), 0xFFFFFFu);
+    EXPECT_NEAR(PixelOf(image, 5, 10) >> 8 & 255, 127, 2) << "as bright as painted directly";
+    EXPECT_NEAR(PixelOf(image, 5, 10) >> 16, 255, 2);
+
+    Blit(Texture(Flag()), *target, {10, 10, 10, 10});
+    const Bitmap after = target->Read({0, 0, 20, 20});
+    EXPECT_EQ(PixelOf(after, 11, 18), 0xFF0000u);
+    EXPECT_EQ(PixelOf(after, 11, 11), 0x0000FFu);
+    EXPECT_NEAR(PixelOf(after, 5, 5) >> 16, 128, 2) << "the rest stays";
+}
+
+TEST(Art, EveryAddressShowsSomething) {
+    struct Case {
+        const char* m_address;
+        Art::Kind m_kind;
+        const char* m_icon;
+    };
+    const Case cases[] = {
+        {"UI/Thumbs/Hero/lion.png", Art::Kind::Carved, "lion"},
+        {"UI/Thumbs/Item/two-coins", Art::Kind::Carved, "two-coins"},
+        {"CommonAtlas/icon_jingbi", Art::Kind::Icon, "two-coins"},
+        {"Nowhere/btnMailBox_new", Art::Kind::Item, "mailbox"},
+        {"Nowhere/xqzw", Art::Kind::Caption, ""},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_address);
+        const auto art = Art::For(c.m_address);
+        EXPECT_EQ(art->kind, c.m_kind);
+        if (*c.m_icon) {
+            ASSERT_TRUE(art->icon);
+            EXPECT_EQ(IconName(*art->icon), c.m_icon);
+        }
+    }
+    EXPECT_EQ(Art::For("CardAtlas/dise_7")->quality, Quality::Gold);
+    EXPECT_EQ(Art::For("small_profession/zhiye_41")->profession, Profession::Sniper);
+    EXPECT_TRUE(Art::For("small_profession/zhiye_41")->isSecondForm);
+    EXPECT_EQ(Art::For("small_faction/zhenying_5")->element, Element::OldGods);
+
+    const auto atlas = SpriteAtlas::StandIn("CardAtlas");
+    EXPECT_TRUE(atlas->Find("star"));
+    EXPECT_EQ(atlas->Find("star"), atlas->Find("star"));
+    EXPECT_FALSE(SpriteAtlas("real").Find("star"));
+}
+
+TEST(World, NearerPiecesCoverFartherOnes) {
+    World world;
+    world.camera.eye = {0, 0.5f, -6};
+    world.camera.fieldOfView = 30;
+    for (const auto& [icon, z] : {std::pair{"Heroes/bruna", 2.0f}, {"Monsters/imp_laugh", 0.0f}}) {
+        world.Add(*FindModel(icon), Matrix4::From({0, 0, z}));
+    }
+    Renderer& renderer = Renderer::Get();
+    renderer.Begin({100, 100}, Colour::Hex(0x00FF00));
+    renderer.Draw(world);
+    renderer.End();
+    const Bitmap image = renderer.ReadScreen({0, 0, 100, 100});
+    const Vec2 stone = world.ToScreen({0, 0.05f, 0}, {100, 100});
+    const unsigned pixel = PixelOf(image, static_cast<int>(stone.x), static_cast<int>(stone.y));
+    EXPECT_LT(pixel >> 16, 0x90u) << "dark stone, no bone";
+    EXPECT_EQ(PixelOf(image, 3, 97), 0x00FF00u);
+}
+
+TEST(Material, IsSharedUntilCopied) {
+    EXPECT_EQ(Shader::Find("No/Such"), nullptr);
+    const auto stone = std::make_shared<Material>(Shader::Find("Custom/ActorMask"));
+    stone->SetColour("_MaskColor", RED);
+    const auto own = stone->Copy();
+    own->SetColour("_MaskColor", BLUE);
+    own->SetFloat("_Power", 2.5f);
+    EXPECT_EQ(stone->GetColour("_MaskColor"), RED);
+    EXPECT_EQ(own->GetColour("_MaskColor"), BLUE);
+    EXPECT_EQ(own->Float("_Power"), 2.5f);
+    EXPECT_EQ(stone->Float("_Power"), 0);
+    EXPECT_EQ(stone->GetColour("_Never"), Colour());
+}
+
+}  // namespace
+}  // namespace platform
