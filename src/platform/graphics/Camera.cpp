@@ -22,6 +22,7 @@ const std::vector<Camera*>& Camera::All() {
 Camera* Camera::Main() {
     Camera* first = nullptr;
     for (Camera* camera : s_cameras) {
+        if (!camera->IsActiveAndEnabled()) continue;
         if (camera->m_isMain) return camera;
         if (!first && !camera->m_target) first = camera;
     }
@@ -105,6 +106,8 @@ World Camera::See() const {
     world.camera = Lens();
     world.light = m_light;
     for (const Drawable* drawable : Drawable::All()) {
+        // Destroyed ones stay listed until the frame's end.
+        if (!drawable->IsActiveAndEnabled()) continue;
         if (m_layerMask >> drawable->Object()->Layer() & 1) drawable->AddTo(world);
     }
     return world;

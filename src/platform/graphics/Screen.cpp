@@ -28,7 +28,7 @@ struct State {
 
     static void DrawCameras(Renderer& renderer) {
         for (const Camera* camera : std::vector<Camera*>(Camera::All())) {
-            if (camera->Target()) continue;
+            if (camera->Target() || !camera->IsActiveAndEnabled()) continue;
             renderer.Draw(camera->See());
         }
     }
@@ -42,7 +42,7 @@ State& Now() {
 // Targets first: the screen may show them.
 void DrawTargets() {
     for (const Camera* camera : std::vector<Camera*>(Camera::All())) {
-        if (camera->Target()) camera->RenderOnce(camera->Target());
+        if (camera->Target() && camera->IsActiveAndEnabled()) camera->RenderOnce(camera->Target());
     }
 }
 

@@ -1,0 +1,99 @@
+#include "platform/graphics/Camera.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/app/Application.h"
+#include "platform/app/Platform.h"
+#include "platform/graphics/Drawable.h"
+#include "platform/graphics/Texture.h"
+#include "platform/object/Scenes.h"
+
+namespace platform {
+namespace {
+
+class CameraTest : public testing::Test {
+protected:
+    void SetUp() override {
+        Application::Device().m_screenSize = {540, 960};
+        Platform::Start({});
+        m_object = SceneObject::Create("camera");
+        m_camera = m_object->Add<Camera>();
+    }
+    void TearDown() override { Platform::Stop(); }
+
+    SceneObject* m_object = nullptr;
+    Camera* m_camera = nullptr;
+};
+
+TEST_F(CameraTest, RaysLeadToWhatIsSeen) {
+    struct Case {
+        const char* m_what;
+        bool m_isOrthographic;
+        float m_lift;
+        Vec3 m_angles;
+    };
+    const Case cases[] = {
+        {"level", false, 0, {0, 0, 0}},
+        {"down at the field, picture raised", false, 0.155f, {47, 0, 0}},
+        {"tilted", false, 0, {20, 130, 15}},
+        {"without perspective", true, 0.2f, {90, 0, 0}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        m_object->SetPosition({1, 18, -12});
+        m_object->SetAngles(c.m_angles);
+        m_camera->SetOrthographic(c.m_isOrthographic);
+        m_camera->SetLift(c.m_lift);
+        for (const Vec2 point : {Vec2{270, 480}, Vec2{10, 900}, Vec2{500, 33}}) {
+            const Vec3 world = m_camera->ScreenToWorld(point, 7.5f);
+            const Vec3 back = m_camera->WorldToScreen(world);
+            EXPECT_NEAR(back.x, point.x, 0.05f);
+            EXPECT_NEAR(back.y, point.y, 0.05f);
+            EXPECT_NEAR(back.z, 7.5f, 1e-3f);
+        }
+    }
+    m_object->SetAngles({0, 90, 0});
+    m_camera->SetOrthographic(false);
+    m_camera->SetLift(0);
+    EXPECT_GT(m_camera->ScreenRay({270, 480}).m_direction.x, 0.999f);
+    EXPECT_GT(m_camera->WorldToScreen({9, 19, -12}).y, 480) << "up is up";
+    EXPECT_LT(m_camera->WorldToScreen({-9, 18, -12}).z, 0) << "behind it";
+}
+
+TEST_F(CameraTest, SeesActiveModelsOnItsLayers) {
+    SceneObject* const hero = SceneObject::Create("hero");
+    hero->SetPosition({0, 0, 5});
+    hero->Add<MeshRenderer>()->SetModel("Heroes/bruna");
+    EXPECT_EQ(m_camera->See().solids.size(), 1u);
+    hero->SetActive(false);
+    EXPECT_TRUE(m_camera->See().solids.empty());
+    hero->SetActive(true);
+    hero->SetLayer(9);
+    m_camera->SetLayerMask(~(1u << 9));
+    EXPECT_TRUE(m_camera->See().solids.empty());
+    m_camera->SetLayerMask(1u << 9);
+
+    const auto target = Texture::Target(60, 60);
+    m_camera->SetBackground(Colour::Hex(0x00FF00));
+    m_camera->RenderOnce(target);
+    const Bitmap image = target->Read({0, 0, 60, 60});
+    EXPECT_EQ(image.At(1, 1)[0], 0);
+    EXPECT_GT(image.At(30, 26)[0], 100) << "bone in the middle";
+
+    hero->Destroy();
+    EXPECT_TRUE(m_camera->See().solids.empty());
+}
+
+TEST_F(CameraTest, TheMainOneIsMarkedOrFirst) {
+    EXPECT_EQ(Camera::Main(), m_camera);
+    Camera* const behind = SceneObject::Create("other")->Add<Camera>();
+    behind->SetOrder(-1);
+    EXPECT_EQ(Camera::Main(), behind);
+    behind->SetTarget(Texture::Target(8, 8));
+    EXPECT_EQ(Camera::Main(), m_camera);
+    m_object->SetActive(false);
+    EXPECT_EQ(Camera::Main(), nullptr);
+}
+
+}  // namespace
+}  // namespace platform
