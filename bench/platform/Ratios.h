@@ -1,0 +1,5 @@
+#pragma once
+
+#include "bench/support/RatioBench.h"
+
+void AddUiRatios();
