@@ -5,6 +5,7 @@
 
 #include "platform/app/Application.h"
 #include "platform/graphics/Drawable.h"
+#include "platform/graphics/Particles.h"
 #include "platform/graphics/Texture.h"
 #include "platform/render/Renderer.h"
 #include "platform/template/Description.h"
@@ -110,6 +111,7 @@ World Camera::See() const {
         if (!drawable->IsActiveAndEnabled()) continue;
         if (m_layerMask >> drawable->Object()->Layer() & 1) drawable->AddTo(world);
     }
+    AddParticles(world, m_layerMask);
     return world;
 }
 

@@ -1,7 +1,5 @@
 #include "platform/motion/MovingComponent.h"
 
-#include <vector>
-
 #include "platform/app/Frame.h"
 #include "platform/log/Log.h"
 #include "platform/object/SceneObject.h"
@@ -45,10 +43,16 @@ public:
         s_hasGaps = false;
     }
 
+    static const std::vector<MovingComponent*>& All() { return s_components; }
+
 private:
     static inline std::vector<MovingComponent*> s_components;
     static inline bool s_hasGaps = false;
 };
+
+const std::vector<MovingComponent*>& MovingComponent::All() {
+    return MotionList::All();
+}
 
 void MovingComponent::OnEnabled() {
     MotionList::Add(this);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "platform/object/Component.h"
 #include "platform/time/Time.h"
@@ -14,6 +15,9 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     void OnDestroyed() override;
+
+    // All that are in motion, for whoever draws them; null where one has just gone.
+    static const std::vector<MovingComponent*>& All();
 
 protected:
     // `delta` is zero in the frame in which it was started, so that a length means the same here as
