@@ -1,0 +1,267 @@
+#include "config/ConfigManager.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "config/GeneratorUtility.h"
+
+namespace VelmorGames {
+
+using namespace Template;
+using ConfigGenerator::GeneratorConfig;
+using ConfigGenerator::GeneratorUtility;
+
+ConfigHost ConfigManager::s_noHost;
+
+std::unique_ptr<ConfigManager> ConfigManager::s_instance;
+
+ConfigManager& ConfigManager::Instance() {
+    if (!s_instance) Renew();
+    return *s_instance;
+}
+
+void ConfigManager::Renew() {
+    s_instance.reset(new ConfigManager);
+}
+
+template <class T>
+std::vector<T>& ConfigManager::Keep(std::vector<T>&& records) {
+    auto kept = std::make_shared<std::vector<T>>(std::move(records));
+    m_kept.push_back(kept);
+    return *kept;
+}
+
+// The first row of a key stays.
+template <class T, class Key>
+void ConfigManager::LoadTemplate(IdMap<const T>& map, Codec::ByteView bytes, Key key) {
+    const std::vector<T>& records = Keep(*GeneratorUtility::Load<T>(bytes));
+    map.Reserve(map.Size() + records.size());
+    for (const T& record : records)
+        map.TryAdd(key(record), &record);
+}
+
+template <auto MAP>
+void ConfigManager::LoadTable(Codec::ByteView bytes) {
+    LoadTemplate(this->*MAP, bytes, [](const auto& record) { return record.RegistryKey(); });
+}
+
+const std::unordered_map<std::string_view, ConfigManager::Loader>& ConfigManager::Loaders() {
+    using C = ConfigManager;
+    static const std::unordered_map<std::string_view, Loader> loaders = {
+        {"GlobalConfig", &C::LoadGlobalConfig},
+        {"HerosConfig", &C::LoadTable<&C::m_heroMap>},
+        {"HeroClasssConfig", &C::LoadHeroClasssConfig},
+        {"AssignHerosConfig", &C::LoadTable<&C::m_assignHeroMap>},
+        {"ElementalRestraintsConfig", &C::LoadTable<&C::m_realmRestraintMap>},
+        {"MonstersConfig", &C::LoadTable<&C::m_monsterMap>},
+        {"MonsterLevelsConfig", &C::LoadTable<&C::m_monsterLevelMap>},
+        {"SkillsConfig", &C::LoadTable<&C::m_skillMap>},
+        {"BuffsConfig", &C::LoadTable<&C::m_buffMap>},
+        {"EffectsConfig", &C::LoadTable<&C::m_effectMap>},
+        {"HeroLevelsConfig", &C::LoadTable<&C::m_heroLevelMap>},
+        {"HeroGrowthsConfig", &C::LoadTable<&C::m_heroGrowthMap>},
+        {"ItemsConfig", &C::LoadTable<&C::m_itemMap>},
+        {"SkillLevelsConfig", &C::LoadTable<&C::m_skillLevelMap>},
+        {"AttributesConfig", &C::LoadTable<&C::m_attributeMap>},
+        {"TextsConfig", &C::LoadTable<&C::m_textMap>},
+        {"EquipsConfig", &C::LoadTable<&C::m_equipMap>},
+        {"ElementalsConfig", &C::LoadTable<&C::m_factionMap>},
+        {"ProfessionsConfig", &C::LoadTable<&C::m_professionMap>},
+        {"TasksConfig", &C::LoadTable<&C::m_taskMap>},
+        {"TaskPointRewardsConfig", &C::LoadTable<&C::m_taskPointRewardMap>},
+        {"ShopsConfig", &C::LoadTable<&C::m_shopMap>},
+        {"GoodssConfig", &C::LoadTable<&C::m_goodsMap>},
+        {"GoodsPayIdsConfig", &C::LoadGoodsPayIdsConfig},
+        {"GoodsContentsConfig", &C::LoadTable<&C::m_goodsContentMap>},
+        {"EquipDisplaysConfig", &C::LoadTable<&C::m_equipDisplayMap>},
+        {"EquipLevelsConfig", &C::LoadTable<&C::m_equipLevelMap>},
+        {"EquipValuesConfig", &C::LoadTable<&C::m_equipValueMap>},
+        {"EquipUpgratesConfig", &C::LoadTable<&C::m_equipUpgrateMap>},
+        {"ChaptersConfig", &C::LoadChaptersConfig},
+        {"DuplicatesConfig", &C::LoadDuplicatesConfig},
+        {"WaveConfig", &C::LoadWaveConfig},
+        {"DuplicateDesignsConfig", &C::LoadTable<&C::m_duplicateDesignMap>},
+        {"DuplicateTreasuresConfig", &C::LoadTable<&C::m_duplicateTreasureMap>},
+        {"TrainningDuplicatesConfig", &C::LoadTable<&C::m_trainningDuplicateMap>},
+        {"TrainningHerosConfig", &C::LoadTable<&C::m_trainningHeroMap>},
+        {"StorysConfig", &C::LoadStorysConfig},
+        {"PlayerLevelsConfig", &C::LoadTable<&C::m_playerLevelMap>},
+        {"HangUpsConfig", &C::LoadTable<&C::m_hangUpMap>},
+        {"MindlinksConfig", &C::LoadTable<&C::m_mindLinkMap>},
+        {"CardPackagesConfig", &C::LoadTable<&C::m_cardPackageMap>},
+        {"TrapsConfig", &C::LoadTable<&C::m_trapMap>},
+        {"DrawsConfig", &C::LoadTable<&C::m_drawTemplateMap>},
+        {"GuidesConfig", &C::LoadTable<&C::m_guideMap>},
+        {"ExchangeStoresConfig", &C::LoadTable<&C::m_exchangeStoreMap>},
+        {"ExchangeStoreDrawsConfig", &C::LoadTable<&C::m_exchangeStoreDrawMap>},
+        {"ActivityChaptersConfig", &C::LoadTable<&C::m_activtiyChapterMap>},
+        {"ActivitysConfig", &C::LoadTable<&C::m_activtiyMap>},
+        {"CountPricesConfig", &C::LoadTable<&C::m_countPriceMap>},
+        {"BountyClubsConfig", &C::LoadTable<&C::m_bountyClubMap>},
+        {"PvpsConfig", &C::LoadTable<&C::m_pvpMap>},
+        {"PvpRankRewardsConfig", &C::LoadTable<&C::m_pvpRankRewardMap>},
+        {"PvpTeamBuffsConfig", &C::LoadTable<&C::m_pvpTeamBuffMap>},
+        {"VIPLevelsConfig", &C::LoadTable<&C::m_vipLevelMap>},
+        {"TimeLimitTriggersConfig", &C::LoadTable<&C::m_timeLimitTriggerMap>},
+        {"BountyQuestsConfig", &C::LoadTable<&C::m_bountyQuestMap>},
+        {"BountyLevelsConfig", &C::LoadTable<&C::m_bountyLevelMap>},
+        {"MateGroupsConfig", &C::LoadTable<&C::m_mateGroupMap>},
+        {"MailTextsConfig", &C::LoadTable<&C::m_mailTextMap>},
+        {"DrawGroupsConfig", &C::LoadTable<&C::m_drawGroupMap>},
+        {"MazesConfig", &C::LoadTable<&C::m_mazeMap>},
+        {"MazeDebuffsConfig", &C::LoadTable<&C::m_mazeDebuffMap>},
+        {"ArtifactsConfig", &C::LoadTable<&C::m_artifactMap>},
+        {"ArtifactEffectsConfig", &C::LoadTable<&C::m_artifactEffectMap>},
+        {"SurvivalDulicateTasksConfig", &C::LoadTable<&C::m_survivalDulicateTaskMap>},
+        {"UnlockFunctionsConfig", &C::LoadTable<&C::m_unlockFunctionMap>},
+        {"PvpAIsConfig", &C::LoadTable<&C::m_pvpAIMap>},
+        {"ElementalBuffsConfig", &C::LoadTable<&C::m_elementalBuffMap>},
+        {"NPCsConfig", &C::LoadTable<&C::m_npcMap>},
+        {"TipsConfig", &C::LoadTable<&C::m_tipMap>},
+    };
+    return loaders;
+}
+
+void ConfigManager::BeginLoad() {
+    GeneratorConfig::ReStarInvokeDelayInitAction();
+    m_hasFailed = false;
+    m_hasChapters = false;
+    m_hasDuplicates = false;
+    m_heldDuplicates.clear();
+    m_heldWaves.clear();
+}
+
+void ConfigManager::LoadAsset(std::string_view name, Codec::ByteView bytes) {
+    const auto loader = Loaders().find(name);
+    if (loader == Loaders().end()) return;
+    try {
+        (this->*loader->second)(bytes);
+    } catch (const std::exception& problem) {
+        m_hasFailed = true;
+        m_host->Log(ConfigHost::LogLevel::Error, std::string(name) + " can't be read: " + problem.what());
+    }
+}
+
+bool ConfigManager::EndLoad(bool hasContentArrived) {
+    if (!hasContentArrived || m_hasFailed) return false;
+    // Tables that the content hasn't got at all: what waited for them goes by those of an earlier pass.
+    IndexDuplicates();
+    IndexWaves();
+    GeneratorConfig::InvokeDelayInitAction();
+    return true;
+}
+
+void ConfigManager::LoadGlobalConfig(Codec::ByteView bytes) {
+    const std::shared_ptr<GlobalConfigTemplate> record =
+        GeneratorUtility::LoadSingle<GlobalConfigTemplate>(bytes);
+    m_kept.push_back(record);
+    m_globalConfig = record.get();
+}
+
+void ConfigManager::LoadHeroClasssConfig(Codec::ByteView bytes) {
+    LoadTable<&ConfigManager::m_heroClassMap>(bytes);
+    m_heroMaxQulity = 0;
+    for (const auto& [id, heroClass] : m_heroClassMap)
+        m_heroMaxQulity = std::max(m_heroMaxQulity, id);
+}
+
+void ConfigManager::LoadGoodsPayIdsConfig(Codec::ByteView bytes) {
+    LoadTemplate(m_goodsPayIdMap, bytes, [](const GoodsPayIdTemplate& row) {
+        return row.Channel == "Official_iOS" ? row.ShopId : OTHER_CHANNEL;
+    });
+}
+
+void ConfigManager::LoadStorysConfig(Codec::ByteView bytes) {
+    LoadTable<&ConfigManager::m_stroyMap>(bytes);
+    std::vector<const StoryTemplateExt*> steps;
+    for (const auto& [id, step] : m_stroyMap)
+        steps.push_back(step);
+    std::ranges::stable_sort(steps, [](const StoryTemplateExt* a, const StoryTemplateExt* b) {
+        return std::pair(a->StoryID, a->ActionOrder) < std::pair(b->StoryID, b->ActionOrder);
+    });
+    for (size_t i = 0; i < steps.size(); ++i) {
+        const bool isLast = i + 1 == steps.size() || steps[i + 1]->StoryID != steps[i]->StoryID;
+        steps[i]->NextTempate = isLast ? nullptr : steps[i + 1];
+    }
+}
+
+void ConfigManager::LoadChaptersConfig(Codec::ByteView bytes) {
+    std::vector<ChapterTemplate> rows = *GeneratorUtility::Load<ChapterTemplate>(bytes);
+    std::vector<ChapterTemplateX> chapters;
+    for (ChapterTemplate& row : rows)
+        chapters.emplace_back(std::move(row));
+    for (const ChapterTemplateX& chapter : Keep(std::move(chapters)))
+        m_chapterMap.TryAdd(chapter.ID, &chapter);
+    m_hasChapters = true;
+    if (m_hasDuplicates) IndexDuplicates();
+}
+
+void ConfigManager::LoadDuplicatesConfig(Codec::ByteView bytes) {
+    m_heldDuplicates = *GeneratorUtility::Load<DuplicateTemplate>(bytes);
+    m_hasDuplicates = true;
+    if (m_hasChapters) IndexDuplicates();
+}
+
+void ConfigManager::LoadWaveConfig(Codec::ByteView bytes) {
+    for (const WaveTemplate& wave : Keep(*GeneratorUtility::Load<WaveTemplate>(bytes)))
+        m_heldWaves.push_back(&wave);
+    if (m_hasChapters && m_hasDuplicates) IndexWaves();
+}
+
+void ConfigManager::IndexDuplicates() {
+    std::vector<DuplicateTemplateX> stages;
+    stages.reserve(m_heldDuplicates.size());
+    for (DuplicateTemplate& row : std::exchange(m_heldDuplicates, {})) {
+        if (m_chapterMap.Has(row.Chapter)) stages.emplace_back(std::move(row));
+    }
+    if (stages.empty()) return;
+
+    // The last row of a stage wins, at the place of the first.
+    for (const DuplicateTemplateX& stage : Keep(std::move(stages)))
+        m_chapterMap.Find(stage.Chapter)->dictMission.Set(stage.ID, &stage);
+
+    m_duplicateMap = {};
+    for (const auto& [chapterId, chapter] : m_chapterMap) {
+        std::unordered_map<int32_t, const DuplicateTemplateX*> raids;  // by Order
+        for (const auto& [id, stage] : chapter->dictMission) {
+            m_duplicateMap.TryAdd(id, stage);
+            if (stage->Type == RAID) raids.try_emplace(stage->Order, stage);
+        }
+        for (const auto& [id, stage] : chapter->dictMission) {
+            if (stage->Type == 0 || stage->Type == 3 || stage->Type == RAID) continue;
+            const auto raid = raids.find(stage->Order);
+            stage->TuxiDuplicateTemplate = raid == raids.end() ? nullptr : raid->second;
+        }
+    }
+    IndexWaves();
+}
+
+void ConfigManager::IndexWaves() {
+    size_t lost = 0;
+    for (const WaveTemplate* wave : std::exchange(m_heldWaves, {})) {
+        if (const DuplicateTemplateX* stage = m_duplicateMap.Find(wave->Duplicate)) {
+            stage->waveList.push_back(wave);
+        } else {
+            ++lost;
+        }
+    }
+    if (lost) {
+        m_host->Log(ConfigHost::LogLevel::Warning,
+                    "WaveConfig: " + std::to_string(lost) + " waves of stages that don't exist");
+    }
+}
+
+void ConfigManager::AddHeroTemplate(std::unique_ptr<HeroTemplateX> hero) {
+    const std::shared_ptr<HeroTemplateX> record = std::move(hero);
+    if (m_heroMap.TryAdd(record->Id, record.get())) m_kept.push_back(record);
+}
+
+void ConfigManager::ResetProgress() const {
+    for (const auto& [chapterId, chapter] : m_chapterMap) {
+        chapter->SetState(ChapterTemplateX::State::kLock);
+        for (const auto& [id, stage] : chapter->dictMission)
+            stage->ResetProgress();
+    }
+}
+
+}  // namespace VelmorGames
