@@ -108,7 +108,9 @@ void main() {
         c = mix(c, edge, clamp(0.5 + lower / fine, 0.0, 1.0) * edge.a);
     }
     if (shape.w > 0.0) c = mix(c, border, clamp(0.5 + (d + shape.w) / fine, 0.0, 1.0));
-    pixel = c * clamp(0.5 - d / fine, 0.0, 1.0);
+    // A trace of noise, too faint for even colours, breaks up the steps of long gradients.
+    float noise = fract(52.98 * fract(dot(at, vec2(0.06711, 0.00584)))) - 0.5;
+    pixel = c * clamp(0.5 - d / fine, 0.0, 1.0) + vec4(vec3(noise * 0.98 / 255.0 * c.a), 0.0);
 }
 )";
 

@@ -115,7 +115,8 @@ uniform float isLight;
 out vec4 pixel;
 void main() {
     float a = clamp(1.0 - length(uv), 0.0, 1.0);
-    pixel = vec4(tint.rgb, tint.a * mix(a * a * (3.0 - 2.0 * a), pow(a, 2.2), isLight));
+    float noise = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584)))) - 0.5;
+    pixel = vec4(tint.rgb, tint.a * mix(a * a * (3.0 - 2.0 * a), pow(a, 2.2), isLight) + noise / 255.0 * step(0.001, a));
 }
 )";
 

@@ -3,6 +3,7 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
+#include <hb.h>
 
 #include <array>
 #include <cmath>
@@ -29,6 +30,26 @@ constexpr std::array<uint8_t, 3> ORDER[] = {
     {TITLE, BODY_HEAVY, CHINESE_HEAVY},
     {BODY, CHINESE, CHINESE},
 };
+
+// The title font comes without any, which shows in words such as "Vesper" and "Tower".
+float TitleKerning(char32_t first, char32_t second) {
+    constexpr std::u32string_view round = U"acdegoqsu", low = U".,";
+    const bool isRound = round.find(second) != std::u32string_view::npos;
+    const bool isLow = low.find(second) != std::u32string_view::npos;
+    switch (first) {
+        case U'V':
+        case U'W':
+        case U'Y':
+            return isRound ? -0.07f : isLow ? -0.1f : 0;
+        case U'T':
+            return isRound ? -0.08f : isLow ? -0.1f : 0;
+        case U'F':
+        case U'P':
+            return isLow ? -0.09f : 0;
+        default:
+            return 0;
+    }
+}
 
 std::string FindFontFile(std::string_view name) {
     namespace fs = std::filesystem;
@@ -62,7 +83,41 @@ public:
         return it->second;
     }
 
+    float Kerning(FontFace font, char32_t first, char32_t second) {
+        const uint64_t key = uint64_t{first} << 32 | second;
+        const auto [it, isNew] = m_kerning[size_t(font)].try_emplace(key);
+        if (isNew) it->second = ShapePair(font, first, second);
+        return it->second;
+    }
+
 private:
+    float ShapePair(FontFace font, char32_t first, char32_t second) {
+        const FontGlyph a = Find(font, first), b = Find(font, second);
+        if (a.face != b.face || a.index == 0 || b.index == 0) return 0;
+        if (a.face == TITLE) return TitleKerning(first, second);
+        hb_font_t*& shaper = m_shapers[a.face];
+        if (!shaper) {
+            hb_blob_t* const blob = hb_blob_create_from_file(FindFontFile(FACE_FILES[a.face].m_file).c_str());
+            hb_face_t* const face = hb_face_create(blob, 0);
+            shaper = hb_font_create(face);
+            hb_face_destroy(face);
+            hb_blob_destroy(blob);
+        }
+        hb_buffer_t* const buffer = hb_buffer_create();
+        hb_buffer_add(buffer, first, 0);
+        hb_buffer_add(buffer, second, 1);
+        hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
+        hb_buffer_guess_segment_properties(buffer);
+        const hb_feature_t noLigatures{HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END};
+        hb_shape(shaper, buffer, &noLigatures, 1);
+        unsigned count = 0;
+        const hb_glyph_position_t* const places = hb_buffer_get_glyph_positions(buffer, &count);
+        const float em = static_cast<float>(hb_face_get_upem(hb_font_get_face(shaper)));
+        const float shift =
+            count == 2 ? static_cast<float>(places[0].x_advance) / em - Advance(Get(a.face), a.index) : 0;
+        hb_buffer_destroy(buffer);
+        return shift;
+    }
     FontGlyph Search(FontFace font, char32_t character) {
         for (const uint8_t face : ORDER[size_t(font)]) {
             const FT_Face file = Get(face);
@@ -79,7 +134,9 @@ private:
 
     std::array<FT_Face, FACE_COUNT> m_faces{};
     std::array<bool, FACE_COUNT> m_tried{};
+    std::array<hb_font_t*, FACE_COUNT> m_shapers{};
     std::unordered_map<char32_t, FontGlyph> m_glyphs[2];
+    std::unordered_map<uint64_t, float> m_kerning[2];
 };
 
 FontFiles& Files() {
@@ -91,6 +148,10 @@ FontFiles& Files() {
 
 FontGlyph FindGlyph(FontFace font, char32_t character) {
     return Files().Find(font, character);
+}
+
+float Kerning(FontFace font, char32_t first, char32_t second) {
+    return Files().Kerning(font, first, second);
 }
 
 const FontMetrics& MetricsOf(FontFace font) {

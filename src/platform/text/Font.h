@@ -21,6 +21,8 @@ struct FontMetrics {
 
 // The letter in the wanted font, else in the first fallback that has it, else a box.
 FontGlyph FindGlyph(FontFace font, char32_t character);
+// How much nearer (below 0) or farther the second letter stands than the first one's advance says, in ems.
+float Kerning(FontFace font, char32_t first, char32_t second);
 const FontMetrics& MetricsOf(FontFace font);
 // `size` in pixels per em; `shift` moves it right by a part of a pixel; a `stroke` grows it.
 CoverageBitmap DrawGlyph(uint8_t face, uint32_t index, float size, float shift = 0, float stroke = 0);

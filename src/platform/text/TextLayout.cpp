@@ -189,6 +189,10 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
         if (!c.isBreak) {
             const FontFace font = bold > 0 ? FontFace::Title : m_style.font;
             const FontGlyph glyph = FindGlyph(font, letter == '\t' ? U' ' : letter);
+            if (!characters.empty() && before > ' ' && before < 0x2E80 && letter < 0x2E80 &&
+                before != 0xFFFC) {
+                characters.back().advance += Kerning(font, before, letter) * c.glyph.size;
+            }
             c.glyph.face = glyph.face;
             c.glyph.index = glyph.index;
             c.advance = glyph.advance * c.glyph.size + m_style.letterSpacing * shrink;
