@@ -28,14 +28,20 @@ int main(int argc, char** argv) {
         gallery::BuildVillage(world);
         gallery::PaintLobby(sheet, world);
     }
+    if (scene == "map") {
+        gallery::BuildMap(world);
+        gallery::PaintMap(sheet, world);
+    }
     if (scene == "battle") {
         gallery::BuildBattle(world);
         gallery::PaintBattle(sheet, world);
     }
 
     size_t triangles = 0;
-    for (const Solid& solid : world.solids) triangles += solid.mesh->TriangleCount();
-    std::printf("%zu triangles in %zu solids, %zu decals, %zu glows\n", triangles, world.solids.size(), world.decals.size(), world.glows.size());
+    for (const Solid& solid : world.solids)
+        triangles += solid.mesh->TriangleCount();
+    std::printf("%zu triangles in %zu solids, %zu decals, %zu glows\n", triangles, world.solids.size(),
+                world.decals.size(), world.glows.size());
     Renderer& renderer = Renderer::Get();
     const int frames = argc > 4 ? std::atoi(argv[4]) : 3;
     for (int i = 0; i < frames; ++i) {

@@ -32,5 +32,7 @@ void PaintLobby(const Sheet& sheet, const platform::World& world);
 void PaintBattle(const Sheet& sheet, const platform::World& world);
 void BuildVillage(platform::World& world);
 void BuildBattle(platform::World& world);
+void BuildMap(platform::World& world);
+void PaintMap(const Sheet& sheet, const platform::World& world);
 
 }  // namespace gallery

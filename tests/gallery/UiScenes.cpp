@@ -4,6 +4,7 @@
 
 #include "gallery/Scenes.h"
 #include "platform/render/Look.h"
+#include "platform/render/Pieces.h"
 #include "platform/render/Style.h"
 #include "platform/text/TextLayout.h"
 
@@ -361,6 +362,58 @@ void PaintBattle(const Sheet& sheet, const World& world) {
     paint.Text(TextLayout("<color=#FFD879><b>Vesper</b></color>  leaps at the weakest monster in reach", hint,
                           {1080, 70}),
                {0, 1920 - 1818});
+}
+
+void PaintMap(const Sheet& sheet, const World& world) {
+    UiPainter& paint = sheet.Paint();
+    for (int i = 0; i < 6; ++i) {
+        const Vec2 at = world.ToScreen(StagePlace(i) - Vec3{0, 0, 0.5f}, {1080, 1920});
+        for (int k = 0; k < 3; ++k) {
+            const Colour colour = k < (i == 2 || i == 5 ? 2 : 3) ? Hex(0xFFD45C) : Hex(0x4A4466);
+            const float x = at.x - 54 + static_cast<float>(k) * 36, y = at.y - 24 - (k == 1 ? 6 : 0);
+            paint.Icon({x, y, 36, 36}, "round-star",
+                       {.top = colour, .bottom = colour, .outline = 3, .outlineColour = Hex(0x2A1B10)});
+        }
+    }
+    paint.Box(sheet.At(0, 0, 1080, 300), {.top = Hex(0x0C141E, 0.9f), .bottom = Hex(0x0C141E, 0)});
+    sheet.Part(sheet.At(28, 40, 112, 118), "button.secondary");
+    paint.Icon(sheet.At(50, 60, 64, 64), "play-button",
+               {.top = palette::INK, .bottom = palette::INK, .mirrored = true});
+    sheet.Part(sheet.At(940, 40, 112, 118), "button.secondary", "", 0, LookState::Disabled);
+    sheet.Icon(sheet.At(970, 80, 52, 52), "plain-padlock", Hex(0x8FA2A6));
+    sheet.Part(sheet.At(172, 26, 736, 196), "panel");
+    TextStyle title = Style::Find("text.heading").In(LookState::Normal).text;
+    title.size = 48;
+    paint.Text(TextLayout("<color=#FFD879>3</color>  The Salt Orchard", title, {736, 70}), {172, 1920 - 48});
+    sheet.Part(sheet.At(216, 142, 500, 36), "bar");
+    sheet.Part(sheet.At(219, 145, 235, 30), "bar.honey");
+    for (const float share : {0.33f, 0.66f, 1.0f}) {
+        const bool isOpen = share < 0.5f;
+        const Rect coin = sheet.At(180 + 500 * share, 124, 72, 72);
+        sheet.Part(coin, isOpen ? "coin.honey" : "coin.dark");
+        sheet.Icon(sheet.At(194 + 500 * share, 138, 44, 44), isOpen ? "open-treasure-chest" : "locked-chest",
+                   isOpen ? Hex(0x5A3208) : Hex(0x9FB4BA));
+    }
+    sheet.Icon(sheet.At(778, 140, 36, 36), "round-star", Hex(0xFFD45C));
+    sheet.Words(820, 138, "17", "text.number", 34);
+
+    paint.Box(sheet.At(0, 1640, 1080, 280), {.top = Hex(0x0A121A, 0), .bottom = Hex(0x0A141B)});
+    sheet.Part(sheet.At(30, 1372, 1020, 296), "panel");
+    sheet.Words(74, 1402, "<color=#FFD879>3-7</color>  Lantern Row", "text.title", 46);
+    sheet.Words(74, 1462, "Suggested power 4,200", "text.quiet", 30);
+    PaintItem(paint, sheet.At(74, 1516, 112, 121), "two-coins", Quality::White,
+              {Hex(0xE0A01E), Hex(0xA5650A)}, "800");
+    PaintItem(paint, sheet.At(202, 1516, 112, 121), "cut-diamond", Quality::White,
+              {Hex(0x2E8FD6), Hex(0x155A98)}, "20");
+    PaintItem(paint, sheet.At(330, 1516, 112, 121), "chisel", Quality::Blue, {Hex(0x7A5A44), Hex(0x4C392D)},
+              "3");
+    PaintItem(paint, sheet.At(458, 1516, 112, 121), "fox-head", Quality::Purple,
+              {Hex(0xE4552F), Hex(0xA32614)}, "5");
+    sheet.Part(sheet.At(640, 1418, 366, 204), "button.primary");
+    PaintCaption(paint, sheet.At(640, 1450, 366, 80), "Play", 66, Hex(0x4A2A0E));
+    sheet.Icon(sheet.At(792, 1534, 38, 38), "candle-flame", Hex(0x9A4A16));
+    PaintCaption(paint, sheet.At(836, 1532, 30, 42), "6", 36, Hex(0x7A4512));
+    PaintNav(sheet, 3, 2);
 }
 
 void PaintPopup(const Sheet& sheet) {

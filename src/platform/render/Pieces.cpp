@@ -70,6 +70,16 @@ public:
         m_model.decals.push_back(
             {std::move(texture), ToWorldAxes(place * Size(half, half)), {1, 1, 1, alpha}, glow, isGround});
     }
+    // Another model as a part of this one.
+    void Place(std::string_view address, const Vec3& at, float size, Colour tint) {
+        const Matrix4 place = Matrix4::From(ToWorldAxes(at), {}, {size, size, size});
+        const std::shared_ptr<const Model> other = FindModel(address);
+        for (const Solid& solid : other->solids)
+            m_model.solids.push_back({solid.mesh, place * solid.place, tint, 0, false});
+        for (const BlobShadow& shadow : other->shadows) {
+            m_model.shadows.push_back({place.Point(shadow.centre), shadow.radius * size, shadow.strength, 0});
+        }
+    }
     Model Take(const Vec3& top, bool facesViewer = false) {
         if (!ground.IsEmpty()) m_model.solids.push_back({ground.Take(), {}, {}, 0, true});
         if (!solid.IsEmpty()) m_model.solids.push_back({solid.Take(), {}, {}, 0, false});
@@ -200,8 +210,8 @@ Model MakeStone(const StoneLook& look) {
 
 void Ball(Piece& piece, float x, float y, float z, float radius, float lift, int sides, Colour colour) {
     std::vector<MeshBuilder::Turned> profile;
-    for (int i = 0; i <= 10; ++i) {
-        const float a = (static_cast<float>(i) / 10 - 0.5f) * 3.14159265f;
+    for (int i = 0; i <= 7; ++i) {
+        const float a = (static_cast<float>(i) / 7 - 0.5f) * 3.14159265f;
         profile.push_back({std::cos(a) * radius, (std::sin(a) + lift) * radius, {}});
     }
     piece.solid.Lathe(Move(x, y, z), profile, sides, colour, {0, 0.25f}, MeshBuilder::Smooth::Everywhere);
@@ -261,12 +271,12 @@ Model MakeBush() {
     piece.Cast(0, 0, 0.5f, 0.4f);
     for (const auto& [x, z, radius] :
          {std::array{0.0f, 0.0f, 0.3f}, {0.24f, 0.08f, 0.2f}, {-0.2f, 0.12f, 0.18f}}) {
-        Ball(piece, x, 0, z, radius, 0.75f, 22, Hex(0x3E7F58));
+        Ball(piece, x, 0, z, radius, 0.75f, 16, Hex(0x3E7F58));
     }
     return piece.Take({0, 0.6f, 0});
 }
 
-Model MakeBlossom() {
+Model MakeBlossom(Colour flowers) {
     Piece piece;
     piece.Cast(0, 0, 0.5f, 0.7f);
     piece.solid.Lathe({}, {{0, 0, {}}, {0.1f, 0, {}}, {0.07f, 0.5f, {}}}, 10, Hex(0x6B4636));
@@ -274,7 +284,7 @@ Model MakeBlossom() {
                                           {0.24f, 0.62f, 0.1f, 0.24f},
                                           {-0.24f, 0.64f, 0.08f, 0.25f},
                                           {0.04f, 0.62f, 0.2f, 0.24f}}) {
-        Ball(piece, x, y, z, radius, 0, 18, Hex(0xF2B3C4));
+        Ball(piece, x, y, z, radius, 0, 14, flowers);
     }
     return piece.Take({0, 1.2f, 0});
 }
@@ -416,7 +426,8 @@ const std::vector<NamedPiece>& Scenery() {
         {"gate", MakeGate},
         {"tree", MakeTree},
         {"bush", MakeBush},
-        {"blossom", MakeBlossom},
+        {"blossom", [] { return MakeBlossom(Hex(0xF8EBE4)); }},
+        {"cherry", [] { return MakeBlossom(Hex(0xF2B3C4)); }},
         {"rock", MakeRock},
         {"house", [] { return MakeHouse({.hasChimney = true}); }},
         {"inn", [] { return MakeHouse({.roof = Hex(0x5E7F3E)}); }},
@@ -513,6 +524,85 @@ Model MakeBoard(const BoardLook& look) {
     return piece.Take({});
 }
 
+// ---- the chapter map
+
+// The lane's turns, over and over: column from the middle, and rows from the first stage.
+constexpr Int2 STAGE_TURNS[] = {{0, 0},  {-2, 0}, {-2, 2}, {0, 2}, {2, 2}, {2, 4}, {0, 4},
+                                {-2, 5}, {-2, 7}, {0, 7},  {2, 7}, {2, 9}, {0, 9}};
+constexpr int TURN_COUNT = 12, ROWS_A_ROUND = 9;
+
+Int2 StageCell(int stage) {
+    const Int2 turn = STAGE_TURNS[stage % TURN_COUNT];
+    return {turn.x, turn.y + stage / TURN_COUNT * ROWS_A_ROUND};
+}
+
+// The same for the same cell, always.
+float Chance(int a, int b) {
+    const float s = std::sin(static_cast<float>(a) * 127.1f + static_cast<float>(b) * 311.7f) * 43758.5453f;
+    return s - std::floor(s);
+}
+
+Model MakeChapter(const ChapterLook& look) {
+    std::map<std::pair<int, int>, bool> lane;
+    for (int stage = 0; stage < look.stages; ++stage) {
+        Int2 at = StageCell(stage);
+        const Int2 end = stage + 1 < look.stages ? StageCell(stage + 1) : at;
+        lane[{at.x, at.y}] = true;
+        while (!(at == end)) {
+            // Across first, then on.
+            if (at.x != end.x) {
+                at.x += end.x > at.x ? 1 : -1;
+            } else {
+                at.y += end.y > at.y ? 1 : -1;
+            }
+            lane[{at.x, at.y}] = true;
+        }
+    }
+    const auto isLane = [&](int x, int z) { return lane.contains({x, z}); };
+    const int lastRow = StageCell(std::max(0, look.stages - 1)).y, reached = StageCell(look.current).y;
+    const Colour second{look.cloth.r * 0.92f, look.cloth.g * 0.92f, look.cloth.b * 0.92f};
+    const Colour side{look.cloth.r * 0.87f, look.cloth.g * 0.87f, look.cloth.b * 0.87f};
+
+    Piece piece;
+    piece.ground.Ground({-40, -50 - static_cast<float>(lastRow)}, {40, 20}, -0.9f, Hex(0x141F2A));
+    for (int row = -3; row <= lastRow + 6; ++row) {
+        const float dark = Clamp01((static_cast<float>(row - reached) - 1) / 4) * 0.5f;
+        const auto dim = [&](Colour c) { return Mix(c, Hex(0x1A2233), dark); };
+        for (int column = -5; column <= 5; ++column) {
+            const float x = static_cast<float>(column), z = -static_cast<float>(row);
+            const bool isEven = (row + column) % 2 == 0;
+            if (isLane(column, row)) {
+                piece.ground.Box(Move(x, -0.3f, z), {0.5f, 0.28f, 0.5f}, 0.02f,
+                                 dim(isEven ? Hex(0xC99C68) : Hex(0xD3A873)), {0, 0.2f});
+                continue;
+            }
+            const bool isEdge = std::abs(column) > 3;
+            const bool isNear = isLane(column + 1, row) || isLane(column - 1, row) ||
+                                isLane(column, row + 1) || isLane(column, row - 1);
+            const float chance = Chance(column + 3, 12 - row);
+            if (!isEdge && !isNear && chance < 0.22f) {
+                piece.ground.Box(Move(x, -0.42f, z), {0.5f, 0.28f, 0.5f}, 0.02f, dim(Hex(0x3D8FB8)),
+                                 {0, 1.2f});
+                continue;
+            }
+            const float height = isEdge          ? 0.5f + 0.5f * Chance(column + 12, (12 - row) >> 1)
+                                 : isNear        ? 0.06f
+                                 : chance > 0.6f ? 0.36f
+                                                 : 0.06f;
+            piece.ground.Box(Move(x, height - 0.6f, z), {0.492f, 0.6f, 0.492f}, 0.06f, dim(side), {0, 0.08f},
+                             dim(isEven ? second : look.cloth));
+            // Nothing stands right before the lane, where it would hide it.
+            if (chance <= 0.5f || isLane(column, row + 1)) continue;
+            const float size = chance > 0.56f ? 0.62f + 0.3f * chance : 0.5f;
+            const Colour tint = dim(chance > 0.8f    ? Hex(0xF6BFD0)
+                                    : chance > 0.65f ? Colour{}
+                                                     : Hex(0xDE93B0));
+            piece.Place(chance > 0.56f ? "Scenery/blossom" : "Scenery/rock", {x, height, z}, size, tint);
+        }
+    }
+    return piece.Take({});
+}
+
 struct Line {
     std::string address, kind;
     std::vector<std::string> words;
@@ -587,6 +677,14 @@ std::shared_ptr<const Model> StageDisc(const DiscLook& look) {
 }
 std::shared_ptr<const Model> Board(const BoardLook& look) {
     return std::make_shared<const Model>(MakeBoard(look));
+}
+
+std::shared_ptr<const Model> ChapterLand(const ChapterLook& look) {
+    return std::make_shared<const Model>(MakeChapter(look));
+}
+Vec3 StagePlace(int stage) {
+    const Int2 cell = StageCell(stage);
+    return {static_cast<float>(cell.x), 0, static_cast<float>(cell.y)};
 }
 
 std::shared_ptr<const Model> FindModel(std::string_view address) {

@@ -59,6 +59,17 @@ struct BoardLook {
 };
 std::shared_ptr<const Model> Board(const BoardLook& look);
 
+// The land of a chapter: a lane that winds from the player into the distance, from stage to stage, among
+// blocks of cloth with trees and ponds. Beyond the stage that the player has got to it lies in the dark.
+struct ChapterLook {
+    int stages = 12;
+    int current = 0;  // counted from 0
+    Colour cloth = Colour::Hex(0x7A66A4);
+};
+std::shared_ptr<const Model> ChapterLand(const ChapterLook& look);
+// Where a stage's disc lies.
+Vec3 StagePlace(int stage);
+
 // A model by its content address, as "models.txt" says: "Heroes/bruna", "Monsters/evil_bat", "Scenery/tree".
 // One that the table lacks is a tile with the icon whose name comes closest.
 std::shared_ptr<const Model> FindModel(std::string_view address);

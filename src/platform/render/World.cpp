@@ -47,7 +47,7 @@ void World::Add(const Model& model, const Matrix4& given, const ModelLook& look)
     if (look.casts) {
         for (const BlobShadow& shadow : model.shadows) {
             Vec3 at = place.Point(shadow.centre);
-            at.y = look.groundHeight + shadow.centre.y;
+            at.y = look.groundHeight + shadow.centre.y * scale;
             shadows.push_back({at, shadow.radius * scale, shadow.strength * look.tint.a, shadow.turn});
         }
     }
