@@ -25,7 +25,8 @@ struct GameReadyEvent {};
 //   scene loader - services in the container, each Setup() and SetupAsync() - GameKernelLoadedEvent -
 //   two ends of frame - GameReadyEvent, and everything is updated from then on.
 class GameKernel : public Component {
-public:
+    VELMOR_CLASS(GameKernel);
+
     // Null before the first scene is there.
     static GameKernel* Instance() { return s_instance; }
     static bool IsKernelLoaded() { return s_isKernelLoaded; }
