@@ -181,8 +181,10 @@ public:
     // One line, indented.
     template <class... Parts>
     void Line(const Parts&... parts) {
-        if constexpr (sizeof...(parts) > 0) m_text << std::string(m_depth * 4, ' ');
-        (m_text << ... << parts);
+        if constexpr (sizeof...(parts) > 0) {
+            m_text << std::string(m_depth * 4, ' ');
+            (m_text << ... << parts);
+        }
         m_text << '\n';
     }
     void In() { ++m_depth; }

@@ -27,126 +27,144 @@ int32_t LoadEnum(const FieldType& field, const void* record) {
     return value;
 }
 
+// Each operation gets the place that was written last and returns the new one.
 class RecordWriter {
 public:
-    void Write(const RecordType& type, const void* record) {
+    Bytes Write(const RecordType& type, const void* record) {
+        const uint8_t* start = WriteRecord(m_out.End(), type, record);
+        return {start, static_cast<const uint8_t*>(m_out.End())};
+    }
+
+private:
+    uint8_t* WriteRecord(uint8_t* at, const RecordType& type, const void* record) {
         if (type.m_extensionOffset != RecordType::NO_EXTENSIONS) {
             const char* store = static_cast<const char*>(record) + type.m_extensionOffset;
             if (const std::string* unknown = reinterpret_cast<const ExtensionStore*>(store)->Get()) {
-                m_out.Raw(unknown->data(), unknown->size());
+                at = m_out.PutBytes(at, unknown->data(), unknown->size());
             }
         }
-        for (size_t i = type.m_fields.size(); i-- > 0;) {
-            const FieldType& field = type.m_fields[i];
-            if (field.IsList()) {
-                WriteList(type, field, record);
+        // There is always room for as many numbers as fields are left.
+        at = m_out.Reserve(at, type.m_fields.size() * WireBuffer::NUMBER_SIZE);
+        for (size_t left = type.m_fields.size(); left-- > 0;) {
+            const FieldType& field = type.m_fields[left];
+            // By far the most fields are these.
+            if (field.m_kind == FieldKind::Int32 && field.m_label == FieldLabel::Required) {
+                at = WriteNumber(at, field, static_cast<uint64_t>(int64_t{field.In<int32_t>(record)}));
+                continue;
+            }
+            if (field.m_kind == FieldKind::Record) {
+                at = WriteRecords(at, field, record);
+            } else if (field.IsList()) {
+                at = WriteList(at, type, field, record);
             } else {
-                WriteOne(type, field, record);
+                at = WriteOne(at, type, field, record);
             }
+            at = m_out.Reserve(at, left * WireBuffer::NUMBER_SIZE);
         }
+        return at;
     }
 
-    ByteView Written() const { return m_out.Written(); }
-
-private:
-    void WriteOne(const RecordType& type, const FieldType& field, const void* record) {
+    uint8_t* WriteOne(uint8_t* at, const RecordType& type, const FieldType& field, const void* record) {
+        const bool isAlwaysWritten = field.m_label == FieldLabel::Required;
+        const auto writeNumber = [&](uint64_t value) {
+            return value != 0 || isAlwaysWritten ? WriteNumber(at, field, value) : at;
+        };
         switch (field.m_kind) {
             case FieldKind::Int32:
-                return WriteNumber(field, static_cast<uint64_t>(int64_t{field.In<int32_t>(record)}));
+                return writeNumber(static_cast<uint64_t>(int64_t{field.In<int32_t>(record)}));
             case FieldKind::Int64:
             case FieldKind::UInt64:
-                return WriteNumber(field, field.In<uint64_t>(record));
+                return writeNumber(field.In<uint64_t>(record));
             case FieldKind::Bool:
-                return WriteNumber(field, field.In<bool>(record));
+                return writeNumber(field.In<bool>(record));
             case FieldKind::Enum:
-                return WriteNumber(
-                    field, static_cast<uint64_t>(int64_t{CheckedEnum(type, field, LoadEnum(field, record))}));
+                return writeNumber(
+                    static_cast<uint64_t>(int64_t{CheckedEnum(type, field, LoadEnum(field, record))}));
             case FieldKind::Double: {
                 const double value = field.In<double>(record);
-                if (value == 0 && field.m_label != FieldLabel::Required) return;
-                return WriteDouble(field, value);
+                return value != 0 || isAlwaysWritten ? WriteDouble(at, field, value) : at;
             }
             case FieldKind::Text: {
                 const Text& text = field.In<Text>(record);
-                if (text.IsAbsent() || (text.empty() && field.m_label == FieldLabel::Default)) return;
-                return WriteBlock(field, text.data(), text.size());
+                if (text.IsAbsent() || (text.empty() && field.m_label == FieldLabel::Default)) return at;
+                return WriteBlock(at, field, text.data(), text.size());
             }
             case FieldKind::Bytes: {
                 const auto& bytes = field.In<Optional<Bytes>>(record);
-                if (bytes) WriteBlock(field, bytes->data(), bytes->size());
-                return;
+                return bytes ? WriteBlock(at, field, bytes->data(), bytes->size()) : at;
             }
             case FieldKind::Record:
-                return WriteRecords(field, record);
+                break;
         }
+        return at;
     }
 
-    void WriteList(const RecordType& type, const FieldType& field, const void* record) {
+    uint8_t* WriteList(uint8_t* at, const RecordType& type, const FieldType& field, const void* record) {
+        const auto writeAll = [&]<class T>(auto write) {
+            const auto& values = field.In<std::vector<T>>(record);
+            for (size_t i = values.size(); i-- > 0;)
+                at = write(values[i]);
+            return at;
+        };
+        const auto writeNumber = [&](int64_t value) {
+            return WriteNumber(at, field, static_cast<uint64_t>(value));
+        };
         switch (field.m_kind) {
             case FieldKind::Int32:
-                return WriteNumbers(field, field.In<std::vector<int32_t>>(record));
+                return writeAll.operator()<int32_t>(writeNumber);
             case FieldKind::Int64:
-                return WriteNumbers(field, field.In<std::vector<int64_t>>(record));
+                return writeAll.operator()<int64_t>(writeNumber);
             case FieldKind::UInt64:
-                return WriteNumbers(field, field.In<std::vector<uint64_t>>(record));
-            case FieldKind::Double: {
-                const auto& values = field.In<std::vector<double>>(record);
-                for (size_t i = values.size(); i-- > 0;)
-                    WriteDouble(field, values[i]);
-                return;
-            }
-            case FieldKind::Text: {
-                const auto& texts = field.In<std::vector<std::string>>(record);
-                for (size_t i = texts.size(); i-- > 0;)
-                    WriteBlock(field, texts[i].data(), texts[i].size());
-                return;
-            }
-            case FieldKind::Record:
-                return WriteRecords(field, record);
-            case FieldKind::Bool:
-            case FieldKind::Bytes:
-            case FieldKind::Enum:
+                return writeAll.operator()<uint64_t>(writeNumber);
+            case FieldKind::Double:
+                return writeAll.operator()<double>(
+                    [&](double value) { return WriteDouble(at, field, value); });
+            case FieldKind::Text:
+                return writeAll.operator()<std::string>(
+                    [&](const std::string& text) { return WriteBlock(at, field, text.data(), text.size()); });
+            default:
                 FailField(type, field, "no lists of this kind");
         }
     }
 
-    void WriteNumber(const FieldType& field, uint64_t value) {
-        if (value == 0 && field.m_label != FieldLabel::Required) return;
-        m_out.Varint(value);
-        m_out.Tag(field.m_number, WireType::Varint);
+    uint8_t* WriteHeld(uint8_t* at, const FieldType& field, const void* held) {
+        // The buffer may move meanwhile, its end only with it.
+        const ptrdiff_t before = m_out.End() - at;
+        at = WriteRecord(at, *field.m_record, held);
+        return WriteLength(at, field, static_cast<size_t>(m_out.End() - at - before));
     }
 
-    template <class T>
-    void WriteNumbers(const FieldType& field, const std::vector<T>& values) {
-        for (size_t i = values.size(); i-- > 0;) {
-            m_out.Varint(static_cast<uint64_t>(static_cast<int64_t>(values[i])));
-            m_out.Tag(field.m_number, WireType::Varint);
-        }
-    }
+    uint8_t* WriteRecords(uint8_t* at, const FieldType& field, const void* record) {
+        const char* member = &field.In<char>(record);
+        if (!field.IsList()) return member[field.m_access->m_givenOffset] ? WriteHeld(at, field, member) : at;
 
-    void WriteDouble(const FieldType& field, double value) {
-        m_out.Fixed64(std::bit_cast<uint64_t>(value));
-        m_out.Tag(field.m_number, WireType::Fixed64);
-    }
-
-    void WriteBlock(const FieldType& field, const void* bytes, size_t size) {
-        m_out.Raw(bytes, size);
-        m_out.Varint(size);
-        m_out.Tag(field.m_number, WireType::Bytes);
-    }
-
-    void WriteRecords(const FieldType& field, const void* record) {
-        const RecordAccess::Items items = field.m_access->m_items(&field.In<char>(record));
-        const char* first = static_cast<const char*>(items.m_first);
+        const RecordAccess::Items items = field.m_access->m_items(member);
+        const size_t size = field.m_record->m_size;
         for (size_t i = items.m_count; i-- > 0;) {
-            const size_t before = m_out.Size();
-            Write(*field.m_record, first + i * field.m_record->m_size);
-            m_out.Varint(m_out.Size() - before);
-            m_out.Tag(field.m_number, WireType::Bytes);
+            at = WriteHeld(at, field, static_cast<const char*>(items.m_first) + i * size);
         }
+        return at;
     }
 
-    WireWriter m_out;
+    // Numbers find their room reserved.
+    static uint8_t* WriteNumber(uint8_t* at, const FieldType& field, uint64_t value) {
+        at = WireBuffer::PutVarint(at, value);
+        return WireBuffer::PutTag(at, field.m_number, WireType::Varint);
+    }
+    static uint8_t* WriteDouble(uint8_t* at, const FieldType& field, double value) {
+        at -= sizeof(value);
+        std::memcpy(at, &value, sizeof(value));
+        return WireBuffer::PutTag(at, field.m_number, WireType::Fixed64);
+    }
+    uint8_t* WriteBlock(uint8_t* at, const FieldType& field, const void* bytes, size_t size) {
+        return WriteLength(m_out.PutBytes(at, bytes, size), field, size);
+    }
+    uint8_t* WriteLength(uint8_t* at, const FieldType& field, size_t size) {
+        at = WireBuffer::PutVarint(m_out.Reserve(at, WireBuffer::NUMBER_SIZE), size);
+        return WireBuffer::PutTag(at, field.m_number, WireType::Bytes);
+    }
+
+    WireBuffer m_out;
 };
 
 class RecordReader {
@@ -357,10 +375,7 @@ bool AreFieldsEqual(const FieldType& field, const void* a, const void* b) {
 }  // namespace
 
 Bytes Encode(const RecordType& type, const void* record) {
-    RecordWriter writer;
-    writer.Write(type, record);
-    const ByteView written = writer.Written();
-    return {written.begin(), written.end()};
+    return RecordWriter().Write(type, record);
 }
 
 void DecodeInto(const RecordType& type, void* record, ByteView bytes) {

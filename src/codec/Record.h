@@ -47,6 +47,9 @@ private:
 template <class T>
 class Optional {
 public:
+    // Where the codec finds out whether there is a value; the value itself stands at 0.
+    static constexpr size_t GIVEN_OFFSET = sizeof(T);
+
     Optional() {}
     Optional(std::nullopt_t) {}
     Optional(const T& value) { Make() = value; }

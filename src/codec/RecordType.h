@@ -47,6 +47,8 @@ struct RecordAccess {
     // Adds that many records to a list and returns the first of them; for a single
     // record, makes it if it is absent.
     void* (*m_add)(void* member, size_t count);
+    // Of an Optional: where in it to see whether there is a record, which stands at its beginning.
+    size_t m_givenOffset = 0;
 };
 
 struct FieldType {
@@ -134,6 +136,7 @@ inline constexpr RecordAccess ONE_RECORD = {
         return RecordAccess::Items{record ? &*record : nullptr, record ? size_t(1) : 0};
     },
     [](void* member, size_t) -> void* { return &static_cast<Optional<T>*>(member)->Make(); },
+    Optional<T>::GIVEN_OFFSET,
 };
 
 template <class T>

@@ -17,8 +17,6 @@ constexpr std::string_view DICTIONARY = "System.Collections.Generic.Dictionary`2
 constexpr std::string_view PAIR = "System.Collections.Generic.KeyValuePair`2";
 constexpr std::string_view COMPARER = "System.Collections.Generic.GenericEqualityComparer`1";
 
-constexpr StoredType INT32{StoredType::Kind::Primitive, PrimitiveType::Int32};
-
 // "List`1[[Element, its library]]"
 std::string Generic(std::string_view name, std::initializer_list<const StoredName*> arguments) {
     std::string text(name);
@@ -91,18 +89,27 @@ StoredValue StoredWriter::List(const StoredName& element, const StoredType& elem
     const StoredName name = ListName(element, isLinked);
     const StoredValue count = StoredValue::Integer(std::ssize(values));
     if (isLinked && values.empty()) {
-        return Object({name.m_class, name.m_library, {{"Version", INT32}, {"Count", INT32}}}, {count, count});
+        return Object({name.m_class,
+                       name.m_library,
+                       {{"Version", StoredAs<int32_t>::Type()}, {"Count", StoredAs<int32_t>::Type()}}},
+                      {count, count});
     }
     const StoredValue items = m_graph.AddArray(elementType, values.size());
     for (size_t i = 0; i < values.size(); ++i)
         m_graph.SetValue(items, i, values[i]);
     const StoredType array = ArrayOf(element, elementType);
     if (isLinked) {
-        return Object({name.m_class, name.m_library, {{"Version", INT32}, {"Count", INT32}, {"Data", array}}},
-                      {count, count, items});
+        return Object(
+            {name.m_class,
+             name.m_library,
+             {{"Version", StoredAs<int32_t>::Type()}, {"Count", StoredAs<int32_t>::Type()}, {"Data", array}}},
+            {count, count, items});
     }
-    return Object({name.m_class, {}, {{"_items", array}, {"_size", INT32}, {"_version", INT32}}},
-                  {items, count, count});
+    return Object(
+        {name.m_class,
+         {},
+         {{"_items", array}, {"_size", StoredAs<int32_t>::Type()}, {"_version", StoredAs<int32_t>::Type()}}},
+        {items, count, count});
 }
 
 StoredValue StoredWriter::Map(const StoredName& key, const StoredType& keyType, const StoredName& value,
@@ -120,15 +127,16 @@ StoredValue StoredWriter::Map(const StoredName& key, const StoredType& keyType, 
     const StoredValue count = StoredValue::Integer(std::ssize(keys));
     return Object({MapName(key, value).m_class,
                    {},
-                   {{"Version", INT32},
+                   {{"Version", StoredAs<int32_t>::Type()},
                     {"Comparer", TypeOfClass(comparerName)},
-                    {"HashSize", INT32},
+                    {"HashSize", StoredAs<int32_t>::Type()},
                     {"KeyValuePairs", ArrayOf(pairName, pairType)}}},
                   {count, comparer, count, pairs});
 }
 
 StoredValue StoredWriter::Enum(const StoredName& name, int32_t value) {
-    return Object({name.m_class, name.m_library, {{"value__", INT32}}, true}, {StoredValue::Integer(value)});
+    return Object({name.m_class, name.m_library, {{"value__", StoredAs<int32_t>::Type()}}, true},
+                  {StoredValue::Integer(value)});
 }
 
 // --- Reading

@@ -49,13 +49,23 @@ void WireReader::Skip(uint32_t tag, int depth) {
     }
 }
 
-void WireWriter::Grow(size_t size) {
-    const size_t used = Size();
-    Bytes larger(std::max(m_buffer.size() * 2, used + size));
-    uint8_t* at = larger.data() + larger.size() - used;
-    std::memcpy(at, m_at, used);
+uint8_t* WireBuffer::PutLongVarint(uint8_t* at, uint64_t value) {
+    at -= (std::bit_width(value) + 6) / 7;
+    uint8_t* byte = at;
+    for (; value >= 0x80; value >>= 7)
+        *byte++ = static_cast<uint8_t>(value | 0x80);
+    *byte = static_cast<uint8_t>(value);
+    return at;
+}
+
+uint8_t* WireBuffer::Grow(uint8_t* at, size_t size) {
+    const size_t used = static_cast<size_t>(End() - at);
+    const size_t newSize = std::max(m_size * 4, used + size);
+    auto larger = std::make_unique_for_overwrite<uint8_t[]>(newSize);
+    std::memcpy(larger.get() + newSize - used, at, used);
     m_buffer = std::move(larger);
-    m_at = at;
+    m_size = newSize;
+    return End() - used;
 }
 
 }  // namespace VelmorGames::Codec

@@ -64,49 +64,60 @@ private:
     const uint8_t* m_end;
 };
 
-// Writes from the last byte to the first: when a record's length is due, the record
-// stands there already, and nothing has to be measured beforehand.
-class WireWriter {
+// Room for bytes that are written from the last to the first: when a record's length is due,
+// the record stands there already, and nothing has to be measured beforehand. `at` is always
+// the byte that was written last; the compiler keeps it in a register.
+class WireBuffer {
 public:
-    WireWriter() : m_buffer(INITIAL_SIZE), m_at(m_buffer.data() + m_buffer.size()) {}
+    // Enough for a tag and a number.
+    static constexpr size_t NUMBER_SIZE = 16;
 
-    size_t Size() const { return static_cast<size_t>(m_buffer.data() + m_buffer.size() - m_at); }
-    ByteView Written() const { return {m_at, Size()}; }
+    uint8_t* End() const { return m_buffer.get() + m_size; }
 
-    void Varint(uint64_t value) {
-        uint8_t* at = Make(10);
+    // At least that many bytes before `at`, which moves when the buffer has to grow.
+    uint8_t* Reserve(uint8_t* at, size_t size) {
+        return static_cast<size_t>(at - m_buffer.get()) >= size ? at : Grow(at, size);
+    }
+
+    // These need their room reserved.
+    static uint8_t* PutVarint(uint8_t* at, uint64_t value) {
+        // A branch for each usual length: the processor guesses it and needn't wait for the sum.
         if (value < 0x80) {
-            *--at = static_cast<uint8_t>(value);
-        } else {
-            const int length = (std::bit_width(value) + 6) / 7;
-            at -= length;
-            for (int i = 0; i < length - 1; ++i, value >>= 7)
-                at[i] = static_cast<uint8_t>(value | 0x80);
-            at[length - 1] = static_cast<uint8_t>(value);
+            at[-1] = static_cast<uint8_t>(value);
+            return at - 1;
         }
-        m_at = at;
+        if (value < 0x4000) {
+            at[-2] = static_cast<uint8_t>(value | 0x80);
+            at[-1] = static_cast<uint8_t>(value >> 7);
+            return at - 2;
+        }
+        if (value < 0x200000) {
+            at[-3] = static_cast<uint8_t>(value | 0x80);
+            at[-2] = static_cast<uint8_t>(value >> 7 | 0x80);
+            at[-1] = static_cast<uint8_t>(value >> 14);
+            return at - 3;
+        }
+        return PutLongVarint(at, value);
     }
-    void Tag(int32_t number, WireType type) {
-        Varint(static_cast<uint32_t>(number) << 3 | static_cast<uint32_t>(type));
+    static uint8_t* PutTag(uint8_t* at, int32_t number, WireType type) {
+        const uint32_t tag = static_cast<uint32_t>(number) << 3 | static_cast<uint32_t>(type);
+        if (tag >= 0x80) return PutVarint(at, tag);
+        *--at = static_cast<uint8_t>(tag);
+        return at;
     }
-    void Fixed64(uint64_t value) { Raw(&value, sizeof(value)); }
-    void Raw(const void* bytes, size_t size) {
-        m_at = Make(size) - size;
-        if (size > 0) std::memcpy(m_at, bytes, size);
+
+    uint8_t* PutBytes(uint8_t* at, const void* bytes, size_t size) {
+        at = Reserve(at, size) - size;
+        if (size > 0) std::memcpy(at, bytes, size);
+        return at;
     }
 
 private:
-    static constexpr size_t INITIAL_SIZE = 1024;
+    static uint8_t* PutLongVarint(uint8_t* at, uint64_t value);
+    uint8_t* Grow(uint8_t* at, size_t size);
 
-    // The place to write before, with that many bytes free in front of it.
-    uint8_t* Make(size_t size) {
-        if (static_cast<size_t>(m_at - m_buffer.data()) < size) Grow(size);
-        return m_at;
-    }
-    void Grow(size_t size);
-
-    Bytes m_buffer;
-    uint8_t* m_at;
+    size_t m_size = 4096;
+    std::unique_ptr<uint8_t[]> m_buffer = std::make_unique_for_overwrite<uint8_t[]>(m_size);
 };
 
 static_assert(std::endian::native == std::endian::little);
