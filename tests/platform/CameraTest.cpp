@@ -15,12 +15,15 @@ class CameraTest : public testing::Test {
 protected:
     void SetUp() override {
         Application::Device().m_screenSize = {540, 960};
-        Platform::Start({});
+        Services services;
+        services.m_clock = m_clock = std::make_shared<ManualClock>();
+        Platform::Start(services);
         m_object = SceneObject::Create("camera");
         m_camera = m_object->Add<Camera>();
     }
     void TearDown() override { Platform::Stop(); }
 
+    std::shared_ptr<ManualClock> m_clock;
     SceneObject* m_object = nullptr;
     Camera* m_camera = nullptr;
 };
@@ -82,6 +85,24 @@ TEST_F(CameraTest, SeesActiveModelsOnItsLayers) {
 
     hero->Destroy();
     EXPECT_TRUE(m_camera->See().solids.empty());
+}
+
+TEST_F(CameraTest, EffectsAreBoundToModelsAndSeen) {
+    SceneObject* const hero = Clone(MakeModelTemplate("Heroes/bruna").get(), nullptr);
+    const size_t pictures = m_camera->See().decals.size();
+    SceneObject* const head = hero->FindDeep("Head");
+    ASSERT_NE(head, nullptr);
+    EXPECT_GT(head->Position().y, 0.6f);
+    Clone(MakeEffectTemplate("Effects/stun").get(), head);
+    SceneObject* const fire = Clone(MakeEffectTemplate("Effects/burning").get(), hero->FindDeep("Body"));
+    for (int i = 0; i < 20; ++i) {
+        m_clock->Advance(TimeSpan::FromMs(20));
+        Platform::RunFrame();
+    }
+    EXPECT_EQ(m_camera->See().decals.size(), pictures + 1) << "the sign of the status";
+    EXPECT_GT(m_camera->See().glows.size(), 3u);
+    fire->Destroy();
+    EXPECT_TRUE(m_camera->See().glows.empty());
 }
 
 TEST_F(CameraTest, TheMainOneIsMarkedOrFirst) {

@@ -3,6 +3,7 @@
 #include "platform/audio/Audio.h"
 #include "platform/content/Content.h"
 #include "platform/data/FormatError.h"
+#include "platform/graphics/Drawable.h"
 #include "platform/graphics/Sprite.h"
 #include "platform/graphics/Texture.h"
 #include "platform/render/Art.h"
@@ -47,6 +48,7 @@ void RegisterContentKinds() {
     Content::Define<AudioClip>({"sound", {}, nullptr, [](const std::string& address) {
                                     return std::make_shared<AudioClip>(*SynthesiseSound(address));
                                 }});
+    RegisterGraphics();
 }
 
 }  // namespace platform

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/content/Content.h"
 #include "platform/graphics/Camera.h"
@@ -10,6 +11,7 @@
 #include "platform/render/Pieces.h"
 #include "platform/template/Classes.h"
 #include "platform/template/Description.h"
+#include "platform/time/Time.h"
 
 namespace platform {
 
@@ -37,22 +39,19 @@ Pose PoseOf(const Animator& animator) {
     Pose pose;
     const std::string& state = animator.State();
     const float time = animator.StateTime();
-    const auto bump = [&](float length) {
-        return time < length ? std::sin(time / length * 3.14159265f) : 0.0f;
-    };
+    const float now = Time::Now().Seconds();
+    const auto bump = [](float t) { return t > 0 && t < 1 ? std::sin(t * 3.14159265f) : 0.0f; };
     if (Speaks(state, {"attack", "skill", "cast", "hit"})) {
-        pose.tip = 12 * bump(0.18f);
+        pose.tip = 12 * bump(time / 0.18f);
     } else if (Speaks(state, {"die", "dead", "death"})) {
         pose.sink = Clamp01(time / 0.25f);
         pose.fade = 1 - pose.sink;
-    } else if (Speaks(state, {"run", "walk", "move"})) {
-        pose.lift = 0.05f * std::fabs(std::sin(time * 9));
-        pose.tip = 2 * std::sin(time * 9);
     } else if (Speaks(state, {"win", "victory", "born", "appear", "show"})) {
-        pose.lift = 0.5f * (1 - Clamp01(time / 0.16f)) +
-                    0.08f * (time > 0.16f ? std::max(0.0f, std::sin((time - 0.16f) / 0.12f * 3.14159265f)) *
-                                                (time < 0.28f ? 1.0f : 0.0f)
-                                          : 0.0f);
+        // Drops onto the table, with one small bounce.
+        pose.lift = 0.5f * (1 - Clamp01(time / 0.16f)) + 0.08f * bump((time - 0.16f) / 0.12f);
+    } else if (animator.Value("MoveSpeed") > 0 || Speaks(state, {"run", "walk", "move"})) {
+        pose.lift = 0.05f * std::fabs(std::sin(now * 9));
+        pose.tip = 2 * std::sin(now * 9);
     }
     return pose;
 }
@@ -115,7 +114,15 @@ void MeshRenderer::AddTo(World& world) const {
     Matrix4 place = MatrixOf(Object()->World());
     look.groundHeight = place.Translation().y;
     if (const Animator* const animator = Object()->InParents<Animator>()) {
-        const Pose pose = PoseOf(*animator);
+        Pose pose = PoseOf(*animator);
+        if (animator->Value("IsDeath") > 0) {
+            // Parameters have no time of their own, so the sinking begins when it is first seen.
+            if (m_diedAt < 0) m_diedAt = Time::Now().Seconds();
+            pose.sink = Clamp01((Time::Now().Seconds() - m_diedAt) / 0.25f);
+            pose.fade = 1 - pose.sink;
+        } else {
+            m_diedAt = -1;
+        }
         place = place * Matrix4::From({0, pose.lift - pose.sink * 0.8f, 0},
                                       Quaternion::AboutAxis({1, 0, 0}, -pose.tip));
         look.tint.a *= pose.fade;
@@ -140,15 +147,36 @@ void LineRenderer::AddTo(World& world) const {
     }
 }
 
+void SpriteRenderer::Show(std::string address) {
+    m_address = std::move(address);
+    if (m_address.empty()) {
+        m_texture = nullptr;
+        return;
+    }
+    Content::Load<Texture>(m_address).Then(this, [this, wanted = m_address](LoadHandle<Texture>& load) {
+        if (wanted == m_address) m_texture = load.Result();
+    });
+}
+
+void SpriteRenderer::OnCreated() {
+    if (!m_texture && !m_address.empty()) Show(m_address);
+}
+
 void SpriteRenderer::Describe(Description& d) {
-    d.Field("colour", m_colour).Field("size", m_size).Field("onGround", m_liesOnGround);
+    d.Field("picture", m_address).Field("colour", m_colour).Field("size", m_size);
+    d.Field("onGround", m_liesOnGround).Field("facesViewer", m_facesViewer);
 }
 
 void SpriteRenderer::AddTo(World& world) const {
     if (!m_texture) return;
     // Pictures face the viewer, who looks along z.
     const Matrix4 half = Matrix4::From({}, {}, {m_size.x / 2, m_size.y / 2, -1});
-    world.decals.push_back({m_texture, MatrixOf(Object()->World()) * half, m_colour, 1, m_liesOnGround});
+    Matrix4 place = MatrixOf(Object()->World());
+    if (m_facesViewer) {
+        const float scale = place.Vector({0, 1, 0}).Length();
+        place = Matrix4::From(place.Translation(), world.camera.turn, {scale, scale, scale});
+    }
+    world.decals.push_back({m_texture, place * half, m_colour, 1, m_liesOnGround});
 }
 
 void Lamp::Describe(Description& d) {
@@ -162,23 +190,19 @@ void Lamp::AddTo(World& world) const {
     world.light.lampReach = m_reach;
 }
 
-// A template with nothing but the model.
-static std::shared_ptr<SceneObject> ModelTemplate(const std::string& address) {
-    const std::string name = address.substr(address.rfind('/') + 1);
-    SceneObject* const object = SceneObject::CreateTemplate(name.substr(0, name.rfind('.')));
-    object->Add<MeshRenderer>()->SetModel(address);
-    return {object, [](SceneObject* gone) { gone->DestroyNow(); }};
-}
-
 void RegisterGraphics() {
     Classes::Add<Camera>("Camera");
     Classes::Add<MeshRenderer>("MeshRenderer");
     Classes::Add<LineRenderer>("LineRenderer");
     Classes::Add<SpriteRenderer>("SpriteRenderer");
     Classes::Add<Lamp>("Lamp");
+    static bool isKnown = false;
+    if (std::exchange(isKnown, true)) return;
     for (const char* const folder : {"Heroes/", "Monsters/", "Props/", "Scenery/", "Models/"}) {
-        Content::StandIn<SceneObject>(folder, ModelTemplate);
+        Content::StandIn<SceneObject>(folder, MakeModelTemplate);
     }
+    for (const char* const folder : {"Effect/", "Effects/"})
+        Content::StandIn<SceneObject>(folder, MakeEffectTemplate);
 }
 
 }  // namespace platform

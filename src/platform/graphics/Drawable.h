@@ -53,6 +53,7 @@ private:
     std::string m_address;
     std::shared_ptr<const Model> m_model;
     std::vector<std::shared_ptr<Material>> m_materials;
+    mutable float m_diedAt = -1;
     bool m_casts = true;
 };
 
@@ -78,23 +79,29 @@ private:
     bool m_isInWorld = true;  // else the points are in the object's units
 };
 
-// A picture in the world, one unit for each `PixelsPerUnit` of its size.
+// A picture in the world.
 class SpriteRenderer : public Drawable {
 public:
+    // Loads the texture of that address; of several requests the newest wins.
+    void Show(std::string address);
     void SetTexture(std::shared_ptr<Texture> texture) { m_texture = std::move(texture); }
     const std::shared_ptr<Texture>& GetTexture() const { return m_texture; }
     void SetColour(Colour colour) { m_colour = colour; }
     Colour GetColour() const { return m_colour; }
     void SetSize(Vec2 size) { m_size = size; }
+    // Always turned to the camera, like a sign.
+    void SetFacesViewer(bool facesViewer) { m_facesViewer = facesViewer; }
 
     void Describe(Description& d) override;
+    void OnCreated() override;
     void AddTo(World& world) const override;
 
 private:
+    std::string m_address;
     std::shared_ptr<Texture> m_texture;
     Colour m_colour;
     Vec2 m_size{1, 1};
-    bool m_liesOnGround = false;
+    bool m_liesOnGround = false, m_facesViewer = false;
 };
 
 // The lamp on the table: the light that falls off around this object.
@@ -109,7 +116,14 @@ private:
     float m_power = 1.5f, m_reach = 4;
 };
 
-// The names that templates use, and the templates that stand in for models.
+// What stands in for a model's template: the model of "models.txt" with an Animator, a collider for picking,
+// and empty objects where effects are bound: Root, Foot, Body, Head, WeaponL, WeaponR. The game may add
+// components.
+std::shared_ptr<SceneObject> MakeModelTemplate(const std::string& address);
+// The same for effects, by "effects.txt".
+std::shared_ptr<SceneObject> MakeEffectTemplate(const std::string& address);
+
+// The names that templates use, and the templates above for addresses that lead nowhere.
 void RegisterGraphics();
 
 }  // namespace platform

@@ -34,9 +34,9 @@ void ParticleSystem::Describe(Description& d) {
         .Field("lifetime", m_lifetime)
         .Field("loops", m_loops);
     d.Field("rate", m_rate).Field("speed", m_speed).Field("seed", m_seed).Field("plays", m_playsAtOnce);
-    d.Field("startSpeed", m_startSpeed).Field("spread", m_spread).Field("gravity", m_gravity);
-    d.Field("startSize", m_startSize).Field("endSize", m_endSize);
-    d.Field("startColour", m_startColour).Field("endColour", m_endColour);
+    d.Field("startSpeed", m_look.m_speed).Field("spread", m_look.m_spread).Field("gravity", m_look.m_gravity);
+    d.Field("startSize", m_look.m_startSize).Field("endSize", m_look.m_endSize);
+    d.Field("startColour", m_look.m_startColour).Field("endColour", m_look.m_endColour);
 }
 
 void ParticleSystem::OnEnabled() {
@@ -95,16 +95,16 @@ void ParticleSystem::Collect(std::vector<Particle>& particles) const {
         if (age < 0 || age >= m_lifetime) continue;
         const uint32_t n = static_cast<uint32_t>(number);
         constexpr float RADIANS = std::numbers::pi_v<float> / 180;
-        const float tilt = m_spread * RADIANS * Chance(m_seed, n, 0),
+        const float tilt = m_look.m_spread * RADIANS * Chance(m_seed, n, 0),
                     turn = 360 * RADIANS * Chance(m_seed, n, 1);
         const Vec3 direction{std::sin(tilt) * std::cos(turn), std::cos(tilt),
                              std::sin(tilt) * std::sin(turn)};
-        const float speed = m_startSpeed * (0.7f + 0.6f * Chance(m_seed, n, 2)), share = age / m_lifetime;
+        const float speed = m_look.m_speed * (0.7f + 0.6f * Chance(m_seed, n, 2)), share = age / m_lifetime;
         Particle particle;
-        particle.m_position = direction * (speed * age) - Vec3{0, m_gravity * age * age / 2, 0};
-        particle.m_size = Lerp(m_startSize, m_endSize, share);
+        particle.m_position = direction * (speed * age) - Vec3{0, m_look.m_gravity * age * age / 2, 0};
+        particle.m_size = Lerp(m_look.m_startSize, m_look.m_endSize, share);
         particle.m_angle = 360 * Chance(m_seed, n, 3);
-        particle.m_colour = Colour::Lerp(m_startColour, m_endColour, share);
+        particle.m_colour = Colour::Lerp(m_look.m_startColour, m_look.m_endColour, share);
         particles.push_back(particle);
     }
 }

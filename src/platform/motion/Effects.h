@@ -17,6 +17,14 @@ struct Particle {
     Colour m_colour;
 };
 
+// How sparks fly and fade.
+struct SparkLook {
+    float m_speed = 1, m_spread = 30;  // units a second; degrees from upwards
+    float m_gravity = 0;
+    float m_startSize = 0.2f, m_endSize = 0;
+    Colour m_startColour{}, m_endColour{1, 1, 1, 0};
+};
+
 // Sparks that follow from time and seed alone: nothing is kept for each of them, so hundreds of
 // idle systems cost nothing and a frame can be drawn for any time.
 class ParticleSystem : public MovingComponent {
@@ -44,6 +52,7 @@ public:
     void SetEmissionRate(float perSecond) { m_rate = perSecond; }
     void SetSeed(uint32_t seed) { m_seed = seed; }
     void SetSpeed(float speed) { m_speed = speed; }
+    void SetLook(const SparkLook& look) { m_look = look; }
 
     // For the renderer: what flies now, oldest first, 500 at most.
     void Collect(std::vector<Particle>& particles) const;
@@ -58,9 +67,7 @@ private:
     float m_duration = 1, m_delay = 0, m_lifetime = 1, m_rate = 10, m_speed = 1;
     bool m_loops = false, m_playsAtOnce = true;
     uint32_t m_seed = 1;
-    // Looks
-    float m_startSpeed = 1, m_spread = 30, m_gravity = 0, m_startSize = 0.2f, m_endSize = 0;
-    Colour m_startColour, m_endColour{1, 1, 1, 0};
+    SparkLook m_look;
 
     TimeSpan m_time;      // since Play, delay included
     float m_stopAt = -1;  // when Stop was called, else negative

@@ -2,21 +2,15 @@
 
 #include <algorithm>
 #include <charconv>
-#include <fstream>
-#include <sstream>
 #include <unordered_map>
 #include <vector>
 
-#include "platform/log/Log.h"
+#include "platform/render/ArtTable.h"
 #include "platform/render/Style.h"
 
 namespace platform {
 
 namespace {
-
-struct Line {
-    std::string address, kind, what, colours;
-};
 
 struct KindName {
     std::string_view m_name;
@@ -28,38 +22,6 @@ constexpr KindName KINDS[] = {
     {"badge", Art::Kind::Badge}, {"plate", Art::Kind::Plate}, {"frame", Art::Kind::Frame},
     {"style", Art::Kind::Style}, {"scene", Art::Kind::Scene},
 };
-
-const std::vector<Line>& Table() {
-    static const std::vector<Line> table = [] {
-        std::vector<Line> lines;
-        std::ifstream file(ArtFile("sprites.txt"));
-        if (!file) Log::Error("pictures: no table at " + ArtFile("sprites.txt").string());
-        for (std::string text; std::getline(file, text);) {
-            std::istringstream words(text);
-            Line line;
-            if (!(words >> line.address) || line.address[0] == '#') continue;
-            words >> line.kind >> line.what >> line.colours;
-            lines.push_back(std::move(line));
-        }
-        return lines;
-    }();
-    return table;
-}
-
-// Whether `text` fits; `star` is what the last * stood for.
-bool Fits(std::string_view pattern, std::string_view text, std::string_view& star) {
-    const size_t at = pattern.find('*');
-    if (at == std::string_view::npos) return pattern == text;
-    if (text.substr(0, at) != pattern.substr(0, at)) return false;
-    const std::string_view rest = pattern.substr(at + 1);
-    text.remove_prefix(at);
-    for (size_t length = rest.empty() ? text.size() : 0; length <= text.size(); ++length) {
-        if (!Fits(rest, text.substr(length), star)) continue;
-        if (rest.find('*') == std::string_view::npos) star = text.substr(0, length);
-        return true;
-    }
-    return false;
-}
 
 std::optional<ColourPair> ReadColours(std::string_view text) {
     if (const auto element = FindElement(text)) return ColoursOf(*element);
@@ -89,17 +51,16 @@ Art Make(std::string_view address) {
     const bool hasExtension =
         dot != std::string_view::npos && address.find('/', dot) == std::string_view::npos;
     const std::string_view key = hasExtension ? address.substr(0, dot) : address;
-    for (const Line& line : Table()) {
-        std::string_view star;
-        if (!Fits(line.address, key, star)) continue;
+    std::string_view star;
+    if (const ArtLine* const line = FindArtLine("sprites.txt", key, &star)) {
         Art art;
         const auto kind = std::find_if(std::begin(KINDS), std::end(KINDS),
-                                       [&](const KindName& row) { return row.m_name == line.kind; });
+                                       [&](const KindName& row) { return row.m_name == line->Word(0); });
         if (kind != std::end(KINDS)) art.kind = kind->m_kind;
-        const std::string_view what = line.what == "*" ? star : std::string_view(line.what);
+        const std::string_view what = line->Word(1) == "*" ? star : std::string_view(line->Word(1));
         const int number = ReadNumber(what).value_or(0);
-        art.colours = ReadColours(line.colours).value_or(ink);
-        art.quality = FindQuality(line.colours).value_or(Quality::White);
+        art.colours = ReadColours(line->Word(2)).value_or(ink);
+        art.quality = FindQuality(line->Word(2)).value_or(Quality::White);
         switch (art.kind) {
             case Art::Kind::Blank:
                 break;

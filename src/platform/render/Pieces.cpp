@@ -3,13 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <fstream>
 #include <functional>
 #include <map>
-#include <sstream>
 #include <unordered_map>
 
 #include "platform/log/Log.h"
+#include "platform/render/ArtTable.h"
 #include "platform/render/IconTexture.h"
 #include "platform/render/Icons.h"
 #include "platform/render/MeshBuilder.h"
@@ -603,29 +602,6 @@ Model MakeChapter(const ChapterLook& look) {
     return piece.Take({});
 }
 
-struct Line {
-    std::string address, kind;
-    std::vector<std::string> words;
-};
-
-const std::vector<Line>& Table() {
-    static const std::vector<Line> table = [] {
-        std::vector<Line> lines;
-        std::ifstream file(ArtFile("models.txt"));
-        if (!file) Log::Error("models: no table at " + ArtFile("models.txt").string());
-        for (std::string text; std::getline(file, text);) {
-            std::istringstream words(text);
-            Line line;
-            if (!(words >> line.address >> line.kind) || line.address[0] == '#') continue;
-            for (std::string word; words >> word;)
-                line.words.push_back(word);
-            lines.push_back(std::move(line));
-        }
-        return lines;
-    }();
-    return table;
-}
-
 std::string IconFor(std::string name) {
     std::replace(name.begin(), name.end(), '_', '-');
     const auto icon = ClosestIcon(name);
@@ -634,21 +610,17 @@ std::string IconFor(std::string name) {
 
 std::shared_ptr<const Model> MakeFromTable(std::string_view address) {
     const std::string name(address.substr(address.rfind('/') + 1));
-    for (const Line& line : Table()) {
-        const size_t star = line.address.find('*');
-        const bool fits = star == std::string::npos
-                              ? address == line.address
-                              : address.substr(0, star) == std::string_view(line.address).substr(0, star);
-        if (!fits) continue;
-        const auto word = [&](size_t i) { return i < line.words.size() ? line.words[i] : std::string(); };
+    if (const ArtLine* const line = FindArtLine("models.txt", address)) {
+        const std::string& kind = line->Word(0);
+        const auto word = [&](size_t i) { return line->Word(i + 1); };
         const std::string first = word(0) == "*" ? name : word(0);
-        if (line.kind == "hero") {
+        if (kind == "hero") {
             return HeroTile({IconFor(first), FindElement(word(1)).value_or(Element::Neutral),
                              FindQuality(word(2)).value_or(Quality::White),
                              FindProfession(word(3)).value_or(Profession::Firepower)});
         }
-        if (line.kind == "boss") return MonsterStone({IconFor(first), StoneShape::Boss, 0, true});
-        if (line.kind == "monster") {
+        if (kind == "boss") return MonsterStone({IconFor(first), StoneShape::Boss, 0, true});
+        if (kind == "monster") {
             const StoneShape shape = word(1) == "egg"        ? StoneShape::Egg
                                      : word(1) == "hexagon"  ? StoneShape::Hexagon
                                      : word(1) == "triangle" ? StoneShape::Triangle

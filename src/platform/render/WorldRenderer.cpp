@@ -99,10 +99,12 @@ in vec2 uv;
 in vec4 tint;
 in float depth;
 uniform sampler2D picture;
-uniform float glow;
+uniform float glow, isTarget;
 out vec4 pixel;
 void main() {
     vec4 t = texture(picture, uv);
+    // What was drawn into a target holds its alpha in the colours already.
+    if (isTarget > 0.0) t.rgb /= max(t.a, 0.004);
     vec3 colour = pow(t.rgb * tint.rgb, vec3(2.2));
     vec3 c = mix(shade(at, normalize(up), colour, 0.0), colour * 1.9, glow);
     pixel = vec4(finish(c, depth), t.a * tint.a);
@@ -292,13 +294,14 @@ void WorldRenderer::Draw(const World& world, Int2 size) {
         upload();
         use(m_decal);
         glUniform1f(m_decal.Find("nearer"), 0.0006f);
-        const GLint glow = m_decal.Find("glow");
+        const GLint glow = m_decal.Find("glow"), isTarget = m_decal.Find("isTarget");
         glActiveTexture(GL_TEXTURE0);
         GLint first = 0;
         for (const Decal& decal : world.decals) {
             if (decal.isGround != ground || !decal.texture) continue;
             glBindTexture(GL_TEXTURE_2D, GpuTextures::Of(*decal.texture));
             glUniform1f(glow, decal.glow);
+            glUniform1f(isTarget, decal.texture->IsTarget() ? 1 : 0);
             glDrawArrays(GL_TRIANGLES, first, 6);
             first += 6;
         }

@@ -1,0 +1,94 @@
+#include "platform/graphics/Drawable.h"
+#include "platform/motion/Clips.h"
+#include "platform/motion/Effects.h"
+#include "platform/physics/Physics.h"
+#include "platform/render/ArtTable.h"
+
+namespace platform {
+
+namespace {
+
+std::shared_ptr<SceneObject> MakeTemplate(const std::string& address) {
+    const std::string name = address.substr(address.rfind('/') + 1);
+    return {SceneObject::CreateTemplate(name.substr(0, name.rfind('.'))),
+            [](SceneObject* gone) { gone->DestroyNow(); }};
+}
+
+Colour ReadColour(const std::string& text) {
+    return Colour::Parse(text).value_or(Colour());
+}
+
+void AddSparks(SceneObject* object, const ArtLine& line, float perSecond, float duration, SparkLook look) {
+    ParticleSystem* const sparks = object->Add<ParticleSystem>();
+    look.m_startColour = ReadColour(line.Word(1)).WithAlpha(0.9f);
+    look.m_endColour = ReadColour(line.Word(2)).WithAlpha(0);
+    sparks->SetLook(look);
+    sparks->SetEmissionRate(perSecond);
+    sparks->SetDuration(duration > 0 ? duration : 1);
+    sparks->SetLoops(duration == 0);
+    sparks->SetLifetime(0.6f);
+}
+
+// A disc with the sign of a status, hovering over whoever has it.
+void AddSign(SceneObject* object, const std::string& kind, const std::string& icon) {
+    SceneObject* const sign = SceneObject::Create("sign", object);
+    sign->SetLocalPosition({0.3f, 0.3f, -0.1f});
+    SpriteRenderer* const picture = sign->Add<SpriteRenderer>();
+    picture->Show("status/" + kind + "/" + icon);
+    picture->SetSize({0.34f, 0.34f});
+    picture->SetFacesViewer(true);
+}
+
+}  // namespace
+
+std::shared_ptr<SceneObject> MakeModelTemplate(const std::string& address) {
+    std::shared_ptr<SceneObject> object = MakeTemplate(address);
+    object->Add<Animator>();
+    MeshRenderer* const mesh = object->Add<MeshRenderer>();
+    mesh->SetModel(address);
+    const Vec3 top = mesh->Top();
+    CapsuleCollider* const body = object->Add<CapsuleCollider>();
+    body->m_radius = 0.42f;
+    body->m_height = std::max(top.y, 0.84f);
+    body->m_centre = {0, body->m_height / 2, 0};
+
+    // Where effects are bound. The piece leans back, so its top lies farther away than its foot.
+    const struct {
+        const char* m_name;
+        Vec3 m_place;
+    } nodes[] = {
+        {"Root", {}},
+        {"Foot", {0, 0.02f, 0}},
+        {"Body", {0, top.y / 2, -0.25f}},
+        {"Head", top},
+        {"WeaponL", {-0.3f, top.y / 2, -0.3f}},
+        {"WeaponR", {0.3f, top.y / 2, -0.3f}},
+    };
+    for (const auto& node : nodes)
+        SceneObject::Create(node.m_name, object.get())->SetLocalPosition(node.m_place);
+    return object;
+}
+
+std::shared_ptr<SceneObject> MakeEffectTemplate(const std::string& address) {
+    std::shared_ptr<SceneObject> object = MakeTemplate(address);
+    const ArtLine* const line = FindArtLine("effects.txt", address);
+    if (!line) return object;
+    const std::string& kind = line->Word(0);
+    if (kind == "sign") AddSign(object.get(), line->Word(1), line->Word(2));
+    if (kind == "rise")
+        AddSparks(object.get(), *line, 14, 0,
+                  {.m_speed = 0.9f, .m_spread = 22, .m_startSize = 0.3f, .m_endSize = 0.05f});
+    if (kind == "burst")
+        AddSparks(
+            object.get(), *line, 160, 0.12f,
+            {.m_speed = 1.6f, .m_spread = 95, .m_gravity = 2.5f, .m_startSize = 0.26f, .m_endSize = 0.04f});
+    if (kind == "pool")
+        AddSparks(object.get(), *line, 8, 0,
+                  {.m_speed = 0.5f, .m_spread = 60, .m_startSize = 0.8f, .m_endSize = 0.5f});
+    if (kind == "dart")
+        AddSparks(object.get(), *line, 60, 0.1f,
+                  {.m_speed = 0.3f, .m_spread = 180, .m_startSize = 0.22f, .m_endSize = 0.02f});
+    return object;
+}
+
+}  // namespace platform
