@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <mutex>
+#include <nlohmann/json.hpp>
 
 #include "codec/AESSerialize.h"
 
@@ -24,6 +25,18 @@ Codec::CipherKey Cipher() {
 void ProtoHelper::SetCipher(std::string_view keyText, std::string_view ivText) {
     const std::lock_guard lock(s_cipherLock);
     s_cipher.emplace(keyText, ivText);
+}
+
+bool ProtoHelper::SetCipherFromConfig(std::string_view json) {
+    const nlohmann::json config = nlohmann::json::parse(json, nullptr, false);
+    const auto textOf = [&config](const char* name) {
+        const auto text = config.is_object() ? config.find(name) : config.end();
+        return text != config.end() && text->is_string() ? text->get<std::string>() : std::string();
+    };
+    const std::string keyText = textOf("WireKey"), ivText = textOf("WireVector");
+    if (keyText.empty() || ivText.empty()) return false;
+    SetCipher(keyText, ivText);
+    return true;
 }
 
 Codec::Bytes ProtoHelper::EncodeMessage(const Codec::RecordType& type, const void* message,

@@ -29,6 +29,9 @@ class ProtoHelper {
 public:
     // The texts that client and servers share; see CipherKey. Set them before the first frame.
     static void SetCipher(std::string_view keyText, std::string_view ivText);
+    // From "WireKey" and "WireVector" of the shipped "Config.json"; false, with nothing changed, when
+    // it lacks them. Neither may ever reach a log.
+    static bool SetCipherFromConfig(std::string_view json);
 
     // The id is 0 when the provider doesn't know the message. Throws CodecError when the
     // message can't be encoded or no cipher is set.

@@ -96,6 +96,17 @@ TEST_F(Frames, AreRefusedWithTheMessagesName) {
     }
 }
 
+TEST_F(Frames, TakeTheirCipherFromTheShippedConfiguration) {
+    const Bytes frame = ProtoHelper::EncodeMessage(Protocol::C2SHeartbeatReq{}, m_provider);
+    for (const char* json : {"", "[1]", R"({"WireKey": "k"})", R"({"WireKey": 1, "WireVector": "v"})"}) {
+        EXPECT_FALSE(ProtoHelper::SetCipherFromConfig(json)) << json;
+    }
+    EXPECT_TRUE(Decode(Protocol::C2SHeartbeatReq::MESSAGE_ID, frame)) << "the old one is still there";
+
+    EXPECT_TRUE(ProtoHelper::SetCipherFromConfig(R"({"UpdateVer": "1", "WireKey": "k", "WireVector": "v"})"));
+    EXPECT_THROW(Decode(Protocol::C2SHeartbeatReq::MESSAGE_ID, frame), Codec::CodecError);
+}
+
 TEST(Compression, PacksAndRefuses) {
     const Bytes bytes(100000, 7);
     for (const Codec::Packing packing : {Codec::Packing::GZip, Codec::Packing::Deflate}) {

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "codec/ProtoHelper.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/util/Utility.h"
 #include "platform/app/Application.h"
@@ -106,6 +107,7 @@ bool GameSettings::DealCfgSettings(std::string_view json) {
         m_logger.WarningFormat("{0}: {1}", LOCAL_CONFIG_FILE, error.what());
         return false;
     }
+    Network::ProtoHelper::SetCipherFromConfig(json);
     Identifier = config.Identifier;
     InternalVer = config.InternalVer;
     ExternalVer = config.ExternalVer;
