@@ -22,6 +22,8 @@ int main(int argc, char** argv) {
     const gallery::Sheet sheet(paint);
     World world;
     if (scene == "cards") gallery::PaintCards(sheet);
+    if (scene == "art") gallery::PaintArt(sheet);
+    if (scene == "styles") gallery::PaintStyles(sheet);
     if (scene == "popup") gallery::PaintPopup(sheet);
 
     if (scene == "lobby") {

@@ -26,6 +26,9 @@ private:
     platform::UiPainter& m_paint;
 };
 
+// What addresses look like that nobody has drawn yet, and all styles.
+void PaintArt(const Sheet& sheet);
+void PaintStyles(const Sheet& sheet);
 void PaintCards(const Sheet& sheet);
 void PaintPopup(const Sheet& sheet);
 void PaintLobby(const Sheet& sheet, const platform::World& world);

@@ -89,10 +89,11 @@ Art Make(std::string_view address) {
             }
             default:
                 art.icon = ClosestIcon(what);
+                if (!art.icon) art.icon = FindIcon(line->Word(3));
                 if (art.kind == Art::Kind::Scene) art.size = {720, 480};
                 if (!art.icon) {
                     art.kind = Art::Kind::Caption;
-                    art.text = NameOf(key);
+                    art.text = ReadableName(NameOf(key));
                 }
         }
         return art;
@@ -103,7 +104,7 @@ Art Make(std::string_view address) {
     art.icon = ClosestIcon(NameOf(key));
     if (!art.icon) {
         art.kind = Art::Kind::Caption;
-        art.text = NameOf(key);
+        art.text = ReadableName(NameOf(key));
     }
     return art;
 }

@@ -68,8 +68,11 @@ std::vector<std::string> Words(std::string_view name) {
         if (isLetter) words.back() += static_cast<char>(isUpper ? c + 32 : c);
         before = c;
     }
-    std::erase_if(words,
-                  [](const std::string& word) { return word.size() < 3 || word == "icon" || word == "img"; });
+    constexpr std::string_view technical[] = {"icon", "img", "image", "btn", "pic", "tab", "new", "bar"};
+    std::erase_if(words, [&](const std::string& word) {
+        return word.size() < 3 ||
+               std::find(std::begin(technical), std::end(technical), word) != std::end(technical);
+    });
     return words;
 }
 
@@ -83,25 +86,36 @@ std::optional<IconId> FindIcon(std::string_view name) {
 
 std::optional<IconId> ClosestIcon(std::string_view name) {
     if (const auto exact = FindIcon(name)) return exact;
-    const std::vector<std::string> wanted = Words(name);
+    std::vector<std::string> wanted = Words(name);
+    for (size_t i = 1, count = wanted.size(); i < count; ++i)
+        wanted.push_back(wanted[i - 1] + wanted[i]);  // "mailbox"
     std::optional<IconId> best;
     float bestScore = 0;
     for (IconId id = 0; id < Library().m_icons.size(); ++id) {
         const std::string_view icon = Library().m_icons[id].name;
         size_t shared = 0;
         for (const std::string& word : wanted) {
-            // "coins" is found in "two-coins" and so is "coin", but not "art" in "heart".
-            const size_t at = icon.find(word);
-            if (at != std::string_view::npos && (at == 0 || icon[at - 1] == '-')) shared += word.size();
+            // Whole words only, one or many: "coin" is found in "two-coins", but not "art" in "heart".
+            const size_t at = icon.find(word), end = at + word.size();
+            if (at == std::string_view::npos || (at > 0 && icon[at - 1] != '-')) continue;
+            const std::string_view rest = icon.substr(end, icon.find('-', end) - end);
+            if (rest.empty() || rest == "s") shared += word.size();
         }
-        if (shared == 0) continue;
         const float score = static_cast<float>(shared) * 10 - static_cast<float>(icon.size());
-        if (score > bestScore) {
+        if (shared > 0 && score > bestScore) {
             bestScore = score;
             best = id;
         }
     }
     return best;
+}
+
+std::string ReadableName(std::string_view name) {
+    std::string text;
+    for (const std::string& word : Words(name))
+        text += (text.empty() ? "" : " ") + word;
+    if (!text.empty()) text[0] = static_cast<char>(text[0] - 32);
+    return text;
 }
 
 std::string_view IconName(IconId icon) {

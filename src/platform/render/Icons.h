@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -20,6 +21,8 @@ inline constexpr float ICON_UNITS = 512;
 std::optional<IconId> FindIcon(std::string_view name);
 // The icon whose name shares most with this one ("icon_gold_coin_02" gives "two-coins"), or none.
 std::optional<IconId> ClosestIcon(std::string_view name);
+// What the parts of a technical name say to a reader: "btn_DailyQuest_02" is "Daily quest". May be empty.
+std::string ReadableName(std::string_view name);
 std::string_view IconName(IconId icon);
 const VectorPath& IconPath(IconId icon);
 

@@ -55,7 +55,7 @@ Style Button(const ButtonColours& c, float textSize = 46) {
     const auto at = [&](float down) {
         Style::State state;
         state.layers = {
-            {{}, BoxLook::Plain(c.m_plate, radius), SOFT},
+            {{0, 0, 0, down}, BoxLook::Plain(c.m_plate, radius), SOFT},
             {{0, depth - down, 0, down},
              {.top = c.m_top, .bottom = c.m_bottom, .radius = radius, .edge = 4, .edgeColour = c.m_edge},
              NONE},
