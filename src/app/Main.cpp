@@ -1,17 +1,21 @@
 #include <algorithm>
 #include <cmath>
 
+#include "framework/RegisterFramework.h"
+#include "framework/kernel/GameDefines.h"
+#include "framework/kernel/GameKernel.h"
+#include "framework/kernel/GameManager.h"
 #include "platform/app/Application.h"
 #include "platform/app/Program.h"
 #include "platform/graphics/Screen.h"
+#include "platform/object/Scenes.h"
 #include "platform/render/Look.h"
 #include "platform/render/Renderer.h"
 #include "platform/render/Style.h"
 #include "platform/time/Time.h"
 
+namespace VelmorGames {
 namespace {
-
-using namespace platform;
 
 constexpr Vec2 REFERENCE{1080, 1920};
 
@@ -22,8 +26,11 @@ void PaintWords(UiPainter& paint, std::string_view text, const char* style, floa
     paint.Text(TextLayout(text, words, {REFERENCE.x, 0}), {0, y});
 }
 
-// What a player sees until the first scene is there: the game's name among its heroes' signs.
+// What a player sees until the first mode runs: the game's name among its heroes' signs.
 void PaintTitle(Renderer& renderer) {
+    if (const GameManager* const modes = GameManager::Instance()) {
+        if (modes->GetActivePlayer<IGamePlayer>()) return;
+    }
     static UiDrawList list;
     list.Clear();
     UiPainter paint(list);
@@ -51,10 +58,24 @@ void PaintTitle(Renderer& renderer) {
     renderer.Draw(list);
 }
 
+// Every class that templates and tables name, lower folders first.
+void RegisterClasses() {
+    RegisterFramework();
+}
+
+void StartGame() {
+    RegisterClasses();
+    Screen::AddLayer(1, PaintTitle);
+    Scenes::Load(GameDefines::SCENE_START);
+}
+
 }  // namespace
+}  // namespace VelmorGames
 
 int main(int argc, char** argv) {
-    const std::optional<ProgramOptions> options = ProgramOptions::Parse(argc, argv);
+    const std::optional<platform::ProgramOptions> options = platform::ProgramOptions::Parse(argc, argv);
     if (!options) return 2;
-    return RunProgram("Velmor", *options, [] { Screen::AddLayer(1, PaintTitle); });
+    const int result = platform::RunProgram("Velmor", *options, VelmorGames::StartGame);
+    VelmorGames::GameKernel::Forget();
+    return result;
 }

@@ -1,0 +1,27 @@
+#include "framework/RegisterFramework.h"
+
+#include "framework/kernel/GameKernel.h"
+#include "framework/kernel/SceneManager.h"
+#include "framework/services/AssetManager.h"
+#include "framework/services/AudioManager.h"
+#include "framework/services/GameSettings.h"
+#include "framework/services/InputManager.h"
+#include "framework/services/LanguageManager.h"
+#include "framework/services/VibrationManager.h"
+
+namespace VelmorGames {
+
+void RegisterFramework() {
+    RegisterComponent<GameKernel>();
+    RegisterComponent<GameSettings>();
+    RegisterComponent<AssetManager>();
+    RegisterComponent<InputManager>();
+    RegisterComponent<SceneManager>();
+    RegisterComponent<LanguageManager>();
+    RegisterComponent<AudioManager>();
+    RegisterComponent<VibrationManager>();
+
+    RegisterComponent<Scene>();
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,196 @@
+#include <gmock/gmock.h>
+
+#include "KernelFixture.h"
+#include "framework/mvvm/JsonStream.h"
+#include "framework/mvvm/MVVMKernelExtensions.h"
+#include "framework/mvvm/UIViewResolver.h"
+#include "framework/mvvm/ViewBase.h"
+
+namespace VelmorGames {
+namespace {
+
+using testing::ElementsAre;
+
+class UIShopViewModel : public ViewModel {
+    VELMOR_CLASS(UIShopViewModel);
+    using ViewModel::ViewModel;
+
+    void Write(ISerializerStream& stream) const override {
+        ViewModel::Write(stream);
+        stream.SerializeInt("ChapterId", m_chapterId);
+    }
+    void Read(ISerializerStream& stream) override {
+        ViewModel::Read(stream);
+        m_chapterId = stream.DeserializeInt("ChapterId");
+    }
+
+    Property<int> GoldProperty;
+    int m_chapterId = 0;
+};
+
+class UIShopController : public Controller {
+    VELMOR_CLASS(UIShopController);
+    std::shared_ptr<ViewModel> CreateEmpty() override { return New<UIShopViewModel>(); }
+    void Initialize(ViewModel& viewModel) override { m_journal.push_back("init " + viewModel.Identifier()); }
+    void DisposingViewModel(ViewModel& viewModel) override {
+        m_journal.push_back("dispose " + viewModel.Identifier());
+    }
+    std::vector<std::string> m_journal;
+};
+
+// What happens to a view and its parts, in order.
+std::vector<std::string> s_journal;
+
+class UIShopView : public ViewBase<UIShopViewModel> {
+    VELMOR_CLASS(UIShopView);
+
+    void PreBind() override { s_journal.push_back("PreBind"); }
+    void Bind() override {
+        s_journal.push_back("Bind " + Model()->Identifier());
+        Model()->GoldProperty.SubscribeChanges([this](int gold) { m_gold = gold; }).EndWith(Bindings());
+    }
+    void AfterBind() override { s_journal.push_back("AfterBind"); }
+    void Unbind() override { s_journal.push_back("Unbind"); }
+    void DoArrange() override { s_journal.push_back("DoArrange"); }
+    void OnHidden() override {
+        ViewBase::OnHidden();
+        s_journal.push_back("OnHidden");
+    }
+    int m_gold = 0;
+};
+
+class PricePart : public ViewComponent {
+    void Bind(IViewBase& view) override {
+        s_journal.push_back("part " + view.ViewModelObject()->Identifier());
+    }
+};
+
+class Mvvm : public testing::Test {
+protected:
+    Mvvm() { s_journal.clear(); }
+    // A fresh view model with this identifier.
+    static std::shared_ptr<UIShopViewModel> Make(const std::string& identifier) {
+        const auto viewModel = std::make_shared<UIShopViewModel>(GameKernel::EventAggregator());
+        viewModel->SetIdentifier(identifier);
+        return viewModel;
+    }
+    KernelFixture m_game;
+};
+
+TEST_F(Mvvm, ControllersAnnounceWhatWasMadeBeforeThem) {
+    const auto controller = std::make_shared<UIShopController>();
+    RegisterController(GameKernel::Container(), controller);
+    int announced = 0;
+    GameKernel::EventAggregator().Receive<ViewModelCreatedEvent>().Subscribe(
+        [&](const auto&) { ++announced; });
+    controller->Create("one");
+    controller->Create("two");
+    EXPECT_EQ(announced, 0);
+
+    m_game.Boot();
+    EXPECT_EQ(announced, 2);
+    const std::shared_ptr<UIShopViewModel> made = CreateViewModel<UIShopViewModel>();
+    EXPECT_EQ(announced, 3);
+    EXPECT_EQ(made->Identifier().size(), 36u);
+    const std::string id = made->Identifier();
+    made->Dispose();
+    EXPECT_THAT(controller->m_journal, ElementsAre("init one", "init two", "init " + id, "dispose " + id));
+}
+
+TEST_F(Mvvm, AViewModelNeedsItsController) {
+    EXPECT_THROW(CreateViewModel<UIShopViewModel>(), std::logic_error);
+    EXPECT_THROW(Controller().Create(), std::logic_error) << "the base knows no view model to make";
+    ViewModelManager<UIShopViewModel> manager;
+    const auto viewModel = Make("a");
+    manager.Add(viewModel);
+    manager.Add(viewModel);
+    EXPECT_THROW(manager.Add(std::make_shared<ViewModel>()), std::bad_cast);
+    EXPECT_THAT(manager.ViewModels(), ElementsAre(viewModel));
+}
+
+TEST_F(Mvvm, TextsBringAViewModelBack) {
+    const auto before = Make("shop"), after = Make("");
+    before->m_chapterId = 5107;
+    after->DeserializeFromJSON(before->SerializeToJSON());
+    EXPECT_EQ(after->Identifier(), "shop");
+    EXPECT_EQ(after->m_chapterId, 5107);
+    after->DeserializeFromJSON("{}");
+    EXPECT_EQ(after->Identifier(), "");
+    EXPECT_EQ(after->m_chapterId, 0);
+    EXPECT_THROW(after->DeserializeFromJSON("shop"), FormatError);
+}
+
+TEST_F(Mvvm, ViewsBindInOrder) {
+    SceneObject* const object = SceneObject::Create("UIShop");
+    UIShopView* const view = object->Add<UIShopView>();
+    object->Add<PricePart>();
+    const auto first = Make("first"), second = Make("second");
+
+    view->SetViewModelObject(first);
+    view->SetViewModelObject(first);
+    EXPECT_EQ(first->References, 1);
+    object->Add<PricePart>();  // the view is bound already
+    view->SetViewModelObject(second);
+    view->SetViewModelObject(nullptr);
+    EXPECT_TRUE(view->IsBound());
+    EXPECT_EQ(view->Model(), nullptr);
+    view->SetViewModelObject(first);
+    EXPECT_THAT(s_journal,
+                ElementsAre("part first", "PreBind", "Bind first", "AfterBind", "part first",  //
+                            "Unbind", "part second", "PreBind", "Bind second", "AfterBind",    //
+                            "Unbind", "Unbind", "part first", "PreBind", "Bind first", "AfterBind"));
+    EXPECT_THROW(view->SetViewModelObject(std::make_shared<ViewModel>()), std::bad_cast);
+}
+
+TEST_F(Mvvm, SubscriptionsEndWithEitherSide) {
+    SceneObject* const object = SceneObject::Create("UIShop");
+    UIShopView* const view = object->Add<UIShopView>();
+    const auto first = Make("first"), second = Make("second");
+    view->SetViewModelObject(first);
+    first->GoldProperty.Set(7);
+    EXPECT_EQ(view->m_gold, 7);
+    first->Unbind();
+    EXPECT_FALSE(first->GoldProperty.HasListeners());
+
+    // A view that goes leaves nothing behind, in earlier view models either.
+    view->SetViewModelObject(second);
+    view->SetViewModelObject(first);
+    EXPECT_TRUE(second->GoldProperty.HasListeners());
+    int destroyed = 0;
+    GameKernel::EventAggregator().Receive<ViewModelDestroyedEvent>().Subscribe([&](const auto& event) {
+        EXPECT_EQ(event.ViewModel, first.get());
+        ++destroyed;
+    });
+    object->Destroy();
+    m_game.Step();
+    EXPECT_EQ(destroyed, 1);
+    EXPECT_FALSE(first->GoldProperty.HasListeners());
+    EXPECT_FALSE(second->GoldProperty.HasListeners());
+}
+
+TEST_F(Mvvm, ViewsAreLaidOutBeforeTheyAreSeen) {
+    SceneObject* const object = SceneObject::Create("UIShop");
+    object->SetLocalPosition({1, 2, 3});
+    UIShopView* const view = object->Add<UIShopView>();
+    view->Prepare();
+    EXPECT_FALSE(object->IsActive());
+
+    view->Show([] { s_journal.push_back("shown"); });
+    EXPECT_FALSE(object->IsActive()) << "not inside the call";
+    m_game.Step();
+    EXPECT_TRUE(object->IsActive());
+    EXPECT_EQ(object->LocalPosition(), (Vec3{1, 2, 100003}));
+    m_game.Step();
+    EXPECT_EQ(object->LocalPosition(), (Vec3{1, 2, 3}));
+    view->Hide([] { s_journal.push_back("hidden"); });
+    EXPECT_THAT(s_journal, ElementsAre("DoArrange", "shown", "hidden", "Unbind", "OnHidden"));
+
+    view->Show([] { s_journal.push_back("never"); });
+    object->Destroy();
+    m_game.Step();
+    m_game.Step();
+    EXPECT_NE(s_journal.back(), "never");
+}
+
+}  // namespace
+}  // namespace VelmorGames
