@@ -16,7 +16,7 @@ if (!existsSync(kept)) {
     mkdirSync(cache, { recursive: true });
     const folder = mkdtempSync(join(cache, 'fetch-'));
     try {
-        const archive = execFileSync('npm', ['pack', '--silent', `${PACKAGE}@${VERSION}`], { cwd: folder })
+        const archive = execFileSync('npm', ['pack', '--loglevel=error', `${PACKAGE}@${VERSION}`], { cwd: folder })
             .toString().trim().split('\n').pop();
         execFileSync('tar', ['xzf', archive, 'package/icons.json'], { cwd: folder });
         renameSync(join(folder, 'package/icons.json'), kept);

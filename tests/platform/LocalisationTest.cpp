@@ -37,10 +37,14 @@ TEST(Localisation, ReadsTheFormatAndSkipsBadLines) {
         }
     }
 
+    int changes = 0;
+    Subscription listening = Localisation::Changed().Subscribe([&] { ++changes; });
     Localisation::Add("English", "PHRASE", "kept");
     Localisation::Parse("English", "PLAIN,Start");
     EXPECT_EQ(*Localisation::Find("PLAIN"), "Start");
     EXPECT_EQ(Localisation::Find("AFTER"), nullptr) << "replaced as a whole";
     EXPECT_EQ(*Localisation::Find("PHRASE"), "kept");
+    EXPECT_EQ(changes, 2);
+    listening.End();
     EXPECT_EQ(Localisation::Languages(), (std::vector<std::string>{"Chinese", "English"}));
 }

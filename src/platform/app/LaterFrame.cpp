@@ -8,12 +8,30 @@
 #include "platform/app/Frame.h"
 #include "platform/app/Platform.h"
 #include "platform/app/Random.h"
+#include "platform/local/Phrase.h"
+#include "platform/motion/Clips.h"
+#include "platform/motion/Effects.h"
+#include "platform/physics/Physics.h"
 #include "platform/rx/Signal.h"
 #include "platform/store/Store.h"
+#include "platform/template/Classes.h"
 #include "platform/time/Time.h"
 
 namespace platform::detail {
 namespace {
+
+void RegisterClasses() {
+    Classes::Add<BoxCollider>("BoxCollider");
+    Classes::Add<CapsuleCollider>("CapsuleCollider");
+    Classes::Add<FlatCollider>("FlatCollider");
+    Classes::Add<Terrain>("Terrain");
+    Classes::Add<TweenPlayer>("TweenPlayer");
+    Classes::Add<ClipPlayer>("ClipPlayer");
+    Classes::Add<Animator>("Animator");
+    Classes::Add<ParticleSystem>("ParticleSystem");
+    Classes::Add<EffectComponent>("EffectComponent");
+    Classes::Add<Phrase>("Phrase");
+}
 
 struct Later {
     int64_t m_askedIn;  // frame
@@ -70,6 +88,7 @@ void StartOutside() {
     Frame::AddStep(Phase::Input, [] { s_frame = Time::Frame(); });
     Frame::AddStep(Phase::Posted, RunDue);
 
+    RegisterClasses();
     const Services& services = Platform::Outside();
     Store::Open(services.m_store);
     Random::SetSeed(services.m_random ? services.m_random->Seed() : 1);

@@ -67,18 +67,18 @@ Catalogue Catalogue::Parse(std::string_view json) {
     if (!root["assets"].IsArray()) throw FormatError("the catalogue lists no assets");
     Catalogue catalogue;
     for (const JsonValue& asset : root["assets"].Items()) {
-        Entry entry;
+        const std::string& key = asset["key"].AsText();
+        Entry& entry = catalogue.m_entries[key];
+        entry = {};
         entry.m_file = asset["file"].AsText();
         entry.m_sha256 = asset["sha256"].AsText();
         entry.m_size = asset["size"].AsInt(-1);
         for (const JsonValue& label : asset["labels"].Items()) {
             entry.m_labels.push_back(label.AsText());
         }
-        const std::string& key = asset["key"].AsText();
         if (key.empty() || entry.m_file.empty() || !IsChecksum(entry.m_sha256) || entry.m_size < 0) {
             throw FormatError("the catalogue has an incomplete asset \"" + key + "\"");
         }
-        catalogue.Add(key, std::move(entry));
     }
     return catalogue;
 }

@@ -25,7 +25,6 @@ struct Language {
 
 std::vector<Language> s_languages;
 std::string s_current;
-int s_version = 0;
 
 Language* FindLanguage(std::string_view name) {
     for (Language& language : s_languages) {
@@ -41,7 +40,7 @@ Language& GetLanguage(std::string_view name) {
 }
 
 void NotifyChanged() {
-    ++s_version;
+    Localisation::Changed().Raise();
 }
 
 // Reads one field from `at` on and leaves `at` at the comma or line end after it. Nothing when a
@@ -139,8 +138,9 @@ const std::string* Localisation::Find(std::string_view key) {
     return nullptr;
 }
 
-int Localisation::Version() {
-    return s_version;
+const Signal<>& Localisation::Changed() {
+    static const Signal<> changed;
+    return changed;
 }
 
 void Localisation::Clear() {

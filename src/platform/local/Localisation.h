@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/rx/Signal.h"
+
 namespace platform {
 
 // The texts that players see, by key, one set for each language.
@@ -29,8 +31,8 @@ public:
     // In the current language; null when it has none. Holds until the texts change.
     static const std::string* Find(std::string_view key);
 
-    // Grows whenever a text may read differently.
-    static int Version();
+    // Raised whenever a text may read differently.
+    static const Signal<>& Changed();
 
     static void Clear();
 };
