@@ -191,6 +191,8 @@ struct Whole {
     Whole(std::shared_ptr<Part> part) : m_built("one"), m_part(part) {}
     Whole(std::shared_ptr<Part> part, std::shared_ptr<Base> base)
         : m_built("two"), m_part(part), m_base(base) {}
+    Whole(std::vector<std::shared_ptr<Base>> all, std::shared_ptr<Part>, std::shared_ptr<Part>)
+        : m_built(std::to_string(all.size())) {}
     std::string m_built;
     std::shared_ptr<Part> m_part;
     std::shared_ptr<Base> m_base;
@@ -231,6 +233,12 @@ TEST(GameContainer, BuildsWhatIsMappedOnly) {
     EXPECT_EQ(whole->m_part, part);
     EXPECT_EQ(whole->m_base, named) << "by the parameter's name";
     EXPECT_EQ(container.CreateInstance<Whole>(named)->m_built, "one");
+    container.Describe<Whole>(Constructor<AllOf<Base>, Part, Part>{{"all", "a", "b"}});
+    EXPECT_EQ(container.CreateInstance<Whole>()->m_built, "2") << "an instance and a mapping";
+
+    EXPECT_EQ((container.ResolveRelation<Whole, Base>()), nullptr);
+    container.RegisterRelation<Whole, Base, Part>();
+    EXPECT_NE((container.ResolveRelation<Whole, Base>()), nullptr);
 }
 
 }  // namespace

@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <cstdio>
+#include <system_error>
+
 #include "KernelFixture.h"
 #include "framework/mvvm/JsonStream.h"
 #include "framework/mvvm/MVVMKernelExtensions.h"
@@ -118,6 +121,31 @@ TEST_F(Mvvm, TextsBringAViewModelBack) {
     EXPECT_EQ(after->Identifier(), "");
     EXPECT_EQ(after->m_chapterId, 0);
     EXPECT_THROW(after->DeserializeFromJSON("shop"), FormatError);
+}
+
+TEST_F(Mvvm, ViewModelsMayHoldOthers) {
+    RegisterController(GameKernel::Container(), std::make_shared<UIShopController>());
+    const auto kept = Make("kept"), gone = Make("gone");
+    RegisterViewModel(GameKernel::Container(), kept, "kept");
+    gone->m_chapterId = 7;
+    JsonStream stream, read;
+    stream.SerializeObjectArray("all", {kept, gone});
+    stream.SerializeBytes("bytes", {1, 2, 255});
+    stream.SerializeVector3("place", {1, 2.5f, 3});
+    const std::string file = "/tmp/velmor-view-models-" + NewGuid();
+    FileSerializerStorage(file).Save(stream);
+    FileSerializerStorage(file).Load(read);
+    std::remove(file.c_str());
+    EXPECT_THROW(FileSerializerStorage(file).Load(read), std::system_error);
+
+    const std::vector<std::shared_ptr<ViewModel>> all = read.DeserializeViewModelArray("all");
+    ASSERT_EQ(all.size(), 2u);
+    EXPECT_EQ(all[0], kept);
+    EXPECT_NE(all[1], gone);
+    EXPECT_EQ(static_cast<UIShopViewModel&>(*all[1]).m_chapterId, 7);
+    EXPECT_EQ(read.DeserializeViewModel("none"), nullptr);
+    EXPECT_EQ(read.DeserializeBytes("bytes"), (std::vector<uint8_t>{1, 2, 255}));
+    EXPECT_EQ(read.DeserializeVector3("place"), (Vec3{1, 2.5f, 3}));
 }
 
 TEST_F(Mvvm, ViewsBindInOrder) {

@@ -20,7 +20,10 @@ namespace VelmorGames {
 using RegistrationName = std::optional<std::string>;
 
 // How the container may build a class: Constructor<A, B>{"first", "second"} stands for T(a, b) with
-// a shared_ptr for each parameter, looked up by its type and then by its type and name.
+// a shared_ptr for each parameter, looked up by its type and then by its type and name. AllOf<A>
+// stands for a vector of everything that ResolveAll<A> gives.
+template <class T>
+struct AllOf {};
 template <class... Parameters>
 struct Constructor {
     std::array<const char*, sizeof...(Parameters)> m_names;
@@ -165,10 +168,14 @@ private:
 
     template <class T, class... Parameters, size_t... I>
     std::shared_ptr<void> Build(const Constructor<Parameters...>& constructor, std::index_sequence<I...>) {
-        return std::make_shared<T>(Argument<Parameters>(constructor.m_names[I])...);
+        return std::make_shared<T>(Argument(constructor.m_names[I], std::type_identity<Parameters>())...);
     }
     template <class P>
-    std::shared_ptr<P> Argument(const char* name) {
+    std::vector<std::shared_ptr<P>> Argument(const char* /*name*/, std::type_identity<AllOf<P>>) {
+        return ResolveAll<P>();
+    }
+    template <class P>
+    std::shared_ptr<P> Argument(const char* name, std::type_identity<P>) {
         const std::shared_ptr<P> byType = Resolve<P>();
         return byType ? byType : Resolve<P>(name);
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/kernel/GameKernel.h"
+#include "framework/util/DelegateX.h"
 #include "platform/object/Scenes.h"
 
 namespace VelmorGames {
@@ -178,7 +179,7 @@ Routine SceneManager::SetupScene(IScene* scene) {
     if (!preparation->m_scene) co_return;
 
     m_loadedScenes.push_back(scene);
-    if (callback) callback(scene, scene->GamePlayerObject());
+    DelegateX::InvokeSafely(callback, scene, scene->GamePlayerObject());
     event.State = SceneState::Loaded;
     event.Name = scene->Name();
     Publish(event);

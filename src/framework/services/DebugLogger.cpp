@@ -1,6 +1,31 @@
 #include "framework/services/DebugLogger.h"
 
+#include <unistd.h>
+
 namespace VelmorGames {
+namespace {
+
+bool IsMainThread() {
+    thread_local const bool isMain = gettid() == getpid();
+    return isMain;
+}
+
+void WriteToLog(const LoggerEntry& entry) {
+    switch (entry.Type) {
+        case LogType::Error:
+            return platform::Log::Error(entry.Message, entry.Context);
+        case LogType::Warning:
+            return platform::Log::Warning(entry.Message, entry.Context);
+        case LogType::Log:
+            return platform::Log::Plain(entry.Message, entry.Context);
+        case LogType::Exception:
+            return platform::Log::Write(LogKind::Exception, entry.Message, entry.Context);
+        case LogType::Assert:
+            return;
+    }
+}
+
+}  // namespace
 
 DebugPublisher& DebugPublisher::Listener() {
     // Never destroyed: objects of static life may still log at exit.
@@ -13,24 +38,16 @@ Subscription DebugPublisher::Subscribe(std::function<void(const LoggerEntry&)> o
 }
 
 void DebugPublisher::Publish(const LoggerEntry& entry) const {
-    m_entries.Raise(entry);
+    if (IsMainThread()) {
+        m_entries.Raise(entry);
+    } else {
+        WriteToLog(entry);
+    }
 }
 
 Subscription ConnectConsole(const DebugPublisher& publisher, std::function<bool(LogType)> isWanted) {
     return publisher.Subscribe([isWanted = std::move(isWanted)](const LoggerEntry& entry) {
-        if (!isWanted(entry.Type)) return;
-        switch (entry.Type) {
-            case LogType::Error:
-                return platform::Log::Error(entry.Message, entry.Context);
-            case LogType::Warning:
-                return platform::Log::Warning(entry.Message, entry.Context);
-            case LogType::Log:
-                return platform::Log::Plain(entry.Message, entry.Context);
-            case LogType::Exception:
-                return platform::Log::Write(LogKind::Exception, entry.Message, entry.Context);
-            case LogType::Assert:
-                return;
-        }
+        if (isWanted(entry.Type)) WriteToLog(entry);
     });
 }
 

@@ -27,7 +27,8 @@ struct LoggerEntry {
     std::exception_ptr Exception;
 };
 
-// The one stream of all entries, heard inside the call that logs. Main thread only.
+// The one stream of all entries, heard inside the call that logs. What other threads log goes to the
+// program's log alone.
 class DebugPublisher {
 public:
     static DebugPublisher& Listener();
