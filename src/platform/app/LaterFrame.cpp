@@ -9,6 +9,7 @@
 #include "platform/app/Platform.h"
 #include "platform/app/Random.h"
 #include "platform/local/Phrase.h"
+#include "platform/log/Log.h"
 #include "platform/motion/Clips.h"
 #include "platform/motion/Effects.h"
 #include "platform/physics/Physics.h"
@@ -88,6 +89,7 @@ void StartOutside() {
     Frame::AddStep(Phase::Input, [] { s_frame = Time::Frame(); });
     Frame::AddStep(Phase::Posted, RunDue);
 
+    Log::ForgetFirsts();
     RegisterClasses();
     const Services& services = Platform::Outside();
     Store::Open(services.m_store);

@@ -46,7 +46,7 @@ constexpr TimeSpan FRAME_SHARE = TimeSpan::FromMs(8);
 
 std::vector<Job> s_jobs;
 std::map<std::pair<const AssetKind*, std::string>, Asset> s_kept;
-std::vector<PatternStandIn> s_standIns;  // declared once, for all runs
+std::vector<PatternStandIn> s_standIns;
 
 struct ScriptedFile {
     std::string m_bytes;
@@ -238,6 +238,7 @@ void StartContent() {
 }
 
 void StopContent() {
+    s_standIns.clear();
     s_jobs.clear();
     s_kept.clear();
     s_scripted.clear();

@@ -228,7 +228,7 @@ public:
     // Loaded assets are kept for the next load; this drops all that nobody else holds.
     static void Trim();
 
-    // --- Kinds and stand-ins, declared at start-up.
+    // --- Kinds and stand-ins, declared with each start of the platform.
     template <class T>
     static void Define(AssetKind kind) {
         detail::KindOf<T>() = std::move(kind);

@@ -144,6 +144,12 @@ bool Log::IsFirst(std::string_view key) {
     return state.m_seen.emplace(key).second;
 }
 
+void Log::ForgetFirsts() {
+    State& state = TheState();
+    const std::lock_guard lock(state.m_mutex);
+    state.m_seen.clear();
+}
+
 StackTraceKind Log::StackTrace(LogKind kind) {
     State& state = TheState();
     const std::lock_guard lock(state.m_mutex);

@@ -44,8 +44,10 @@ public:
     // For use inside a catch clause: writes `where` and the exception being handled.
     static void Caught(std::string_view where, const SceneObject* object = nullptr);
 
-    // Messages of one kind that repeat, such as a missing picture: true the first time for `key`.
+    // For messages that would repeat, such as that of a missing picture: true the first time for `key`
+    // since the platform's start.
     static bool IsFirst(std::string_view key);
+    static void ForgetFirsts();
 
     static StackTraceKind StackTrace(LogKind kind);
     static void SetStackTrace(LogKind kind, StackTraceKind trace);

@@ -432,6 +432,7 @@ void Runtime::Stop() {
         posted.swap(m_posted);
     }
     StopOutside();
+    RunDestruction();  // of the loaded templates
     for (auto& steps : m_steps)
         steps.clear();
     m_services = {};
