@@ -175,6 +175,17 @@ TEST_F(Modes, SurviveASceneThatIsMissingOrLate) {
     m_game.RunUntil(IsPlaying);
     EXPECT_NE(GameManager::Instance()->GetActivePlayer<ModePlayer<'C'>>(), nullptr);
     EXPECT_EQ(Player<'B'>()->m_journal, "activate stop ");
+
+    // Left while its scene was on the way, and then there is none.
+    m_game.m_held = "SC_B";
+    Open<'B'>();
+    m_game.RunUntil([this] { return m_game.m_held.empty(); });
+    m_game.m_scenes.erase("SC_B");
+    Open<'C'>();
+    m_game.Step();
+    m_game.m_letHeld();
+    m_game.RunUntil(IsPlaying);
+    EXPECT_NE(GameManager::Instance()->GetActivePlayer<ModePlayer<'C'>>(), nullptr);
 }
 
 class Stranger : public GamePlayer {

@@ -187,6 +187,10 @@ struct Base {
     virtual ~Base() = default;
 };
 struct Part : Base {};
+struct Counting : Part {
+    Counting() { ++s_made; }
+    static inline int s_made = 0;
+};
 struct Whole {
     Whole(std::shared_ptr<Part> part) : m_built("one"), m_part(part) {}
     Whole(std::shared_ptr<Part> part, std::shared_ptr<Base> base)
@@ -222,6 +226,12 @@ TEST(GameContainer, BuildsWhatIsMappedOnly) {
         << "a new one each time";
     EXPECT_EQ(container.ResolveAll<Base>().size(), 1u);
     EXPECT_TRUE(container.ResolveAll<Part>().empty()) << "the mapping is one of Base";
+    container.Register<Part, Counting>("counting");
+    container.ResolveAll<Whole>();
+    EXPECT_EQ(Counting::s_made, 0) << "nothing is made for another type's sake";
+    EXPECT_EQ(container.ResolveAll<Base>().size(), 2u) << "a Part is a Base";
+    container.Clear();
+    container.Register<Base, Part>("derived");
 
     const auto part = std::make_shared<Part>(), named = std::make_shared<Part>();
     container.RegisterInstance<Part>(part);

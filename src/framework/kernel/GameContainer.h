@@ -48,9 +48,7 @@ public:
         mapping.m_create = [](GameContainer& container) {
             return std::shared_ptr<void>(std::shared_ptr<Source>(container.CreateInstance<Target>()));
         };
-        mapping.m_throwAsSource = [](const std::shared_ptr<void>& object) {
-            throw static_cast<Source*>(object.get());
-        };
+        mapping.m_throwAsSource = [](void* object) { throw static_cast<Source*>(object); };
         m_mappings.Set({typeid(Source), std::move(name)}, std::move(mapping));
     }
 
@@ -76,15 +74,9 @@ public:
                 all.push_back(std::static_pointer_cast<T>(instance));
         }
         for (const auto& [key, mapping] : m_mappings) {
-            if (!key.HasName()) continue;
+            if (!key.HasName() || !Convert<T>(mapping, nullptr)) continue;
             const std::shared_ptr<void> made = mapping.m_create(*this);
-            // Only a catch clause knows at run time whether a pointer converts to a base class.
-            try {
-                mapping.m_throwAsSource(made);
-            } catch (T* converted) {
-                all.emplace_back(made, converted);
-            } catch (...) {
-            }
+            all.emplace_back(made, *Convert<T>(mapping, made.get()));
         }
         return all;
     }
@@ -159,12 +151,25 @@ private:
     };
     struct Mapping {
         Create m_create;
-        void (*m_throwAsSource)(const std::shared_ptr<void>& object);
+        void (*m_throwAsSource)(void* object);
     };
     struct Maker {
         size_t m_parameterCount;
         Create m_create;
     };
+
+    // The mapping's object, or null, as a T; nothing when its source class is no T. Only a catch clause
+    // knows that at run time.
+    template <class T>
+    static std::optional<T*> Convert(const Mapping& mapping, void* object) {
+        try {
+            mapping.m_throwAsSource(object);
+        } catch (T* converted) {
+            return converted;
+        } catch (...) {
+        }
+        return std::nullopt;
+    }
 
     template <class T, class... Parameters, size_t... I>
     std::shared_ptr<void> Build(const Constructor<Parameters...>& constructor, std::index_sequence<I...>) {

@@ -5,12 +5,15 @@
 
 #include "framework/kernel/GameManager.h"
 #include "framework/kernel/SceneEvents.h"
+#include "platform/app/Application.h"
 #include "platform/app/Platform.h"
 #include "platform/object/Scenes.h"
 #include "platform/time/Time.h"
 
 namespace VelmorGames {
 namespace {
+
+constexpr int FRAMES_PER_SECOND = 45;
 
 // Objects of static life that stay at their place: view models point to the broker.
 struct Shared {
@@ -58,6 +61,7 @@ void GameKernel::Forget() {
 void GameKernel::OnCreated() {
     if (s_instance) throw std::logic_error("Loading Kernel twice is not a good practice!");
     s_instance = this;
+    Application::SetFrameRate(FRAMES_PER_SECOND);
 }
 
 void GameKernel::OnStarted() {

@@ -88,8 +88,8 @@ void GameManager::SetActivePlayer(std::shared_ptr<IGamePlayer> nextPlayer,
     bool isKnown = false;
     for (const auto& [type, player] : m_playerMaps)
         isKnown = isKnown || player == nextPlayer;
+    if (!isKnown) RegistePlayer(nextPlayer);
     m_nextPlayer = nextPlayer.get();
-    if (!isKnown) RegistePlayer(std::move(nextPlayer));
     m_playerSettings = std::move(settings);
     if (m_activePlayer) {
         LeaveActivePlayer();

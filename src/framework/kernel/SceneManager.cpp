@@ -7,6 +7,16 @@
 #include "platform/object/Scenes.h"
 
 namespace VelmorGames {
+namespace {
+
+bool HasSceneComponent(std::string_view sceneName) {
+    const platform::Scene* const scene = Scenes::Find(sceneName);
+    return scene && std::any_of(scene->Roots().begin(), scene->Roots().end(), [](const SceneObject* root) {
+               return root->FirstInChildren<Scene>(true) != nullptr;
+           });
+}
+
+}  // namespace
 
 void SceneManager::Setup() {
     DisposeWith(OnEvent<LoadSceneCommand>().Subscribe([this](const LoadSceneCommand& command) {
@@ -105,22 +115,23 @@ Routine SceneManager::LoadQueued(std::shared_ptr<SceneQueueItem> item) {
 
     const SceneOperation load = Scenes::Load(item->Name);
     co_await load;
-    // Whoever never announces itself must not leave name and player to the next scene.
-    if (!load.Succeeded()) {
-        m_logger.ErrorFormat("Scene {0} can't be loaded: {1}", item->Name, load.Error());
-        Drop(item);
-    } else if (const platform::Scene* const scene = Scenes::Find(item->Name)) {
-        const bool hasRoot = std::any_of(scene->Roots().begin(), scene->Roots().end(), [](SceneObject* root) {
-            return root->FirstInChildren<Scene>(true) != nullptr;
-        });
-        if (hasRoot) co_return;
-        m_logger.ErrorFormat("Scene {0} has no Scene component", item->Name);
-        Drop(item);
-    }
+    const bool hasAnnouncedItself =
+        std::find(m_scenesQueue.begin(), m_scenesQueue.end(), item) == m_scenesQueue.end();
+    if (hasAnnouncedItself || (load.Succeeded() && HasSceneComponent(item->Name))) co_return;
+
+    // Whoever never will must not leave name and player to the next scene.
+    std::erase(m_scenesQueue, item);
+    m_logger.ErrorFormat("Scene {0} can't be used: {1}", item->Name,
+                         load.Succeeded() ? "it has no Scene component" : load.Error());
+    if (load.Succeeded() && item->GamePlayer) co_await Scenes::Unload(item->Name);
+    if (item->m_isUnloadWanted) PublishDestructed(item->Name);
 }
 
-void SceneManager::Drop(const std::shared_ptr<SceneQueueItem>& item) {
-    std::erase(m_scenesQueue, item);
+void SceneManager::PublishDestructed(const std::string& name) const {
+    SceneLoaderEvent event;
+    event.State = SceneState::Destructed;
+    event.Name = name;
+    Publish(event);
 }
 
 // --- A scene has announced itself
@@ -241,11 +252,7 @@ Routine SceneManager::UnloadSceneAsync(IScene* scene) {
     std::erase_if(m_preparing, [&](const auto& preparation) { return preparation->m_scene == scene; });
     scene->RootObject()->Destroy();
     co_await Scenes::Unload(name);
-
-    event.State = SceneState::Destructed;
-    event.SceneRoot = nullptr;
-    event.Name = name;
-    Publish(event);
+    PublishDestructed(name);
 }
 
 }  // namespace VelmorGames

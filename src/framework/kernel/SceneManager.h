@@ -67,11 +67,10 @@ private:
     Routine ExecuteLoadAsync();
     Routine LoadQueued(std::shared_ptr<SceneQueueItem> item);
     Routine SetupScene(IScene* scene);
-    Routine Prepare(IScene* scene, SceneCallback callback);
     Routine UnloadSceneAsync(IScene* scene);
 
     bool IsLoadedQueuedOrActive(std::string_view name) const;
-    void Drop(const std::shared_ptr<SceneQueueItem>& item);
+    void PublishDestructed(const std::string& name) const;
     ISceneLoader& ChooseLoader(const IScene& scene, bool byScene) const;
 
     DebugLogger m_logger{"SceneManager"};
