@@ -105,20 +105,20 @@ private:
     bool m_isDoArrange = false;
 };
 
-// Base of every screen, popup and list cell that shows a T.
-template <class T>
-class ViewBase : public AnyView {
+// Base of every screen, popup and list cell that shows a T. `Base` is what a family of views has in common.
+template <class T, class Base = AnyView>
+class ViewBase : public Base {
 public:
     using ViewModelType = T;
 
     // Null when nothing is bound; throws std::bad_cast when it is no T.
     T* Model() const {
-        if (!m_model && ViewModelObject()) throw std::bad_cast();
+        if (!m_model && this->ViewModelObject()) throw std::bad_cast();
         return m_model;
     }
 
 protected:
-    void OnViewModelChanged() override { m_model = dynamic_cast<T*>(ViewModelObject().get()); }
+    void OnViewModelChanged() override { m_model = dynamic_cast<T*>(this->ViewModelObject().get()); }
 
 private:
     T* m_model = nullptr;

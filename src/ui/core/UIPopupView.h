@@ -1,0 +1,113 @@
+#pragma once
+
+#include <memory>
+
+#include "framework/mvvm/ViewBase.h"
+#include "ui/core/UIMessageBoxController.h"
+
+namespace platform {
+class Button;
+class UiRect;
+class ViewMotion;
+}  // namespace platform
+
+namespace VelmorGames {
+
+// The part of a popup that differs: what stands inside the frame.
+class IMessageContentView {
+public:
+    virtual ~IMessageContentView() = default;
+    // The frame's, through which the content answers.
+    virtual const std::shared_ptr<UIMessageBoxViewModel>& RootViewModel() const = 0;
+    virtual void SetRootViewModel(std::shared_ptr<UIMessageBoxViewModel> root) = 0;
+    // Binds the content.
+    virtual void SetContent(std::shared_ptr<ViewModel> content) = 0;
+    virtual void ShowContent(std::function<void()> callback, bool instantAction) = 0;
+};
+
+class AnyPopupView : public AnyView, public IMessageContentView {
+public:
+    const std::shared_ptr<UIMessageBoxViewModel>& RootViewModel() const override { return m_rootViewModel; }
+    void SetRootViewModel(std::shared_ptr<UIMessageBoxViewModel> root) override {
+        m_rootViewModel = std::move(root);
+    }
+    void SetContent(std::shared_ptr<ViewModel> content) override { SetViewModelObject(std::move(content)); }
+    void ShowContent(Callback callback, bool instantAction) override {
+        Show(std::move(callback), instantAction);
+    }
+
+    // Closes the popup and tells whoever opened it.
+    void SetResult(DialogResult result);
+    // A notice with one button.
+    static void ShowPrompt(int msgId);
+    static void ShowPrompt(std::string_view msgKey);
+
+protected:
+    // The frame decides where the content stands.
+    void DoOffscreen() override {}
+    void DoOnscreen() override {}
+
+private:
+    std::shared_ptr<UIMessageBoxViewModel> m_rootViewModel;
+};
+
+// Base of the contents:
+//
+//     class UIPopupItemBuyView : public UIPopupViewBase<UIPopupItemBuyViewModel> {
+//         VELMOR_CLASS(UIPopupItemBuyView);
+//         void Describe(Description& d) override { d.Handler("OnBuyClick", &UIPopupItemBuyView::OnBuyClick);
+//         } void OnBuyClick() { SetResult(DialogResult::OK); }
+//
+// RegisterPopup<UIPopupItemBuyView>() makes it known; AskPopup<UIPopupItemBuyViewModel>(…) in Screens.h
+// opens it.
+template <class T>
+class UIPopupViewBase : public ViewBase<T, AnyPopupView> {};
+
+// Base of views that are popup frames: shown and hidden by the popup layer's motion.
+class AnyScreenPopup : public AnyView {
+public:
+    void OnCreated() override;
+
+protected:
+    void PlayShowAnimation(Callback callback, bool instantAction) override;
+    void PlayHideAnimation(Callback callback, bool instantAction) override;
+    virtual void OnShowBehaviorFinished();
+    virtual void OnHideBehaviorFinished();
+
+    Ref<platform::ViewMotion> m_popup;
+
+private:
+    Callback m_showCallback, m_hideCallback;
+    Subscription m_showFinished, m_hideFinished;
+};
+template <class T>
+class UIScreenPopup : public ViewBase<T, AnyScreenPopup> {};
+
+// The frame of every popup, with one content below it.
+class UIMessageBoxView : public UIScreenPopup<UIMessageBoxViewModel> {
+    VELMOR_CLASS(UIMessageBoxView);
+
+    // For buttons of the templates
+    void DoClose() { SetDialogResult(DialogResult::Close); }
+    void DoOk() { SetDialogResult(DialogResult::OK); }
+    void DoCancel() { SetDialogResult(DialogResult::Cancel); }
+    void DoYes() { SetDialogResult(DialogResult::No); }  // openers rely on it
+    void SetDialogResult(DialogResult result);
+
+    void Describe(Description& d) override;
+    void OnCreated() override;
+    void OnUpdate() override;
+
+protected:
+    void Bind() override;
+    void PlayShowAnimation(Callback callback, bool instantAction) override;
+    void OnHidden() override;
+
+private:
+    Link<platform::Button> btnClose;  // optional
+    Link<platform::UiRect> overlay;   // optional: the area around the popup
+    bool hideOnClickOverlay = false;
+    Ref<IMessageContentView> m_contentView;
+};
+
+}  // namespace VelmorGames

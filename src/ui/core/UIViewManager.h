@@ -1,0 +1,257 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <unordered_map>
+#include <vector>
+
+#include "framework/kernel/SceneEvents.h"
+#include "framework/kernel/SystemService.h"
+#include "framework/services/DebugLogger.h"
+#include "framework/util/Utility.h"
+#include "platform/content/Content.h"
+#include "session/interfaces/WaitingOverlay.h"
+#include "ui/core/IPanelView.h"
+#include "ui/core/InputBlocker.h"
+#include "ui/core/UIActionManager.h"
+#include "ui/core/UIMessageBoxController.h"
+#include "ui/core/UIScreenController.h"
+
+namespace platform {
+class Canvas;
+class Image;
+class Label;
+class RawImage;
+class Sprite;
+class SpriteAtlas;
+}  // namespace platform
+
+namespace VelmorGames {
+
+namespace Protocol {
+struct PlayerSummaryInfoProto;
+}
+class Equip;
+class PackItem;
+class UIItemTips;
+class UILoadingView;
+
+// The activity pages of the board popup. The numbers are those of the activity tables.
+enum class UIActivityTypeEnum {
+    FirstCharge = 1002,
+    LoginCheckIn = 1003,
+    ValuePackage = 1004,
+    CumulativeRecharge = 1020,
+    ShareHero = 1030,
+    RecruitTraining = 2000,
+    ShareHeroCapture = 2001,
+};
+
+// All that lies on the player's display, in one service for the whole game: the stack of screens, the
+// popups over them, and above those what blocks, waits, loads, fades and gives tips.
+// Features open things with the short forms in Screens.h.
+class UIViewManager : public SystemServiceComponent<UIViewManager>,
+                      public IPanelContainer,
+                      public WaitingOverlay,
+                      public Popups,
+                      public ISpriteLoader {
+    VELMOR_CLASS(UIViewManager);
+
+    using Callback = std::function<void()>;
+
+    static constexpr int PANEL_DEPTH_DELTA = 10;
+    static constexpr int PANEL_DEFAULT_TOP_DEPTH = 10;
+    static constexpr float NET_WAITING_DELAY = 1.5f;
+    static constexpr const char* ATLAS_NAME_COMMON = "CommonAtlas";
+    static constexpr const char* ATLAS_NAME_CARD = "CardAtlas";
+    static constexpr const char* ATLAS_ITEM_FARME = "ItemFrameAtlas";
+
+    UIViewManager();
+    ~UIViewManager() override;
+
+    // === The stack of screens, bottom first. It takes work from Restore on, until it is released.
+
+    bool IsActive() const { return m_isActive; }
+    // Null, and an error while inactive; null for an empty stack.
+    UIScreenController* Peek() const;
+    UIScreenController* Pop();
+    void Push(UIScreenController* screen);
+    void ForceRemove(UIScreenController* screen);
+    // Top first, without so many at either end.
+    std::vector<UIScreenController*> GetScreens(int skipTopCount, int skipBottomCount) const;
+    template <class T>
+    bool HasScreen() const {
+        return HasScreen(TypeName<T>());
+    }
+    bool HasScreen(std::string_view controllerName) const;
+    int GetScreensCount() const { return static_cast<int>(m_screenList.size()); }
+
+    // Closes the top.
+    void RevokeCurrentScreen(Callback callback = nullptr, const RevokeOptions& options = {});
+    // Closes all, one after another, each as the player would.
+    void RevokeToBottom(Callback callback = nullptr, const RevokeOptions& options = {});
+    // Closes down to that screen, or opens it when it isn't there.
+    template <class T>
+    void RevokeToTargetScreen(Callback callback = nullptr, const RevokeOptions& options = {}) {
+        RevokeToTargetScreen(TypeName<T>(), std::move(callback), options);
+    }
+    void RevokeToTargetScreen(std::string_view controllerName, Callback callback,
+                              const RevokeOptions& options);
+    // Closes all at once and switches the stack off: a battle begins.
+    void ReleaseAllPanel(Callback callback = nullptr);
+    // Forgets all and switches the stack off: the player is back at the entry.
+    void Clear();
+
+    // Before the lobby's scene goes, and once it is there again. The callbacks always run.
+    void SaveAndRelease(Callback callback = nullptr, bool playEffects = false);
+    void Restore(Callback callback = nullptr, bool playEffects = true);
+
+    // --- IPanelContainer
+    int TopDepth() const override;
+    void AdjustDepth(IPanelView* panel, int order) override;
+    void OnPanelHidden(IPanelView* /*panel*/) override {}
+
+    // === The screens' views
+
+    // False, with an error, when the name is taken.
+    bool RegisterScreen(std::string_view name, IPanelView* screenView);
+    // Destroys the view, or keeps it for the next time. False, with an error, for an unknown name.
+    bool UnregisterScreen(std::string_view name, bool cache);
+    bool UnregisterScreen(const UIScreenController& ctrl);
+    // A view that was kept, or null.
+    IPanelView* TryGetCachedScreen(const UIScreenViewModel& viewModel);
+    // Loads the model's view, binds and registers it under `parent`, by default that of all screens.
+    // `callback` gets it, or null when it couldn't be loaded.
+    void LoadPanel(std::function<void(IPanelView*)> callback, std::shared_ptr<UIScreenViewModel> viewModel,
+                   SceneObject* parent = nullptr);
+    // Keeps a view ready for the first opening. Await it.
+    template <class Controller>
+    Routine PreloadPanel() {
+        return PreloadPanel(std::string(TypeName<Controller>()));
+    }
+    Routine PreloadPanel(std::string controllerName);
+    // Only loads the template of a view's class.
+    LoadHandle<SceneObject> PreloadTemplate(std::string_view viewName);
+    static std::string FindViewPath(const ViewModel& viewModel);
+
+    // === Popups. Those for everyday use are in Screens.h.
+
+    // Shown as soon as its template is there, subscribed to or not. The result comes once, when it closes.
+    Observable<DialogResult> ShowPopup(std::string popupName,
+                                       std::shared_ptr<UIMessageBoxContentViewModel> content = nullptr);
+    bool HasPopup() const;
+    // Makes the popups invisible, and visible again, while a screen needs the whole display.
+    void HidePopup();
+    void ShowPopup();
+
+    Observable<DialogResult> ShowConfirm(const std::string& title, const std::string& content,
+                                         bool isPrompt) override;
+    Observable<DialogResult> ShowBuyPopup(int cost, const std::string& key, const std::string& ext = "");
+    Observable<DialogResult> ShowPopupBonus(const std::vector<std::shared_ptr<Item>>& collection,
+                                            bool isDecompose);
+    Observable<DialogResult> ShowPopupHelp(int title, int description, const std::string& ext = "");
+    Observable<DialogResult> ShowPopupItem(int id, int count);
+    Observable<DialogResult> ShowPopupItem(std::shared_ptr<PackItem> item);
+    Observable<DialogResult> ShowPopupItem(std::shared_ptr<Equip> item);
+    // One hero in full, on a screen of its own. `ower` is the player who has the card; null for one's own.
+    void ShowCard(const std::shared_ptr<Card>& card, Callback callback = nullptr,
+                  bool playEnterEffects = true,
+                  std::shared_ptr<Protocol::PlayerSummaryInfoProto> ower = nullptr);
+
+    // For the reward queue, which hears when they have been closed.
+    void OpenRewardListView(const std::shared_ptr<UIActionManager::ParamRewardList>& param);
+    void OpenTeamLevelUpDlg(const std::shared_ptr<UIActionManager::ParamTeamLevelUp>& param);
+    void OpenPlayerLevelUpView(const std::shared_ptr<UIActionManager::ParamPlayerLevelUp>& param);
+    void OpenPlayerVipLevelUpView(const std::shared_ptr<UIActionManager::ParamPlayerVipLevelUp>& param);
+    void OpenNewCardListView(const std::shared_ptr<UIActionManager::ParamNewCardList>& param);
+    void OpenPopupActivityBoardView(const std::shared_ptr<UIActionManager::ParamTimeLimitPackage>& param,
+                                    UIActivityTypeEnum type);
+
+    // === Above everything
+
+    // No touch reaches the game until all blocks are released.
+    InputBlock Block();
+    bool IsBlock() const { return m_blocker.Count() > 0; }
+
+    // Waits for the server: input is blocked at once, the overlay comes after a moment.
+    void ShowWaiting(bool isHideLoadingText) override;
+    void HideWaiting(bool instant) override;
+    void TryShowWaiting();
+    // The overlay without delay.
+    void ShowNetWaitting(bool show);
+
+    // `callback` runs at once.
+    void ShowLoading(Callback callback = nullptr);
+    void SetProgress(float value);  // 0 to 1
+    void HideLoading();
+
+    // To a black screen, where `action` runs, and back again.
+    void FadeIn(Callback action);
+    void FadeOut();
+
+    // A line that floats over the screen for a moment: a key's text, or one that is ready.
+    void LocalizeTips(const std::string& msg, bool useRes);
+    void LocalizeTips(const std::string& text);
+    void ShowPrompt(const std::string& content) { LocalizeTips(content); }
+
+    // What an item is, beside the widget that is being pressed.
+    void ShowItemTips(int itemId, SceneObject* target);
+    void HideItemTips();
+
+    // === Pictures and texts, for views that are being bound
+
+    // A sprite of "Atlas/" + the name.
+    void LoadSprite(platform::Image* image, const std::string& atlasName, const std::string& spriteName,
+                    bool setNativeSize = false) override;
+    void LoadAtlas(const std::string& address,
+                   std::function<void(std::shared_ptr<platform::SpriteAtlas>)> callback);
+    void LoadTexture(platform::Image* image, const std::string& assetPath,
+                     Callback callback = nullptr) override;
+    void LoadTexture(platform::RawImage* image, const std::string& assetPath, Callback callback = nullptr);
+    // Leaves labels alone that follow the language by themselves.
+    static void SetLocalText(platform::Label* label, int textID);
+    // "" in a language that the tables lack.
+    static std::string LocalStringFormat(int textID, int64_t num);
+    // Once, over the screens.
+    void PlayEffectScreen(const std::string& effectPath);
+
+    // --- Service
+    void OnCreated() override;
+    void OnDestroyed() override;
+    void Setup() override;
+    Routine SetupAsync() override;
+    void OnUpdate(int time, int delta) override;
+    void Shutdown() override;
+    bool IgnoreTimeScale() const override { return true; }
+
+private:
+    friend class UIScreenController;
+    struct Overlays;
+
+    // Views by name: those that serve a screen, and those that are kept for one.
+    struct ScreenEntry {
+        std::string Name;
+        Ref<IPanelView> ScreenView;
+    };
+
+    void OnScreenSwitched(const ScreenSwitchEvent& event);
+    void ReleaseScreens();
+    void RestoreBackupScreen(size_t index, const Callback& callback, bool playEffects);
+    std::shared_ptr<UIScreenViewModel> RestoreModel(UIScreenController& screen) const;
+    void CheckPopup(const std::shared_ptr<UIMessageBoxViewModel>& popup);
+    UIMessageBoxController* MessageBoxCtrl() const;
+
+    DebugLogger m_logger{"UIViewManager"};
+    bool m_isActive = false;
+    std::vector<UIScreenController*> m_screenList;
+    std::vector<UIScreenController*> m_screenBackup;
+    std::unordered_map<std::string, std::string> m_scrrenData;  // view models as JSON, by controller
+    std::vector<ScreenEntry> m_screenGameObjects, m_screenPools;
+    InputBlocker m_blocker;
+    std::unique_ptr<Overlays> m_overlays;
+};
+
+}  // namespace VelmorGames
