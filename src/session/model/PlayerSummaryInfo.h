@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "protocol/records.h"
+#include "protocol/shop.h"
+
+// Records that one screen fills for another.
+namespace VelmorGames {
+
+// Another player, as arena and tower show them.
+struct PlayerSummaryInfo {
+    Protocol::PlayerSummaryInfoProto Info;
+    bool IsRobot = false;
+    bool IsMe = false;
+    bool IsPVP = false;
+    std::string Name;
+    std::vector<Protocol::SimpleHeroInfoProto> DefendFormation;
+};
+
+// What a stage asks of a lineup.
+struct ConditionInfo {
+    int32_t Type = 0;
+    int32_t Id = 0;
+    int32_t Num = 0;
+};
+
+struct ExchangeStoreItemExt {
+    int32_t Index = 0;  // in the store's list
+    Protocol::S2CExchangeStoreListAck::ExchangeStoreItem Item;
+};
+
+}  // namespace VelmorGames
