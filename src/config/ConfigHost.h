@@ -9,8 +9,8 @@ namespace VelmorGames {
 struct CurrencyState {
     // 0 or below: nothing asked and nothing settled; 1: a question under way; 2: every price settled.
     int32_t m_state = 0;
-    std::string m_code, m_symbol;            // shown with prices
-    std::string m_localCode, m_localSymbol;  // as the store reported them last
+    std::string m_code{}, m_symbol{};            // shown with prices
+    std::string m_localCode{}, m_localSymbol{};  // as the store reported them last
 };
 
 // What the registry needs of the services above it. Whoever starts the game plugs one in; without it, as in

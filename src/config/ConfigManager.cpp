@@ -59,7 +59,7 @@ const std::unordered_map<std::string_view, ConfigManager::Loader>& ConfigManager
         {"BuffsConfig", &C::LoadTable<&C::m_buffMap>},
         {"EffectsConfig", &C::LoadTable<&C::m_effectMap>},
         {"HeroLevelsConfig", &C::LoadTable<&C::m_heroLevelMap>},
-        {"HeroGrowthsConfig", &C::LoadTable<&C::m_heroGrowthMap>},
+        {"HeroGrowthsConfig", &C::LoadHeroGrowthsConfig},
         {"ItemsConfig", &C::LoadTable<&C::m_itemMap>},
         {"SkillLevelsConfig", &C::LoadTable<&C::m_skillLevelMap>},
         {"AttributesConfig", &C::LoadTable<&C::m_attributeMap>},
@@ -163,6 +163,11 @@ void ConfigManager::LoadHeroClasssConfig(Codec::ByteView bytes) {
     m_heroMaxQulity = 0;
     for (const auto& [id, heroClass] : m_heroClassMap)
         m_heroMaxQulity = std::max(m_heroMaxQulity, id);
+}
+
+void ConfigManager::LoadHeroGrowthsConfig(Codec::ByteView bytes) {
+    LoadTemplate(m_heroGrowthMap, bytes,
+                 [](const HeroGrowthTemplate& row) { return row.LevelRange ? row.RegistryKey() : 0; });
 }
 
 void ConfigManager::LoadGoodsPayIdsConfig(Codec::ByteView bytes) {

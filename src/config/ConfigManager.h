@@ -257,6 +257,7 @@ private:
 
     void LoadGlobalConfig(Codec::ByteView bytes);
     void LoadHeroClasssConfig(Codec::ByteView bytes);
+    void LoadHeroGrowthsConfig(Codec::ByteView bytes);
     void LoadGoodsPayIdsConfig(Codec::ByteView bytes);
     void LoadStorysConfig(Codec::ByteView bytes);
     void LoadChaptersConfig(Codec::ByteView bytes);

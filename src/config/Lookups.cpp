@@ -43,24 +43,30 @@ constexpr int32_t CAMPAIGN = 1;     // chapter type
 constexpr int32_t LAST_COMMON = 3;  // stage type: raids, supplies and the like are above it
 constexpr int32_t CHOICE = 9;       // order of the contents that the player may choose from
 
+// The tables' numbers have 32 bits; what is worked out from a wild one wraps.
+int32_t Key(int64_t number) {
+    return static_cast<int32_t>(number);
+}
+
 }  // namespace
 
 const SkillLevelTemplate* ConfigManager::FindSkillLevelTemplate(int32_t id, int32_t level) const {
-    return m_skillLevelMap.Find(id * 100 + level);
+    return m_skillLevelMap.Find(Key(id * int64_t{100} + level));
 }
 
 const ElementalRestraintTemplate* ConfigManager::FindRestraintTemplate(int32_t attacker,
                                                                        int32_t defender) const {
-    return m_realmRestraintMap.Find(attacker * 10 + defender);
+    return m_realmRestraintMap.Find(Key(attacker * int64_t{10} + defender));
 }
 
 const EquipValueTemplate* ConfigManager::FindEquipValueTemplate(int32_t profession, int32_t slot,
                                                                 int32_t quality, int32_t level) const {
-    return FindEquipValueTemplate(300000 + profession * 10000 + quality * 100 + level * 10 + slot);
+    return FindEquipValueTemplate(
+        Key(300000 + profession * int64_t{10000} + quality * int64_t{100} + level * int64_t{10} + slot));
 }
 
 const MailTextTemplate* ConfigManager::FindMailTextTemplate(int32_t type, int32_t activeChapterId) const {
-    return m_mailTextMap.Find(activeChapterId * 100 + type);
+    return m_mailTextMap.Find(Key(activeChapterId * int64_t{100} + type));
 }
 
 const std::string& ConfigManager::FindShopPayId(int32_t shopId) const {
@@ -290,7 +296,7 @@ int32_t ConfigManager::GetBountyLevel(int32_t personalNum, int32_t teamNum) cons
 // Rows are numbered skill * 100 + level. A skill whose number divides another's would count those levels
 // too: the tables' numbers keep clear of that.
 int32_t ConfigManager::FindSKillMaxLevel(int32_t id) const {
-    const int32_t rows = id * 100;
+    const int32_t rows = Key(id * int64_t{100});
     int32_t count = 0;
     for (const auto& [rowId, row] : m_skillLevelMap)
         count += (rows ? rowId % rows : rowId) < 10;
