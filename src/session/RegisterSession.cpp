@@ -2,6 +2,7 @@
 
 #include "session/interfaces/PlayTimeRules.h"
 #include "session/interfaces/Popups.h"
+#include "session/interfaces/RedDots.h"
 #include "session/interfaces/RewardQueue.h"
 #include "session/interfaces/SceneFlow.h"
 #include "session/interfaces/ShopPayments.h"
