@@ -1,0 +1,47 @@
+#pragma once
+
+#include <string>
+
+#include "platform/rx/Signal.h"
+#include "platform/ui/Selectable.h"
+
+namespace platform {
+
+// A button with an optional text and icon of its own.
+//
+//     <Button text="FIGHT" style="button.primary" click="OnFightClick"/>
+class Button : public Selectable, public IPointerClick, public ISubmit {
+public:
+    Button();
+
+    // Not raised while it can't interact.
+    Signal<> Clicked;
+    // As a finger would: Clicked, the template's handler, the named event.
+    void Click();
+    // Whether the template wrote a handler to its click.
+    bool HasTemplateHandler() const { return !m_click.empty(); }
+
+    const std::string& Text() const { return m_text; }
+    void SetText(std::string text);
+    void SetIcon(std::string icon);
+    // The back key clicks the topmost of these.
+    bool IsBack() const { return m_isBack; }
+    void SetBack(bool isBack) { m_isBack = isBack; }
+    // Sent to UiEvents with each click, unless empty.
+    void SetEventName(std::string name) { m_event = std::move(name); }
+
+    Vec2 PreferredSize(float width) const override;
+    void Paint(UiPainter& paint, const Rect& rect) const override;
+    void Describe(Description& d) override;
+    void OnPointerClick(const PointerEvent& event) override;
+    void OnSubmit() override { Click(); }
+
+private:
+    std::string m_text, m_icon, m_click, m_event;
+    bool m_isBack = false;
+    mutable TextLayout m_layout;
+    mutable Vec2 m_layoutBox{-1, -1};
+    mutable LookState m_layoutState{};
+};
+
+}  // namespace platform

@@ -1,0 +1,114 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "platform/render/UiPainter.h"
+#include "platform/template/FieldType.h"
+#include "platform/ui/Graphic.h"
+
+namespace platform {
+
+class Sprite;
+class Texture;
+
+// Which part of a picture a fill below 1 shows.
+enum class FillFrom { Left, Right, Bottom, Top, Clock, CounterClock };
+std::span<const EnumName<FillFrom>> EnumNames(FillFrom);
+
+// What a picture is made of when it isn't a plain rectangle. Positions are in the image's own units, from its
+// pivot.
+struct UiMesh {
+    std::vector<UiVertex> vertices;
+    std::vector<int> triangles;  // three indices each
+
+    void Clear() {
+        vertices.clear();
+        triangles.clear();
+    }
+    void AddVertex(Vec2 position, Colour colour, Vec2 uv) { vertices.push_back({position, uv, colour}); }
+    void AddTriangle(int a, int b, int c) { triangles.insert(triangles.end(), {a, b, c}); }
+};
+
+// A sprite, or a part of the screens' style such as a panel. Without either it is a plain rectangle of its
+// colour.
+class Image : public Graphic {
+public:
+    // Loads a sprite by its address, or from an atlas. Of several requests the newest wins; the old picture
+    // stays until then, and after a failed load too.
+    void Show(std::string address);
+    void Show(std::string atlas, std::string sprite);
+    // At once; a load under way is dropped.
+    void SetSprite(std::shared_ptr<Sprite> sprite);
+    const std::shared_ptr<Sprite>& GetSprite() const { return m_sprite; }
+
+    // A name from Style.h, drawn while there is no sprite.
+    const std::string& StyleName() const { return m_style; }
+    void SetStyle(std::string name);
+    // One of the icons by its name, drawn while there is no sprite.
+    void SetIcon(std::string name);
+
+    float Fill() const { return m_fill; }  // 0..1
+    void SetFill(float fill);
+    FillFrom FillDirection() const { return m_fillFrom; }
+    void SetFillDirection(FillFrom from);
+
+    // Takes the sprite's own size. Asked for while it loads, it follows the load.
+    void SetNativeSize();
+    bool KeepsAspect() const { return m_keepsAspect; }
+    void SetKeepsAspect(bool keeps);
+    // Greyed out, for what the player lacks.
+    bool IsGrey() const { return m_isGrey; }
+    void SetGrey(bool isGrey);
+
+    Vec2 PreferredSize(float width) const override;
+    void Paint(UiPainter& paint, const Rect& rect) const override;
+    void Describe(Description& d) override;
+    void OnCreated() override;
+
+protected:
+    // Another shape than the rectangle: fills the mesh and returns true. `uv` is the sprite's part of its
+    // texture.
+    virtual bool BuildMesh(UiMesh& /*mesh*/, const Rect& /*rect*/, const Rect& /*uv*/) const { return false; }
+
+private:
+    void Load();
+
+    std::string m_address, m_atlas, m_style, m_icon;
+    std::shared_ptr<Sprite> m_sprite;
+    uint32_t m_request = 0;
+    float m_fill = 1;
+    FillFrom m_fillFrom = FillFrom::Left;
+    bool m_keepsAspect = false, m_isGrey = false, m_isNativeSize = false;
+};
+
+// A texture, or a part of it.
+class RawImage : public Graphic {
+public:
+    void Show(std::string address);
+    void SetTexture(std::shared_ptr<Texture> texture);
+    const std::shared_ptr<Texture>& GetTexture() const { return m_texture; }
+    // 0..1 from the texture's lower left; beyond that it repeats.
+    const Rect& Uv() const { return m_uv; }
+    void SetUv(const Rect& uv);
+    void SetNativeSize();
+    // In place of the rectangle; an empty one is the rectangle again.
+    void SetMesh(UiMesh mesh);
+
+    Vec2 PreferredSize(float width) const override;
+    void Paint(UiPainter& paint, const Rect& rect) const override;
+    void Describe(Description& d) override;
+    void OnCreated() override;
+
+private:
+    std::string m_address;
+    std::shared_ptr<Texture> m_texture;
+    uint32_t m_request = 0;
+    Rect m_uv{0, 0, 1, 1};
+    UiMesh m_mesh;
+    bool m_isNativeSize = false;
+};
+
+}  // namespace platform

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "platform/template/FieldType.h"
+#include "platform/text/TextLayout.h"
+#include "platform/ui/Graphic.h"
+
+namespace platform {
+
+std::span<const EnumName<TextAlign>> EnumNames(TextAlign);
+std::span<const EnumName<TextAnchor>> EnumNames(TextAnchor);
+
+// What becomes of a text that is larger than its rectangle.
+enum class TextOverflow {
+    Visible,  // stands out
+    Shrink,   // gets smaller letters, down to half of their size
+    Cut,      // ends with the rectangle
+    Pages,    // goes on with the next page
+};
+std::span<const EnumName<TextOverflow>> EnumNames(TextOverflow);
+
+// A text in UTF-8 with tags; TextLayout.h lists them.
+class Label : public Graphic {
+public:
+    const std::string& Text() const { return m_text; }
+    void SetText(std::string text);
+    // Keeps a player's name from being read as tags.
+    static std::string Escape(std::string_view text) { return EscapeRichText(text); }
+
+    // A name from Style.h, "text.body" at first. Size, colour and alignment set here go before it.
+    const std::string& StyleName() const { return m_style; }
+    void SetStyle(std::string name);
+    float FontSize() const;
+    void SetFontSize(float size);
+    TextAlign Align() const;
+    void SetAlign(TextAlign align);
+    TextAnchor Anchor() const;
+    void SetAnchor(TextAnchor anchor);
+    float LineSpacing() const { return m_lineSpacing; }  // times the font's own
+    void SetLineSpacing(float spacing);
+    float LetterSpacing() const { return m_letterSpacing; }
+    void SetLetterSpacing(float spacing);
+    bool Wraps() const { return m_wraps; }
+    void SetWraps(bool wraps);
+    TextOverflow Overflow() const { return m_overflow; }
+    void SetOverflow(TextOverflow overflow);
+    // False shows tags as they are written.
+    bool IsRichText() const { return m_isRichText; }
+    void SetRichText(bool isRich);
+
+    // For the present rectangle and text.
+    int PageCount() const { return Layout().PageCount(); }
+    int LineCount() const { return static_cast<int>(Layout().Lines().size()); }
+    int Page() const { return m_page; }  // from 0
+    void SetPage(int page);
+    const TextLayout& Layout() const;
+
+    Vec2 PreferredSize(float width) const override;
+    void Paint(UiPainter& paint, const Rect& rect) const override;
+    void Describe(Description& d) override;
+
+protected:
+    Colour StyleColour() const override;
+
+private:
+    TextStyle MakeStyle() const;
+
+    std::string m_text, m_style = "text.body";
+    float m_size = 0, m_lineSpacing = 1, m_letterSpacing = 0;  // a size of 0 is the style's
+    int m_align = -1, m_anchor = -1;                           // below 0: the style's
+    TextOverflow m_overflow = TextOverflow::Visible;
+    bool m_wraps = true, m_isRichText = true;
+    int m_page = 0;
+
+    mutable TextLayout m_layout;
+    mutable Vec2 m_layoutBox{-1, -1};
+    mutable Vec2 m_preferred;
+    mutable float m_preferredFor = -1;
+};
+
+}  // namespace platform

@@ -1,0 +1,114 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "platform/object/UiRect.h"
+#include "platform/render/Style.h"
+#include "platform/template/FieldType.h"
+
+namespace platform {
+
+class Camera;
+
+enum class LayoutKind { Column, Row, Grid, Circle };
+std::span<const EnumName<LayoutKind>> EnumNames(LayoutKind);
+
+// Where children go that leave room.
+enum class LayoutAlign {
+    TopLeft,
+    Top,
+    TopRight,
+    Left,
+    Centre,
+    Right,
+    BottomLeft,
+    Bottom,
+    BottomRight,
+};
+std::span<const EnumName<LayoutAlign>> EnumNames(LayoutAlign);
+
+// Puts the active children of its object in place, in the frame's layout phase: from the top, from the left,
+// in rows from the top left, or on a circle.
+class LayoutGroup : public Component {
+public:
+    LayoutKind Kind() const { return m_kind; }
+    void SetKind(LayoutKind kind);
+    const Insets& Padding() const { return m_padding; }
+    void SetPadding(const Insets& padding);
+    Vec2 Spacing() const { return m_spacing; }  // a column uses y, a row x
+    void SetSpacing(Vec2 spacing);
+    LayoutAlign Align() const { return m_align; }
+    void SetAlign(LayoutAlign align);
+
+    // Columns and rows: children get the whole width of a column (height of a row).
+    bool Stretches() const { return m_stretches; }
+    void SetStretches(bool stretches);
+    // Columns and rows: children get the size that their content wishes; else they keep their own.
+    bool FitsChildren() const { return m_fitsChildren; }
+    void SetFitsChildren(bool fits);
+    // Grid: size of all cells, and how many stand in a row; 0 for as many as fit.
+    Vec2 CellSize() const { return m_cell; }
+    void SetCellSize(Vec2 size);
+    int Columns() const { return m_columns; }
+    void SetColumns(int count);
+    // Circle: degrees from the right, anticlockwise; children are spread evenly.
+    float Radius() const { return m_radius; }
+    void SetRadius(float radius);
+    float StartAngle() const { return m_startAngle; }
+    void SetStartAngle(float degrees);
+
+    // What its content takes, padding included.
+    Vec2 ContentSize() const;
+    void Arrange();
+
+    void Describe(Description& d) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void Change();
+
+    LayoutKind m_kind = LayoutKind::Column;
+    Insets m_padding;
+    Vec2 m_spacing, m_cell{100, 100};
+    LayoutAlign m_align = LayoutAlign::TopLeft;
+    bool m_stretches = false, m_fitsChildren = false;
+    int m_columns = 0;
+    float m_radius = 100, m_startAngle = 0;
+};
+
+// Gives its object the size that its layout group, text or picture wishes.
+class FitToContent : public Component {
+public:
+    bool FitsWidth() const { return m_fitsWidth; }
+    bool FitsHeight() const { return m_fitsHeight; }
+    void SetFits(bool width, bool height);
+
+    void Describe(Description& d) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    bool m_fitsWidth = false, m_fitsHeight = true;
+};
+
+// Its object takes no room in the layout group above and stays where it is put.
+class IgnoreLayout : public Component {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+};
+
+// What the content of the object wishes: of a layout group its children, else its text or picture, else its
+// present size. `width` is what it will get, 0 while that is open.
+Vec2 PreferredSize(const UiRect* rect, float width = 0);
+
+// Now: everything at and below `rect` has its place and size after the call.
+void RebuildLayout(UiRect* rect);
+
+// The point of the rectangle's plane below a point of the screen, in its units from its pivot. None when it
+// is seen from the edge. `camera` may stay empty: UI world units are screen pixels in every canvas.
+std::optional<Vec2> ScreenToLocal(const UiRect* rect, Vec2 point, const Camera* camera = nullptr);
+
+}  // namespace platform

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "platform/input/Pointer.h"
+#include "platform/render/Style.h"
+#include "platform/ui/Graphic.h"
+
+namespace platform {
+
+// Base of all that answers to a finger. It draws itself in its style, unless its object has a picture of its
+// own or it names a target: that one is shaded then.
+class Selectable : public Graphic,
+                   public IPointerDown,
+                   public IPointerUp,
+                   public IPointerEnter,
+                   public IPointerExit {
+public:
+    bool Interactable() const { return m_isInteractable; }
+    void SetInteractable(bool isInteractable);
+    // With its object, its own flags and the canvas groups above.
+    bool CanInteract() const;
+
+    LookState State() const { return m_state; }
+    // Stays in the selected look until told otherwise: for tabs and rows.
+    bool IsSelected() const { return m_isSelected; }
+    void SetSelected(bool isSelected);
+
+    // A name from Style.h, such as "button.primary". "none" draws nothing.
+    const std::string& StyleName() const { return m_style; }
+    void SetStyle(std::string name);
+    // What is shaded by the state.
+    Graphic* Target() const;
+    void SetTarget(Graphic* target) { m_target.Set(target); }
+
+    // Whenever the state changed; normal 0, highlighted 1, pressed 2, selected 3, disabled 4.
+    virtual void OnStateChanged(LookState /*state*/) {}
+
+    void Paint(UiPainter& paint, const Rect& rect) const override;
+    void Describe(Description& d) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnPointerUp(const PointerEvent& event) override;
+    void OnPointerEnter(const PointerEvent& event) override;
+    void OnPointerExit(const PointerEvent& event) override;
+
+protected:
+    // The state follows from the flags; call it when one of them changed.
+    void RefreshState();
+    virtual LookState WantedState() const;
+    const Style* GetStyle() const;  // null when it draws nothing by itself
+    Colour StyleColour() const override { return {}; }
+
+    std::string m_style;
+
+private:
+    friend class CanvasGroup;
+    platform::Link<Graphic> m_target;
+    LookState m_state = LookState::Normal;
+    bool m_isInteractable = true, m_isSelected = false;
+    bool m_isPressed = false, m_isUnderPointer = false;
+};
+
+}  // namespace platform
