@@ -18,6 +18,7 @@ public:
         // The constructor may be hidden from everybody but this class.
         if (!s_instance) s_instance.reset(new T);
     }
+    static bool Exists() { return s_instance != nullptr; }
     // The next access makes a new one. Whoever is at work with the old one may finish this frame.
     static void Destroy() {
         if (s_instance) platform::Post(platform::Owner::Program(), [old = std::move(s_instance)] {});
