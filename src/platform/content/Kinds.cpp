@@ -7,6 +7,7 @@
 #include "platform/graphics/Sprite.h"
 #include "platform/graphics/Texture.h"
 #include "platform/render/Art.h"
+#include "platform/template/Templates.h"
 
 namespace platform {
 namespace {
@@ -48,6 +49,7 @@ void RegisterContentKinds() {
     Content::Define<AudioClip>({"sound", {}, nullptr, [](const std::string& address) {
                                     return std::make_shared<AudioClip>(*SynthesiseSound(address));
                                 }});
+    Templates::Register();
     RegisterGraphics();
 }
 

@@ -27,8 +27,13 @@ public:
     // attribute is logged with its line and skipped.
     static std::shared_ptr<SceneObject> Parse(const std::string& address, std::string_view xml);
 
-    // Without a file: a plain form of everything that the class describes. Works as any other template does.
+    // Without a file: a plain form of everything that the class describes. Works as any other template does;
+    // null for an unknown class.
     static std::shared_ptr<SceneObject> Plain(const std::string& address, std::string_view className);
+
+    // Whose plain form an address without a file gets. Without this it is the class named like the address's
+    // last part. To be told after each start of the platform.
+    static void SetClass(std::string address, std::string className);
 
     // Fills the links of a component that was added by code: those that are still empty take the object of
     // their name below. A missing required one is logged and gets a stand-in.
