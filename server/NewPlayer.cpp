@@ -1,0 +1,91 @@
+#include "server/NewPlayer.h"
+
+namespace VelmorGames::LocalServer {
+namespace {
+
+constexpr int32_t PROFESSIONS = 6;
+constexpr int32_t SLOTS = 4;
+constexpr int32_t GREEN = 1, BLUE = 3;  // qualities
+constexpr int32_t RAID = 4;             // type of a stage beside the way
+constexpr int32_t LAST_WON_STAGE = 510205;
+
+void BeginFirstEvening(Game& game) {
+    Changes changes;
+    for (const auto& gift : game.m_tables.m_global.PlayerDefaultItems)
+        game.Give(gift.Type, gift.ItemId, gift.Num, changes);
+}
+
+// The number of a piece as the table builds it.
+constexpr int32_t GearId(int32_t profession, int32_t quality, int32_t level, int32_t slot) {
+    return 300000 + profession * 10000 + quality * 100 + level * 10 + slot;
+}
+
+// Everybody once and the common ones three times, gear for each profession, and enough of the way behind
+// them that whatever the lobby shows can be tried.
+void BeginAdvanced(Game& game) {
+    Changes changes;
+    for (const auto& hero : game.m_tables.m_heroes) {
+        if (!hero.IsExpose) continue;
+        for (int i = 0; i < (hero.DefaultClass == GREEN ? 3 : 1); ++i)
+            game.AddHero(hero.Id, changes).m_level = hero.DefaultClass == GREEN ? 5 : 10;
+    }
+    for (int32_t profession = 1; profession <= PROFESSIONS; ++profession) {
+        for (const int32_t quality : {GREEN, BLUE}) {
+            for (int32_t slot = 1; slot <= SLOTS; ++slot)
+                game.AddGear(GearId(profession, quality, 0, slot), changes);
+        }
+    }
+    constexpr struct {
+        int32_t m_item, m_count;
+    } ITEMS[] = {
+        {GOLD, 200000},
+        {GEMS, 5000},
+        {HERO_EXP, 100000},
+        {MIND_CRYSTALS, 200},
+        {FRIENDSHIP, 150},
+        {FAREWELL_BADGES, 100},
+        {CORE_POWER, 50},
+        {RESET_CRYSTALS, 3},
+        {LEVEL_CRYSTALS, 200},
+        {CALL_CRYSTALS, 30},
+        {PROFESSION_CRYSTALS, 15},
+        {602003, 40},
+        {603001, 60},
+        {603002, 10},
+        {604001, 10},
+        {604002, 3},
+        {604003, 10},
+        {604004, 2},
+        {604005, 2},
+        {604011, 45},
+        {604012, 70},
+    };
+    for (const auto& [item, count] : ITEMS)
+        game.GiveItem(item, count, changes);
+    for (const auto& stage : game.m_tables.m_stages) {
+        if (stage.Type != RAID && stage.ID <= LAST_WON_STAGE) {
+            game.m_player.m_stages[stage.ID] = {.m_stars = 3, .m_times = 1};
+        }
+    }
+    game.GiveItem(PLAYER_EXP, 23000, changes);
+    game.m_player.m_name = "Traveller";
+}
+
+}  // namespace
+
+void BeginPlayer(Game& game, ServerOptions::Start start) {
+    PlayerState& player = game.m_player = {};
+    player.m_createTime = player.m_idleSince = game.Now();
+    player.m_serialNumber = 100000 + game.Random(900000);
+    player.m_id = "local-" + std::to_string(player.m_serialNumber);
+    if (start == ServerOptions::Start::FirstEvening) {
+        BeginFirstEvening(game);
+    } else {
+        BeginAdvanced(game);
+    }
+    player.m_headIcon = player.m_heroes.empty() ? 0 : player.m_heroes.front().m_id;
+    for (size_t i = 0; i < player.m_heroes.size() && i < 5; ++i)
+        player.m_shownHeroes.push_back(player.m_heroes[i].m_index);
+}
+
+}  // namespace VelmorGames::LocalServer

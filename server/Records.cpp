@@ -1,0 +1,194 @@
+#include "server/Records.h"
+
+#include <algorithm>
+#include <ctime>
+#include <limits>
+
+#include "protocol/heroes.h"
+#include "server/Game.h"
+
+namespace VelmorGames::LocalServer {
+
+using namespace Protocol;
+
+namespace {
+
+constexpr int32_t SLOTS = 10;  // a skill's slot is the last digit of its id
+
+int32_t ToInt(int64_t value) {
+    return int32_t(
+        std::clamp<int64_t>(value, std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max()));
+}
+
+// Which skill a level improves depends on the hero's rank.
+int32_t UpgradedSlot(const Template::HeroLevelTemplate& level, int32_t rank) {
+    switch (rank) {
+        case 1:
+            return level.GreenSkillUpgrade;
+        case 3:
+            return level.BlueSkillUpgrade;
+        case 5:
+            return level.PurpleSkillUpgrade;
+        default:
+            return 0;
+    }
+}
+
+std::vector<HeroSkillInfoProto> SkillRecords(const Game& game, const Hero& hero) {
+    const Template::HeroTemplate* const record = game.m_tables.m_heroes.Find(hero.m_id);
+    if (!record) return {};
+    int32_t levels[SLOTS] = {1, 0, 0, 0, 0, 0, 0, 1};
+    for (const auto& row : game.m_tables.m_heroLevels) {
+        const int32_t slot = row.Level <= hero.m_level ? UpgradedSlot(row, record->DefaultClass) : 0;
+        if (slot > 0 && slot < SLOTS) ++levels[slot];
+    }
+    std::vector<HeroSkillInfoProto> skills;
+    for (const auto& skill : record->Skills)
+        skills.push_back({.Id = skill.SkillId, .Level = levels[skill.SkillId % SLOTS]});
+    return skills;
+}
+
+}  // namespace
+
+ItemChangeProto ItemChange(int32_t item, int64_t count) {
+    return {.Type = ItemChangeProto::ItemType::Item, .Id = item, .Index = item, .Count = ToInt(count)};
+}
+
+EquipmentItemProto GearRecord(const Gear& gear) {
+    return {.Id = gear.m_id, .Index = gear.m_index, .Number = 1, .EquipHeroIndex = gear.m_heroIndex};
+}
+
+ItemChangeProto GearChange(const Gear& gear, int32_t count) {
+    return {.Type = ItemChangeProto::ItemType::Equip,
+            .Id = gear.m_id,
+            .Index = gear.m_index,
+            .Count = count,
+            .EquipInfo = GearRecord(gear)};
+}
+
+PlayerHeroInfoProto HeroRecord(const Game& game, const Hero& hero) {
+    PlayerHeroInfoProto record;
+    record.PropertyBaseInfo = PlayerHeroPropertyInfoProto{.Id = hero.m_id,
+                                                          .Index = hero.m_index,
+                                                          .Level = hero.m_level,
+                                                          .CombatValue = PowerOf(game, hero),
+                                                          .Quality = hero.m_quality};
+    record.Skills = SkillRecords(game, hero);
+    for (const Gear& gear : game.m_player.m_gear) {
+        if (gear.m_heroIndex == hero.m_index) record.Equips.push_back(GearRecord(gear));
+    }
+    for (const Gear& artifact : game.m_player.m_artifacts) {
+        if (artifact.m_heroIndex == hero.m_index) record.Artifact = artifact.m_index;
+    }
+    return record;
+}
+
+PlayerPropertyInfoProto PropertyRecord(const Game& game) {
+    const PlayerState& player = game.m_player;
+    return {.Level = player.m_level,
+            .VipLevel = player.m_vipLevel,
+            .RoleBuildTime = player.m_createTime,
+            .PlayerExp = game.Count(PLAYER_EXP),
+            .Crystal = ToInt(game.Count(GEMS)),
+            .Gold = game.Count(GOLD),
+            .HeroExp = game.Count(HERO_EXP),
+            .FreeChangeNameCount = player.m_freeRenames};
+}
+
+S2CEnterGameAllInfoNtf FullState(const Game& game) {
+    const PlayerState& player = game.m_player;
+    const auto& limits = game.m_tables.m_global.PackagePositionLimit;
+    PlayerAllInfoProto all;
+    all.PlayerId = player.m_id;
+    all.Name = player.m_name;
+    all.PropertyBaseInfo = PropertyRecord(game);
+    all.HeadIconId = player.m_headIcon;
+    all.Signature = player.m_signature;
+    all.RegionName = "";
+    all.ActivityToken = "";
+    all.Gender = GenderEnum(player.m_gender);
+    all.CombatValue = PowerOf(game);
+    all.ShowFormation = player.m_shownHeroes;
+    all.SerialNumber = player.m_serialNumber;
+
+    PlayerBagInfoProto& bag = all.BagInfo.Make();
+    bag.MaxCount = limits ? limits->ItemBag : 200;
+    for (const auto& [item, count] : player.m_items) {
+        if (!IsProperty(item)) bag.Items.push_back({.Id = item, .Index = item, .Number = ToInt(count)});
+    }
+    for (const Gear& gear : player.m_gear)
+        bag.EquipmentItems.push_back(GearRecord(gear));
+    for (const Gear& artifact : player.m_artifacts) {
+        all.ArtifactInfos.push_back(
+            {.Index = artifact.m_index, .Id = artifact.m_id, .EquipHeroIndex = artifact.m_heroIndex});
+    }
+
+    PlayerHerosBagProto& heroes = all.HerosBagInfo.Make();
+    heroes.MaxCount = game.HeroBagSize();
+    heroes.TotalBuyCount = player.m_heroBagPurchases;
+    for (const Hero& hero : player.m_heroes)
+        heroes.HerosInfo.push_back(HeroRecord(game, hero));
+    all.FormationInfo.Make();
+
+    QuestDuplicateProto& quests = all.QuestInfo.Make();
+    for (const auto& [stage, result] : player.m_stages) {
+        quests.Normal.Make().Duplicates.push_back(
+            {.DuplicateId = stage, .Times = result.m_times, .Star = result.m_stars});
+    }
+    quests.Normal.Make();
+    for (const auto& [chapter, fetched] : player.m_chapterRewards)
+        quests.ChapterRewards.push_back({.ChapterId = chapter, .PickedIndexs = fetched});
+
+    all.GuildSummaryInfo.Make().Name = "";
+    all.GuideInfo.Make();
+    all.HangUpInfo.Make().HangUpStartTime = player.m_idleSince;
+    all.EventInfo.Make();
+    all.ResDuplicateInfo.Make();
+    all.BorrowInfo.Make();
+
+    const int64_t now = game.Now();
+    S2CEnterGameAllInfoNtf state;
+    state.PlayerAllInfo = std::move(all);
+    state.TimeZoneRawOffset = ZoneOffset(now);
+    state.UnixTimestamp = now;
+    state.PayGssToken = "";
+    state.SettingInfo.Make();
+    state.AntiAddictionInfo.Make().Age = 18;
+    return state;
+}
+
+void SendEntryNotices(const Game& game,
+                      const std::function<void(const Codec::RecordType&, const void*)>& send) {
+    S2CPlayerHeroArchiveNtf archive;
+    for (const auto& [hero, isFetched] : game.m_player.m_archive)
+        archive.HeroArchiveInfo.push_back({.HeroId = hero, .HasReceiveReward = isFetched});
+    send(archive.RECORD_TYPE, &archive);
+}
+
+int32_t PowerOf(const Game& game, const Hero& hero) {
+    const Template::HeroTemplate* const record = game.m_tables.m_heroes.Find(hero.m_id);
+    const Template::HeroClassTemplate* const quality = game.m_tables.m_heroClasses.Find(hero.m_quality);
+    if (!record || !quality) return 0;
+    return int32_t(quality->BaseHeroClassRate *
+                   (record->GrowthPower * (hero.m_level - 1) + record->DefaultPower) * 0.7);
+}
+
+int32_t PowerOf(const Game& game) {
+    std::vector<int32_t> powers;
+    for (const Hero& hero : game.m_player.m_heroes)
+        powers.push_back(PowerOf(game, hero));
+    std::ranges::sort(powers, std::greater());
+    int32_t sum = 0;
+    for (size_t i = 0; i < std::min<size_t>(powers.size(), 6); ++i)
+        sum += powers[i];
+    return sum;
+}
+
+int32_t ZoneOffset(int64_t now) {
+    const std::time_t seconds = now / 1000;
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return int32_t(local.tm_gmtoff * 1000);
+}
+
+}  // namespace VelmorGames::LocalServer

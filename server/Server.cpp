@@ -1,0 +1,349 @@
+#include "server/Server.h"
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <chrono>
+#include <cstdio>
+#include <cstring>
+#include <random>
+#include <stdexcept>
+
+#include "protocol/account.h"
+#include "protocol/login.h"
+#include "server/Answers.h"
+#include "server/Link.h"
+#include "server/NewPlayer.h"
+#include "server/PlayerFile.h"
+#include "server/Records.h"
+
+namespace VelmorGames::LocalServer {
+
+using namespace Protocol;
+
+namespace {
+
+constexpr int SAVE_INTERVAL_MS = 1000;
+
+int64_t MachineTime() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+[[noreturn]] void Fail(const std::string& what) {
+    throw std::runtime_error(what + ": " + std::strerror(errno));
+}
+
+int OpenListener(const std::string& address, int port) {
+    sockaddr_in place{};
+    place.sin_family = AF_INET;
+    place.sin_port = htons(uint16_t(port));
+    if (inet_pton(AF_INET, address.c_str(), &place.sin_addr) != 1) {
+        throw std::runtime_error("not a numeric address: " + address);
+    }
+    const int listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    const int on = 1;
+    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    if (listener < 0 || bind(listener, reinterpret_cast<sockaddr*>(&place), sizeof place) != 0 ||
+        listen(listener, 64) != 0) {
+        const int error = errno;
+        if (listener >= 0) close(listener);
+        errno = error;
+        Fail("can't listen at " + address + ":" + std::to_string(port));
+    }
+    return listener;
+}
+
+sockaddr_in OwnPlace(int descriptor) {
+    sockaddr_in place{};
+    socklen_t size = sizeof place;
+    getsockname(descriptor, reinterpret_cast<sockaddr*>(&place), &size);
+    return place;
+}
+
+std::string Join(const std::vector<std::string>& texts) {
+    std::string joined;
+    for (const std::string& text : texts)
+        joined += (joined.empty() ? "" : ",") + text;
+    return joined;
+}
+
+void CloseDescriptor(int& descriptor) {
+    if (descriptor >= 0) close(descriptor);
+    descriptor = -1;
+}
+
+}  // namespace
+
+Server::Server(ServerOptions options) : m_options(std::move(options)) {}
+
+Server::~Server() {
+    Stop();
+}
+
+// --- Starting and stopping
+
+void Server::Start() {
+    if (m_thread.joinable()) return;
+    const auto log = [this](const std::string& line) { Log(line); };
+    m_tables = std::make_unique<Tables>(m_options.m_shippedFolder + "/Tables");
+    m_game = std::make_unique<Game>(*m_tables, m_options.m_clock ? m_options.m_clock : MachineTime,
+                                    m_options.m_seed ? m_options.m_seed : std::random_device()());
+    m_file = std::make_unique<PlayerFile>(m_options.m_playerFile);
+    if (std::optional<PlayerState> player = m_file->Read(log)) {
+        m_game->m_player = std::move(*player);
+    } else {
+        BeginPlayer(*m_game, m_options.m_start);
+    }
+    Listen();
+    m_isStopping = false;
+    m_thread = std::thread(&Server::Run, this);
+}
+
+void Server::Listen() {
+    m_loginListener = OpenListener(m_options.m_address, m_options.m_loginPort);
+    try {
+        m_gameListener = OpenListener(m_options.m_address, m_options.m_gamePort);
+    } catch (...) {
+        CloseDescriptor(m_loginListener);
+        throw;
+    }
+    m_loginPort = ntohs(OwnPlace(m_loginListener).sin_port);
+    m_gamePort = ntohs(OwnPlace(m_gameListener).sin_port);
+    m_wake = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
+}
+
+void Server::Stop() {
+    if (!m_thread.joinable()) return;
+    m_isStopping = true;
+    Wake();
+    m_thread.join();
+    m_links.clear();
+    m_sessions.clear();
+    m_file->Write(m_game->m_player);
+    CloseDescriptor(m_loginListener);
+    CloseDescriptor(m_gameListener);
+    CloseDescriptor(m_wake);
+}
+
+void Server::Wake() {
+    const uint64_t one = 1;
+    [[maybe_unused]] const ssize_t written = write(m_wake, &one, sizeof one);
+}
+
+void Server::Log(const std::string& line) {
+    if (m_options.m_log) m_options.m_log(line);
+}
+
+// --- The thread
+
+void Server::Run() {
+    int64_t nextSave = 0;
+    std::vector<pollfd> polled;
+    std::unique_lock lock(m_lock);
+    while (!m_isStopping) {
+        polled = {{m_wake, POLLIN, 0}, {m_loginListener, POLLIN, 0}, {m_gameListener, POLLIN, 0}};
+        for (const auto& link : m_links) {
+            const bool sends = link->HasOutput() && !(m_isHolding && link->GetRole() == Link::Role::Game);
+            polled.push_back({link->Descriptor(), short(POLLIN | (sends ? POLLOUT : 0)), 0});
+        }
+        lock.unlock();
+        poll(polled.data(), polled.size(), SAVE_INTERVAL_MS);
+        lock.lock();
+
+        uint64_t woken;
+        while (read(m_wake, &woken, sizeof woken) > 0) {
+        }
+        // Links come and go in this thread only, so these are still the ones polled.
+        for (size_t i = 0; i < m_links.size(); ++i) {
+            if (!Serve(*m_links[i], polled[i + 3].revents != 0)) m_links[i].reset();
+        }
+        std::erase(m_links, nullptr);
+        if (polled[1].revents) Accept(m_loginListener, false);
+        if (polled[2].revents) Accept(m_gameListener, true);
+
+        if (const int64_t now = MachineTime(); now >= nextSave) {
+            nextSave = now + SAVE_INTERVAL_MS;
+            try {
+                m_file->Write(m_game->m_player);
+            } catch (const std::exception& error) {
+                Log(std::string("The player can't be kept: ") + error.what());
+            }
+        }
+    }
+}
+
+void Server::Accept(int listener, bool isGame) {
+    for (int client; (client = accept4(listener, nullptr, nullptr, SOCK_CLOEXEC)) >= 0;) {
+        const int on = 1;
+        setsockopt(client, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+        m_links.push_back(std::make_unique<Link>(client, isGame ? Link::Role::Game : Link::Role::Login));
+    }
+}
+
+bool Server::Serve(Link& link, bool hasInput) {
+    const bool isOpen = !hasInput || link.Read();
+    try {
+        while (const Network::NetMessage message = link.Next()) {
+            if (link.m_isLeaving) break;
+            ++m_requests[message.m_type->m_messageId];
+            if (link.GetRole() == Link::Role::Login) {
+                OnLoginMessage(link, message);
+            } else {
+                OnGameMessage(link, message);
+            }
+        }
+    } catch (const std::exception& error) {
+        Log(std::string("A connection was ended: ") + error.what());
+        return false;
+    }
+    if (!isOpen) return false;
+    if (m_isHolding && link.GetRole() == Link::Role::Game) return true;
+    return link.Write() && (link.HasOutput() || !link.m_isLeaving);
+}
+
+// --- The login server
+
+// address|port||secret|year-month-day-hour-minute||||backup,backup
+std::string Server::NewSession(const Link& link) {
+    char address[INET_ADDRSTRLEN] = "";
+    const sockaddr_in place = OwnPlace(link.Descriptor());
+    inet_ntop(AF_INET, &place.sin_addr, address, sizeof address);
+    std::random_device random;
+    char secret[33];
+    std::snprintf(secret, sizeof secret, "%08x%08x%08x%08x", random(), random(), random(), random());
+    const std::time_t now = m_game->Now() / 1000;
+    std::tm date{};
+    gmtime_r(&now, &date);
+    char time[32];
+    std::strftime(time, sizeof time, "%Y-%m-%d-%H-%M", &date);
+    return std::string(address) + "|" + std::to_string(m_gamePort) + "||" + secret + "|" + time + "||||" +
+           Join(m_options.m_backups);
+}
+
+void Server::OnLoginMessage(Link& link, const Network::NetMessage& message) {
+    const auto* const request = message.As<LoginByAuthTokenReq>();
+    if (!request) throw std::runtime_error("not a login");
+    // "1|account's token|device|realm||details"
+    LoginByAuthTokenAck reply;
+    if (!request->AuthToken.starts_with("1|") || std::ranges::count(request->AuthToken, '|') < 5) {
+        reply.Result = int32_t(LoginByAuthTokenResult::GAMESERVER_AUTHLOGIN_RESULT_UNKNOWN);
+        link.Send(reply);
+        return;
+    }
+    reply.SessionToken = NewSession(link);
+    m_sessions.push_back(reply.SessionToken);
+    link.Send(reply);
+}
+
+// --- The game server
+
+void Server::OnGameMessage(Link& link, const Network::NetMessage& message) {
+    if (const auto* const login = message.As<LoginBySessionTokenReq>()) {
+        EnterGame(link, login->SessionToken);
+        return;
+    }
+    if (link.m_session.empty()) throw std::runtime_error("a request before the login");
+    const bool hadName = !m_game->m_player.m_name.empty();
+    Network::NetMessage reply;
+    WorkOnGame([&] { reply = AnswerTo(*m_game, message); });
+    if (!reply) throw std::runtime_error("no request: " + std::string(message.m_type->m_name));
+    if (m_repliesToDrop > 0) {
+        --m_repliesToDrop;
+    } else {
+        link.Send(*reply.m_type, reply.m_record.get());
+    }
+    if (!hadName && !m_game->m_player.m_name.empty()) SendFullState(link);
+}
+
+void Server::EnterGame(Link& link, const std::string& session) {
+    LoginBySessionTokenAck reply{.SessionToken = session};
+    if (std::ranges::find(m_sessions, session) == m_sessions.end()) {
+        reply.Result = int32_t(LoginBySessionTokenResult::GAMESERVER_SESSIONLOGIN_RESULT_VERIFYFAIL);
+        link.Send(reply);
+        return;
+    }
+    if (Link* const other = FindPlayerLink(); other && other != &link) {
+        // The same session again is only a reconnect whose old connection isn't known to be dead yet.
+        if (other->m_session != session) other->Send(S2CKickNtf{.Type = S2CKickNtf::TypeEnum::LoginConflict});
+        other->m_isLeaving = true;
+        other->m_session.clear();
+    }
+    link.m_session = session;
+    link.Send(reply);
+    if (m_game->m_player.m_name.empty()) {
+        link.Send(S2CRegNewUserNtf());
+    } else {
+        SendFullState(link);
+    }
+}
+
+void Server::SendFullState(Link& link) {
+    link.Send(FullState(*m_game));
+    SendEntryNotices(
+        *m_game, [&link](const Codec::RecordType& type, const void* message) { link.Send(type, message); });
+    link.Send(S2CEnterGameLoginCompletedNtf());
+}
+
+Link* Server::FindPlayerLink() {
+    const auto place =
+        std::ranges::find_if(m_links, [](const auto& link) { return link && !link->m_session.empty(); });
+    return place == m_links.end() ? nullptr : place->get();
+}
+
+void Server::WorkOnGame(const std::function<void()>& work) {
+    Link* const player = FindPlayerLink();
+    m_game->m_push = [player](const Codec::RecordType& type, const void* message) {
+        if (player) player->Send(type, message);
+    };
+    const PlayerPropertyInfoProto before = PropertyRecord(*m_game);
+    work();
+    if (const PlayerPropertyInfoProto now = PropertyRecord(*m_game); !(now == before)) {
+        m_game->Push(S2CPlayerPropertyInfoChangeNtf{.Property = now});
+    }
+}
+
+// --- For tests
+
+void Server::DropConnections() {
+    const std::lock_guard lock(m_lock);
+    for (const auto& link : m_links)
+        shutdown(link->Descriptor(), SHUT_RDWR);
+}
+
+void Server::Hold() {
+    const std::lock_guard lock(m_lock);
+    m_isHolding = true;
+}
+
+void Server::Release() {
+    const std::lock_guard lock(m_lock);
+    m_isHolding = false;
+    Wake();
+}
+
+void Server::DropReplies(int count) {
+    const std::lock_guard lock(m_lock);
+    m_repliesToDrop = count;
+}
+
+int Server::CountRequests(int32_t id) const {
+    const std::lock_guard lock(m_lock);
+    const auto place = m_requests.find(id);
+    return place == m_requests.end() ? 0 : place->second;
+}
+
+void Server::Do(const std::function<void(Game&)>& work) {
+    const std::lock_guard lock(m_lock);
+    WorkOnGame([&] { work(*m_game); });
+    Wake();
+}
+
+}  // namespace VelmorGames::LocalServer

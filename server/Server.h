@@ -1,0 +1,111 @@
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "codec/ProtoHelper.h"
+#include "server/Game.h"
+
+namespace VelmorGames::LocalServer {
+
+class Link;
+class PlayerFile;
+
+struct ServerOptions {
+    std::string m_shippedFolder = {};     // holds "Tables" and "Config.json"
+    std::string m_playerFile = {};        // empty: the player is forgotten with the server
+    std::string m_address = "127.0.0.1";  // where it listens; any other one opens it to the network
+    int m_loginPort = 0;                  // 0: a free one
+    int m_gamePort = 0;
+    std::vector<std::string> m_backups = {"127.0.0.1"};  // further addresses of the game server
+    // What a new player begins with: a name of their own to choose and the first evening before them,
+    // or a good part of the way behind them.
+    enum class Start { FirstEvening, Advanced } m_start = Start::Advanced;
+    Game::Clock m_clock = {};  // the machine's own unless given
+    uint32_t m_seed = 0;       // 0: another one each time
+    std::function<void(const std::string&)> m_log = {};
+};
+
+// The login server and the game server of one player, on a thread of its own.
+//
+//     Server server({.m_shippedFolder = folder});
+//     server.Start();
+//     Connect("127.0.0.1", server.LoginPort());
+//
+// All operations may be called from any thread. The wire cipher is the process's own: see ProtoHelper.
+class Server {
+public:
+    explicit Server(ServerOptions options);
+    ~Server();
+
+    // Throws std::runtime_error when it can't listen or read its tables.
+    void Start();
+    // Keeps the player. A stopped server may be started again.
+    void Stop();
+
+    int LoginPort() const { return m_loginPort; }
+    int GamePort() const { return m_gamePort; }
+
+    // --- For tests, which want things to go wrong.
+
+    // Ends all connections at once.
+    void DropConnections();
+    // Answers and pushes wait in order until they are let go.
+    void Hold();
+    void Release();
+    // The next answers are lost on their way; what they tell of has happened.
+    void DropReplies(int count);
+    // How often a message with this id has arrived.
+    int CountRequests(int32_t id) const;
+
+    // Sends a message that nobody asked for to the player who is logged in.
+    template <Codec::IsRecord T>
+    void Push(const T& message) {
+        Do([&message](Game& game) { game.Push(message); });
+    }
+    // Works on the player between two messages; new properties are pushed as after an answer.
+    void Do(const std::function<void(Game&)>& work);
+
+private:
+    using Links = std::vector<std::unique_ptr<Link>>;
+
+    void Run();
+    void Listen();
+    void Accept(int listener, bool isGame);
+    // False when the connection is to end.
+    bool Serve(Link& link, bool hasInput);
+    void OnLoginMessage(Link& link, const Network::NetMessage& message);
+    void OnGameMessage(Link& link, const Network::NetMessage& message);
+    void EnterGame(Link& link, const std::string& session);
+    void SendFullState(Link& link);
+    std::string NewSession(const Link& link);
+    void WorkOnGame(const std::function<void()>& work);
+    Link* FindPlayerLink();
+    void Wake();
+    void Log(const std::string& line);
+
+    const ServerOptions m_options;
+    std::atomic<int> m_loginPort = 0, m_gamePort = 0;
+    int m_loginListener = -1, m_gameListener = -1, m_wake = -1;
+    std::thread m_thread;
+    std::atomic<bool> m_isStopping = false;
+
+    // Everything below belongs to whoever holds the lock; the thread lets go of it while it waits.
+    mutable std::mutex m_lock;
+    std::unique_ptr<Tables> m_tables;
+    std::unique_ptr<Game> m_game;
+    std::unique_ptr<PlayerFile> m_file;
+    Links m_links;
+    std::vector<std::string> m_sessions;
+    bool m_isHolding = false;
+    int m_repliesToDrop = 0;
+    std::map<int32_t, int> m_requests;
+};
+
+}  // namespace VelmorGames::LocalServer

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "config/IdMap.h"
+#include "tables/chapters.h"
+#include "tables/global.h"
+#include "tables/heroes.h"
+#include "tables/items.h"
+#include "tables/modes.h"
+#include "tables/players.h"
+#include "tables/shops.h"
+
+namespace VelmorGames::LocalServer {
+
+// The rows of one table in their order, and by number.
+template <class T>
+class Table {
+public:
+    Table() = default;
+    Table(std::vector<T> rows, int32_t T::*key) : m_rows(std::move(rows)) {
+        for (const T& row : m_rows)
+            m_byKey.TryAdd(row.*key, &row);
+    }
+
+    // Null when there is none.
+    const T* Find(int32_t key) const { return m_byKey.Find(key); }
+    auto begin() const { return m_rows.begin(); }
+    auto end() const { return m_rows.end(); }
+    size_t size() const { return m_rows.size(); }
+
+private:
+    std::vector<T> m_rows;
+    IdMap<const T> m_byKey;
+};
+
+// The design tables as far as the server's rules need them: the same files that the game loads.
+struct Tables {
+    // From the folder "Tables" of the shipped files. Throws std::runtime_error when one can't be read.
+    explicit Tables(const std::string& folder);
+    Tables(const Tables&) = delete;
+
+    Template::GlobalConfigTemplate m_global;
+    Table<Template::HeroTemplate> m_heroes;
+    Table<Template::HeroClassTemplate> m_heroClasses;
+    Table<Template::HeroLevelTemplate> m_heroLevels;
+    Table<Template::ItemTemplate> m_items;
+    Table<Template::EquipValueTemplate> m_gear;
+    Table<Template::PlayerLevelTemplate> m_playerLevels;
+    Table<Template::DuplicateTemplate> m_stages;
+    Table<Template::ChapterTemplate> m_chapters;
+    Table<Template::DrawGroupTemplate> m_drawGroups;
+};
+
+}  // namespace VelmorGames::LocalServer

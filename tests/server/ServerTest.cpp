@@ -1,0 +1,138 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "codec/SessionToken.h"
+#include "protocol/heroes.h"
+#include "server/Visitor.h"
+
+namespace VelmorGames::LocalServer {
+namespace {
+
+using namespace Protocol;
+
+TEST(Server, LeadsFromTheLoginToThePlayersState) {
+    Server server(TestOptions());
+    server.Start();
+    Visitor visitor;
+
+    const std::string text = visitor.FetchSession(server);
+    const auto session = SessionToken::GetSessionObject(text);
+    ASSERT_TRUE(session);
+    EXPECT_EQ("127.0.0.1", session->ServerAddress);
+    EXPECT_EQ(server.GamePort(), session->ServerPort);
+    EXPECT_FALSE(session->BackupAddresses.empty());
+
+    EXPECT_EQ(0, visitor.EnterGame(server, text).Result);
+    const auto state = visitor.Await<S2CEnterGameAllInfoNtf>();
+    EXPECT_GE(state.PlayerAllInfo->HerosBagInfo->HerosInfo.size(), 30u);
+    EXPECT_GT(state.PlayerAllInfo->PropertyBaseInfo->Gold, 0);
+
+    visitor.Ask<S2CHeartbeatAck>(C2SHeartbeatReq());
+    EXPECT_GE(visitor.Ask<S2CTimeSynchronizationAck>(C2STimeSynchronizationReq()).UnixTimestamp,
+              state.UnixTimestamp);
+}
+
+TEST(Server, LetsNobodyInWithoutASession) {
+    Server server(TestOptions());
+    server.Start();
+    Visitor visitor;
+    visitor.Connect(server.LoginPort());
+    EXPECT_EQ(-1, visitor.Ask<LoginByAuthTokenAck>(LoginByAuthTokenReq{.AuthToken = "guest"}).Result);
+    EXPECT_EQ(-2, visitor.EnterGame(server, "127.0.0.1|1||secret|2026-1-1-0-0").Result);
+    visitor.Send(C2SHeartbeatReq());
+    EXPECT_TRUE(visitor.RunUntil([&] { return !visitor.IsConnected(); }));
+}
+
+TEST(Server, ASecondLoginEndsTheFirst) {
+    Server server(TestOptions());
+    server.Start();
+    Visitor first, second;
+    first.Login(server);
+    second.Login(server);
+    EXPECT_EQ(S2CKickNtf::TypeEnum::LoginConflict, first.Await<S2CKickNtf>().Type);
+    EXPECT_TRUE(first.RunUntil([&] { return !first.IsConnected(); }));
+    second.Ask<S2CHeartbeatAck>(C2SHeartbeatReq());
+}
+
+TEST(Server, ANewPlayerIsAskedForANameFirst) {
+    ServerOptions options = TestOptions();
+    options.m_start = ServerOptions::Start::FirstEvening;
+    Server server(options);
+    server.Start();
+    Visitor visitor;
+    visitor.EnterGame(server, visitor.FetchSession(server));
+    visitor.Await<S2CRegNewUserNtf>();
+    using Result = S2CRegNewUserAck::ResultTypeCode;
+    const auto choose = [&](const std::string& name) {
+        return visitor.Ask<S2CRegNewUserAck>(C2SRegNewUserReq{.NewUserName = name}).Result;
+    };
+    EXPECT_EQ(Result::Error, choose(""));
+    EXPECT_EQ(Result::NameIsTooLong, choose(std::string(100, 'a')));
+    EXPECT_EQ(Result::Success, choose("Ärla"));
+    EXPECT_EQ("Ärla", visitor.Await<S2CEnterGameAllInfoNtf>().PlayerAllInfo->Name);
+}
+
+TEST(Server, KeepsThePlayerInOneFile) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "velmor-server-test";
+    std::filesystem::remove_all(folder);
+    ServerOptions options = TestOptions();
+    options.m_playerFile = folder / "player";
+    std::vector<std::string> lines;
+    options.m_log = [&](const std::string& line) { lines.push_back(line); };
+
+    const auto login = [&] {
+        Server server(options);
+        server.Start();
+        Visitor visitor;
+        const PlayerAllInfoProto all = visitor.Login(server);
+        const auto& hero = *all.HerosBagInfo->HerosInfo.front().PropertyBaseInfo;
+        EXPECT_EQ(S2CHeroLevelUpAck::ResultCode::Sucess,
+                  visitor.Ask<S2CHeroLevelUpAck>(C2SHeroLevelUpReq{.HeroIndex = hero.Index}).Code);
+        return std::pair(hero.Level, all.PropertyBaseInfo->Gold);
+    };
+    const auto [level, gold] = login();
+    const auto [nextLevel, lessGold] = login();
+    EXPECT_EQ(level + 1, nextLevel);
+    EXPECT_LT(lessGold, gold);
+    EXPECT_TRUE(lines.empty());
+
+    std::filesystem::resize_file(options.m_playerFile, 100);
+    EXPECT_EQ(level, login().first);
+    EXPECT_EQ(1u, lines.size());
+    EXPECT_EQ(100u, std::filesystem::file_size(folder / "player.damaged"));
+}
+
+TEST(Server, FailsInTheWaysThatTestsAskFor) {
+    Server server(TestOptions());
+    server.Start();
+    Visitor visitor;
+    visitor.Login(server);
+
+    server.Hold();
+    visitor.Send(C2SHeartbeatReq());
+    ASSERT_TRUE(visitor.RunUntil([&] { return server.CountRequests(C2SHeartbeatReq::MESSAGE_ID) == 1; }));
+    server.Push(S2CKickNtf{.Type = S2CKickNtf::TypeEnum::Normal});
+    visitor.m_messages.clear();
+    server.Release();
+    visitor.Await<S2CHeartbeatAck>();
+    visitor.Await<S2CKickNtf>();
+
+    server.DropReplies(1);
+    visitor.Send(C2SHeartbeatReq());
+    visitor.Ask<S2CCheckConnectedAck>(C2SCheckConnectedReq());
+    EXPECT_TRUE(visitor.m_messages.empty());
+
+    server.Do([](Game& game) {
+        Changes changes;
+        game.GiveItem(GOLD, 5, changes);
+    });
+    EXPECT_GT(visitor.Await<S2CPlayerPropertyInfoChangeNtf>().Property->Gold, 0);
+
+    server.DropConnections();
+    EXPECT_TRUE(visitor.RunUntil([&] { return !visitor.IsConnected(); }));
+}
+
+}  // namespace
+}  // namespace VelmorGames::LocalServer
