@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "config/service/ConfigService.h"
 #include "framework/RegisterFramework.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
@@ -61,6 +62,7 @@ void PaintTitle(Renderer& renderer) {
 // Every class that templates and tables name, lower folders first.
 void RegisterClasses() {
     RegisterFramework();
+    RegisterConfig();
 }
 
 void StartGame() {
