@@ -10,11 +10,13 @@
 #include "framework/services/GameSettings.h"
 #include "framework/services/InterfaceSDK.h"
 #include "framework/services/LanguageManager.h"
+#include "framework/util/GameObjectX.h"
 #include "framework/util/MathUtil.h"
 #include "platform/app/Application.h"
 #include "platform/data/FormatError.h"
 #include "platform/graphics/Drawable.h"
 #include "platform/graphics/Texture.h"
+#include "platform/ui/Image.h"
 
 namespace VelmorGames {
 namespace {
@@ -23,6 +25,8 @@ const DebugLogger& Logger() {
     static const DebugLogger logger("Utility");
     return logger;
 }
+
+ISpriteLoader* s_spriteLoader = nullptr;
 
 constexpr Vec3 DOWN{0, -1, 0};
 constexpr float STEP = GameDefines::COLLISION_TEST_RADIUS;
@@ -157,6 +161,22 @@ void Utility::SetRenderQuene(SceneObject* obj, int renderQueue) {
             if (material) material->SetRenderQueue(renderQueue);
         }
     }
+}
+
+void Utility::SetSpriteLoader(ISpriteLoader* loader) {
+    s_spriteLoader = loader;
+}
+
+void Utility::LoadSprite(Image* image, const std::string& atlasName, const std::string& spriteName,
+                         bool setNativeSize) {
+    if (image && s_spriteLoader) s_spriteLoader->LoadSprite(image, atlasName, spriteName, setNativeSize);
+}
+
+void Utility::LoadTexture(Image* image, const std::string& address) {
+    if (!image || !s_spriteLoader) return;
+    s_spriteLoader->LoadTexture(image, address, [image = Ref<Image>(image)] {
+        if (image) GameObjectX::SetVisibility(image.Get(), true);
+    });
 }
 
 std::shared_ptr<Texture> Utility::CreateDyanmicAtlasRenderTexture(int width, int height) {

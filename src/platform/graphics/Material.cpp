@@ -7,6 +7,7 @@ const Shader* Shader::Find(std::string_view name) {
         Shader("UI/Default"),       Shader("Sprites/Default"),   Shader("DynamicAtlas/GraphicBlit"),
         Shader("Actor/Default"),    Shader("Actor/Transparent"), Shader("Custom/ActorMask"),
         Shader("Quor/GhostShadow"), Shader("Particles/Glow"),    Shader("Mask"),
+        Shader("Custom/CameraShow"),
     };
     for (const Shader& shader : shaders) {
         if (shader.Name() == name) return &shader;
