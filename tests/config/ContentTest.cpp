@@ -1,0 +1,512 @@
+#include <gmock/gmock.h>
+
+#include <array>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <set>
+#include <sstream>
+
+#include "config/ConfigManager.h"
+#include "platform/data/XmlElement.h"
+#include "tables/TableAssets.h"
+
+// The game's own content: nothing points nowhere, every text is there in both languages, and nobody gets
+// weaker, cheaper or poorer by going on.
+namespace VelmorGames {
+namespace {
+
+using namespace Template;
+using testing::IsEmpty;
+
+std::string ReadFile(const std::string& path) {
+    std::ifstream file(std::string(VELMOR_SHIPPED "/") + path, std::ios::binary);
+    std::stringstream bytes;
+    bytes << file.rdbuf();
+    return bytes.str();
+}
+
+bool IsShipped(const std::string& path) {
+    return std::filesystem::exists(std::string(VELMOR_SHIPPED "/") + path);
+}
+
+// {0}, {1}… in the order of their numbers.
+std::set<std::string> PlaceholdersOf(const std::string& text) {
+    std::set<std::string> found;
+    for (size_t at = 0; (at = text.find('{', at)) != std::string::npos; ++at)
+        found.insert(text.substr(at, text.find('}', at) - at));
+    return found;
+}
+
+// What a reward's or a price's Type says about its Id.
+enum RewardType {
+    HERO = 1,
+    GEAR = 2,
+    ITEM = 4,
+    GIVEN_HERO = 5,
+    CURRENCY = 6,
+    DRAW_GROUP = 8,
+    ARTIFACT = 9,
+    COST = 10
+};
+
+class ContentTest : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        ConfigManager::Renew();
+        Config().BeginLoad();
+        for (const auto& file : std::filesystem::directory_iterator(VELMOR_SHIPPED "/Tables"))
+            Config().LoadAsset(file.path().stem().string(),
+                               Codec::AsBytes(ReadFile("Tables/" + file.path().filename().string())));
+        s_isLoaded = Config().EndLoad(true);
+    }
+    static void TearDownTestSuite() { ConfigManager::Renew(); }
+    void SetUp() override { ASSERT_TRUE(s_isLoaded); }
+
+    static ConfigManager& Config() { return ConfigManager::Instance(); }
+
+    template <class T>
+    static std::vector<T> Rows(const std::string& asset) {
+        return *ConfigGenerator::GeneratorUtility::Load<T>(
+            Codec::AsBytes(ReadFile("Tables/" + asset + ".bytes")));
+    }
+
+    // Calls `look` with every row of a table; what it misses is reported with the row.
+    template <class T, class Look>
+    void Each(const std::string& asset, Look look) {
+        const std::vector<T> rows = Rows<T>(asset);
+        EXPECT_FALSE(rows.empty()) << asset;
+        for (size_t i = 0; i < rows.size(); ++i) {
+            m_where = asset + " row " + std::to_string(i + 1);
+            if constexpr (requires { rows[i].RegistryKey(); })
+                m_where = asset + " " + std::to_string(rows[i].RegistryKey());
+            look(rows[i]);
+        }
+    }
+
+    void Need(bool isThere, const char* what, int64_t id) {
+        if (!isThere) m_problems.push_back(m_where + ": no " + what + " " + std::to_string(id));
+    }
+    template <class... Ids>
+    void Texts(Ids... ids) {
+        for (const int32_t id : std::initializer_list<int32_t>{ids...})
+            Need(Config().FindTextTemplate(id), "text", id);
+    }
+    void Item(int32_t id) { Need(Config().FindItemTemplate(id), "item", id); }
+    void Hero(int32_t id) { Need(Config().FindHeroTemplate(id), "hero", id); }
+    void Stage(int32_t id) { Need(Config().FindDuplicateTemplate(id), "stage", id); }
+    void Property(int32_t id) { Need(Config().FindAttributeTemplate(id), "property", id); }
+    void Skill(int32_t id, int32_t level) {
+        Need(Config().FindSkillTemplate(id), "skill", id);
+        Need(Config().FindSkillLevelTemplate(id, level), "skill level", id * int64_t{100} + level);
+    }
+    void Effect(int32_t id) { Need(!id || Config().FindEffectTemplate(id), "effect", id); }
+    void Reward(int32_t type, int32_t id) {
+        switch (type) {
+            case HERO:
+                return Hero(id);
+            case GEAR:
+                return Need(Config().FindEquipTemplate(id), "gear", id);
+            case ITEM:
+            case CURRENCY:
+                return Item(id);
+            case GIVEN_HERO:
+                return Need(Config().FindAssignHeroTemplate(id), "given hero", id);
+            case DRAW_GROUP:
+                return Need(Config().FindDrawGroupTemplate(id), "draw group", id);
+            case ARTIFACT:
+                return Need(Config().FindArtifactTemplate(id), "artifact", id);
+            case COST:
+                return;
+            default:
+                return Need(false, "reward type", type);
+        }
+    }
+    template <class List>
+    void Rewards(const List& rewards) {
+        for (const auto& reward : rewards)
+            Reward(reward.Type, reward.Id);
+    }
+    template <class List>
+    void Items(const List& items) {
+        for (const auto& item : items)
+            Item(item.Id);
+    }
+
+    // The value never falls from one row to the next of the same group.
+    template <class T, class Group, class Value>
+    void Rises(const std::string& asset, const char* what, Group group, Value value) {
+        const std::vector<T> rows = Rows<T>(asset);
+        for (size_t i = 1; i < rows.size(); ++i) {
+            if (group(rows[i]) == group(rows[i - 1]) && value(rows[i]) < value(rows[i - 1]))
+                m_problems.push_back(asset + " " + std::to_string(rows[i].RegistryKey()) + ": " + what +
+                                     " falls");
+        }
+    }
+    template <class T, class Value>
+    void Rises(const std::string& asset, const char* what, Value value) {
+        Rises<T>(
+            asset, what, [](const T&) { return 0; }, value);
+    }
+
+    std::string m_where;
+    std::vector<std::string> m_problems;
+
+private:
+    static inline bool s_isLoaded = false;
+};
+
+TEST_F(ContentTest, EveryTableHasRows) {
+    for (const Codec::TableAsset& table : AllTableAssets()) {
+        const std::string asset(table.m_name);
+        EXPECT_TRUE(!table.m_isLoaded || !ReadFile("Tables/" + asset + ".bytes").empty()) << asset;
+    }
+}
+
+TEST_F(ContentTest, HeroesAndTheirSkillsAreWhole) {
+    const auto unit = [&](const auto& row) {
+        if (row.NameText || !row.Skills.empty()) Texts(row.NameText, row.BriefText);
+        for (const int32_t text : row.PositioningTexts)
+            Texts(text);
+        if (row.AttackRateDisplay) Texts(row.AttackRateDisplay);
+        Need(!row.Elemental || Config().FindFactionTemplate(row.Elemental), "element", row.Elemental);
+        Need(!row.Profession || Config().FindProfessionTemplate(row.Profession), "profession",
+             row.Profession);
+        Need(!row.DefaultClass || Config().FindHeroClassTemplate(row.DefaultClass), "quality",
+             row.DefaultClass);
+        for (const auto& skill : row.Skills)
+            Skill(skill.SkillId, skill.Level);
+    };
+    Each<HeroTemplate>("HerosConfig", unit);
+    Each<MonsterTemplate>("MonstersConfig", unit);
+    Each<HeroClassTemplate>("HeroClasssConfig", [&](const auto& row) {
+        Texts(row.TextId, row.NormalDescriptionText, row.SpeciallDescriptionText);
+        for (const auto& cost : row.UpdateClassCosts)
+            Need(cost.Id < row.Id, "lower quality than", cost.Id);
+    });
+    Each<SkillTemplate>("SkillsConfig", [&](const auto& row) { Texts(row.NameText); });
+    Each<SkillLevelTemplate>("SkillLevelsConfig", [&](const auto& row) {
+        Texts(row.DescriptionText, row.BriefText);
+        Skill(row.Id / 100, row.Level);
+        constexpr int32_t GIVE_STATUS = 2;
+        for (const auto& action : row.Actions) {
+            if (action.ActionType == GIVE_STATUS)
+                Need(Config().FindBuffTemplate(action.Param1), "status", action.Param1);
+        }
+    });
+    Each<BuffTemplate>("BuffsConfig", [&](const auto& row) { Effect(row.EffectId); });
+    Each<TrapTemplate>("TrapsConfig", [&](const auto& row) {
+        Effect(row.DurationEffect);
+        Effect(row.BoomEffect);
+        for (const auto& buff : row.Buffs)
+            Need(Config().FindBuffTemplate(buff.Id), "status", buff.Id);
+    });
+    Each<AttributeTemplate>("AttributesConfig", [&](const auto& row) { Texts(row.NameText); });
+    Each<ProfessionTemplate>("ProfessionsConfig", [&](const auto& row) { Texts(row.NameText); });
+    Each<ElementalTemplate>("ElementalsConfig", [&](const auto& row) { Texts(row.NameText); });
+    Each<ElementalRestraintTemplate>("ElementalRestraintsConfig", [&](const auto& row) {
+        for (const int32_t element : {row.AttackerElemental, row.DefenderElemental})
+            Need(Config().FindFactionTemplate(element), "element", element);
+    });
+    Each<ElementalBuffTemplate>("ElementalBuffsConfig", [](const auto&) {});
+    Each<AssignHeroTemplate>("AssignHerosConfig", [&](const auto& row) { Hero(row.HeroId); });
+    Each<TrainningHeroTemplate>("TrainningHerosConfig", [&](const auto& row) { Hero(row.CombatHero); });
+    Each<MateGroupTemplate>("MateGroupsConfig", [&](const auto& row) {
+        Texts(row.GroupName);
+        for (const int32_t hero : row.GroupHeros)
+            Hero(hero);
+        for (const auto& buff : row.GroupBuff1s)
+            Property(buff.Id);
+    });
+    EXPECT_THAT(m_problems, IsEmpty());
+}
+
+TEST_F(ContentTest, StagesCanBePlayed) {
+    Each<ChapterTemplate>("ChaptersConfig", [&](const auto& row) {
+        Texts(row.ChapterNameText);
+        if (row.ChapterDescriptionText) Texts(row.ChapterDescriptionText);
+        Items(row.Bonuss);
+        for (const int32_t chapter : row.PreCharpts)
+            Need(Config().FindChapterTemplateX(chapter), "chapter", chapter);
+        Need(Config().FindChapterTemplateX(row.ID)->GetFirstDuplicateTemplateX(), "stage in", row.ID);
+    });
+    Each<DuplicateTemplate>("DuplicatesConfig", [&](const auto& row) {
+        Texts(row.NameText, row.DescriptionText);
+        Need(Config().FindChapterTemplateX(row.Chapter), "chapter", row.Chapter);
+        Need(Config().FindDuplicateDesignTemplate(row.ID), "design", row.ID);
+        for (const int32_t stage : row.PreDuplicates)
+            Stage(stage);
+        for (const int32_t monster : row.MonsterHeads)
+            Hero(monster);
+        if (row.BossHead) Hero(row.BossHead);
+        Rewards(row.Bonuss);
+        Rewards(row.RandomRewardss);
+        Rewards(row.AdditionalBonuss);
+        for (const int32_t story : row.Storys)
+            Need(Config().FindStoryTemplateFirst(story), "story", story);
+    });
+    Each<DuplicateDesignTemplate>("DuplicateDesignsConfig", [&](const auto& row) {
+        Stage(row.ID);
+        if (!IsShipped(row.DesignName + ".xml")) m_problems.push_back(m_where + ": no " + row.DesignName);
+    });
+    Each<WaveTemplate>("WaveConfig", [&](const auto& row) {
+        Stage(row.Duplicate);
+        Hero(row.MonsterId);
+        const int32_t level = row.MonsterId * 1000 + row.MonsterLevel;
+        Need(Config().FindMonsterLevelTemplate(level), "monster level", level);
+    });
+    Each<DuplicateTreasureTemplate>("DuplicateTreasuresConfig",
+                                    [&](const auto& row) { Rewards(row.Rewards); });
+    Each<StoryTemplate>("StorysConfig", [&](const auto& row) {
+        Texts(row.StoryText);
+        Need(!row.HeroHead || Config().GetNPCTemplate(row.HeroHead), "speaker", row.HeroHead);
+    });
+    Each<NPCTemplate>("NPCsConfig", [&](const auto& row) { Texts(row.Name); });
+    Each<GuideTemplate>("GuidesConfig", [&](const auto& row) {
+        Need(Config().FindStoryTemplateFirst(row.StoryId), "story", row.StoryId);
+        Need(!row.ParentId || Config().FindGuideTemplate(row.ParentId), "guide", row.ParentId);
+    });
+    Each<TrainningDuplicateTemplate>("TrainningDuplicatesConfig", [&](const auto& row) {
+        Stage(row.ID);
+        for (const auto& hero : row.CombatHeros)
+            Need(Config().FindTrainningHeroTemplate(hero.Id), "lent hero", hero.Id);
+    });
+    Each<HangUpTemplate>("HangUpsConfig", [&](const auto& row) {
+        Stage(row.ID);
+        Items(row.ItemDraws);
+    });
+    Each<TipTemplate>("TipsConfig", [&](const auto& row) { Texts(row.TextId); });
+    Each<SurvivalDulicateTaskTemplate>("SurvivalDulicateTasksConfig", [&](const auto& row) {
+        Stage(row.DulicateId);
+        Rewards(row.Rewardss);
+    });
+    Each<MazeTemplate>("MazesConfig", [&](const auto& row) {
+        Rewards(row.FixedRewardss);
+        Items(row.TimeRewardss);
+        Rewards(row.StarRewardss);
+    });
+    Each<MazeDebuffTemplate>("MazeDebuffsConfig", [&](const auto& row) { Texts(row.TextId); });
+    Each<PvpTemplate>("PvpsConfig", [&](const auto& row) {
+        Stage(row.DuplicateId);
+        Items(row.Dropss);
+        Rewards(row.PosRewards);
+    });
+    Each<PvpAITemplate>("PvpAIsConfig",
+                        [&](const auto& row) { Need(!row.Orders.empty(), "profession for", row.Id); });
+    Each<PvpRankRewardTemplate>("PvpRankRewardsConfig", [&](const auto& row) {
+        Items(row.DailyRewardss);
+        Items(row.SeasonRewardss);
+    });
+    Each<PvpTeamBuffTemplate>("PvpTeamBuffsConfig", [&](const auto& row) {
+        Texts(row.NameTextId, row.ConditionTextId, row.BuffTextId);
+    });
+    EXPECT_THAT(m_problems, IsEmpty());
+}
+
+// The table is made from the documents, and somebody may forget to.
+TEST_F(ContentTest, WavesAreThoseOfTheLevelDocuments) {
+    for (const auto& file : std::filesystem::directory_iterator(VELMOR_SHIPPED "/Levels")) {
+        if (file.path().extension() != ".xml") continue;
+        const std::string name = file.path().filename().string();
+        const auto document = platform::XmlElement::Parse(ReadFile("Levels/" + name));
+        const auto number = [](const platform::XmlElement& element, const char* attribute) {
+            return std::stoi(element.Attribute(attribute, "0"));
+        };
+        std::vector<std::array<int32_t, 3>> inDocument, inTable;
+        for (const platform::XmlElement* wave : document.Descendants("wave")) {
+            inDocument.push_back(
+                {number(*wave, "monsterId"), number(*wave, "monsterLevel"), number(*wave, "monsterCount")});
+        }
+        const DuplicateTemplateX* stage = Config().FindDuplicateTemplate(number(document, "duplicateID"));
+        ASSERT_NE(stage, nullptr) << name;
+        for (const WaveTemplate* wave : stage->waveList)
+            inTable.push_back({wave->MonsterId, wave->MonsterLevel, wave->MonsterNum});
+        EXPECT_EQ(inTable, inDocument) << name << ": run content/tools/curves.py";
+    }
+}
+
+TEST_F(ContentTest, GoodsAndRewardsExist) {
+    Each<ItemTemplate>("ItemsConfig", [&](const auto& row) {
+        constexpr int32_t GIVES = 1, GIVES_MINUTES = 2, PIECES = 4;
+        Texts(row.NameText, row.DescriptionText);
+        for (const auto& effect : row.ItemEffects) {
+            if (effect.Type == GIVES || effect.Type == GIVES_MINUTES) Item(effect.Param1);
+            if (effect.Type == PIECES) Reward(DRAW_GROUP, effect.Param2);
+        }
+    });
+    Each<EquipTemplate>("EquipsConfig", [&](const auto& row) { Hero(row.HeroId); });
+    Each<EquipValueTemplate>("EquipValuesConfig", [&](const auto& row) {
+        for (const auto& attribute : row.Attributes)
+            Property(attribute.Id);
+    });
+    Each<EquipUpgrateTemplate>("EquipUpgratesConfig", [&](const auto& row) { Items(row.TextIds); });
+    Each<EquipDisplayTemplate>("EquipDisplaysConfig",
+                               [&](const auto& row) { Texts(row.NameText, row.DescriptionText); });
+    Each<ArtifactTemplate>("ArtifactsConfig", [&](const auto& row) {
+        Texts(row.NameText, row.DescriptionText);
+        Items(row.Costs);
+        for (const int32_t effect : row.Effectss)
+            Need(Config().FindArtifactEffectTemplate(effect), "artifact effect", effect);
+    });
+    Each<ArtifactEffectTemplate>("ArtifactEffectsConfig", [&](const auto& row) {
+        Texts(row.Text);
+        Skill(row.Param1, row.Param2);
+    });
+    Each<CardPackageTemplate>("CardPackagesConfig", [&](const auto& row) { Hero(row.HeroId); });
+    Each<DrawTemplate>("DrawsConfig", [&](const auto& row) { Hero(row.HeroId); });
+    Each<DrawGroupTemplate>("DrawGroupsConfig", [&](const auto& row) { Rewards(row.Rewards); });
+
+    Each<ShopTemplate>("ShopsConfig", [&](const auto& row) {
+        if (row.Name) Texts(row.Name);
+        const ShopTemplateX* shop = Config().FindShopTemplate(row.Id);
+        Need(!shop->Contents.empty(), "goods in shop", row.Id);
+        Need(shop->Price == 0 || !shop->PayId.empty(), "payment id of shop", row.Id);
+    });
+    Each<GoodsTemplate>("GoodssConfig", [&](const auto& row) {
+        Need(Config().FindShopTemplate(row.ShopId), "shop", row.ShopId);
+        for (const int32_t content : {row.Content1, row.Content2, row.Content3, row.Content4, row.Content5})
+            Need(content <= 0 || Config().FindContentTemplate(content), "content", content);
+        for (const auto& bonus : row.Bonuss)
+            Need(Config().FindContentTemplate(bonus.Param), "content", bonus.Param);
+    });
+    Each<GoodsContentTemplate>("GoodsContentsConfig", [&](const auto& row) {
+        Need(Config().FindGoodsTemplate(row.GoodsId), "goods", row.GoodsId);
+        Reward(row.Type, row.ItemId);
+    });
+    Each<GoodsPayIdTemplate>("GoodsPayIdsConfig", [&](const auto& row) {
+        Need(Config().FindShopTemplate(row.ShopId), "shop", row.ShopId);
+    });
+    Each<ExchangeStoreTemplate>("ExchangeStoresConfig", [&](const auto& row) {
+        Texts(row.TalkText);
+        Stage(row.OpenStage);
+    });
+    Each<ExchangeStoreDrawTemplate>("ExchangeStoreDrawsConfig", [&](const auto& row) {
+        Need(Config().FindExchangeStoreTemplate(row.Store), "trader", row.Store);
+        Reward(row.Goods->Type, row.Goods->Id);
+        Item(row.ExchangeItem);
+    });
+    Each<TimeLimitTriggerTemplate>("TimeLimitTriggersConfig", [&](const auto& row) {
+        Texts(row.TextId);
+        for (const int32_t shop : row.DealClasss)
+            Need(Config().FindShopTemplate(shop), "shop", shop);
+    });
+
+    Each<PlayerLevelTemplate>("PlayerLevelsConfig", [&](const auto& row) { Rewards(row.Rewards); });
+    Each<VIPLevelTemplate>("VIPLevelsConfig", [&](const auto& row) { Rewards(row.Rewardss); });
+    Each<TaskTemplate>("TasksConfig", [&](const auto& row) {
+        constexpr int32_t STAGE_WON = 13;
+        Texts(row.TextId);
+        if (row.GroupText) Texts(row.GroupText);
+        if (row.Condition == STAGE_WON) Stage(row.ConditionParam);
+        Rewards(row.TaskRewards);
+        Items(row.PhaseRewards);
+    });
+    Each<TaskPointRewardTemplate>("TaskPointRewardsConfig",
+                                  [&](const auto& row) { Items(row.PhaseRewards); });
+    Each<ActivityChapterTemplate>("ActivityChaptersConfig", [&](const auto& row) {
+        Texts(row.Name, row.DescId);
+        Need(!row.ShopId || Config().FindShopTemplate(row.ShopId), "shop", row.ShopId);
+    });
+    Each<ActivityTemplate>("ActivitysConfig", [&](const auto& row) {
+        Texts(row.TitleId);
+        Need(Config().GetActivityChapter(row.ChapterId), "event", row.ChapterId);
+        Rewards(row.Rewards);
+    });
+    Each<BountyClubTemplate>("BountyClubsConfig", [&](const auto& row) {
+        Need(Config().GetActivityChapter(row.ChapterId), "event", row.ChapterId);
+        Reward(row.Reward->Type, row.Reward->Id);
+        Rewards(row.AdvancedRewards);
+    });
+    Each<BountyQuestTemplate>("BountyQuestsConfig", [&](const auto& row) {
+        Texts(row.NameText, row.DescriptionText);
+        Reward(row.Rewards->Type, row.Rewards->Id);
+    });
+    Each<UnlockFunctionTemplate>("UnlockFunctionsConfig", [&](const auto& row) {
+        if (row.UnlockStage) Stage(row.UnlockStage);
+    });
+    Each<MailTextTemplate>("MailTextsConfig", [&](const auto& row) { Texts(row.TitleId, row.ContentId); });
+
+    m_where = "GlobalConfig";
+    const GlobalConfigTemplate& global = *ConfigManager::Global();
+    for (const auto& item : global.PlayerDefaultItems)
+        Reward(item.Type, item.ItemId);
+    for (const int32_t hero : global.PlayerDefaultHeroFormats)
+        Hero(hero);
+    for (const int32_t hero : global.WishListDefaultHeros)
+        Hero(hero);
+    for (const auto& hero : global.HeroBackNormalHeros)
+        Hero(hero.HeroId);
+    Items(global.HeroArchiveRewards);
+    Item(global.PvpChallenge->CostId);
+    Rewards(global.MazeRound1BoxRewardss);
+    Rewards(global.MazeRound2BoxRewardss);
+    Rewards(global.FirstMazeRoundBoxRewardss);
+    EXPECT_THAT(m_problems, IsEmpty());
+}
+
+TEST_F(ContentTest, TextsAreThereInBothLanguages) {
+    Each<TextTemplate>("TextsConfig", [&](const auto& row) {
+        Need(!row.English.empty() && !row.ChineseSimplified.empty(), "second language for", row.Id);
+        Need(PlaceholdersOf(row.English) == PlaceholdersOf(row.ChineseSimplified), "equal placeholders in",
+             row.Id);
+    });
+
+    std::map<std::string, std::string> texts[2];
+    for (int i = 0; i < 2; ++i) {
+        std::istringstream lines(ReadFile(i ? "Localized/Chinese.csv" : "Localized/English.csv"));
+        for (std::string line; std::getline(lines, line);) {
+            const std::string key = line.substr(0, line.find(','));
+            if (!texts[i].emplace(key, line.substr(std::min(key.size() + 1, line.size()))).second)
+                m_problems.push_back(key + " comes twice");
+        }
+    }
+    for (const auto& [key, text] : texts[0]) {
+        const auto other = texts[1].find(key);
+        if (other == texts[1].end() || PlaceholdersOf(text) != PlaceholdersOf(other->second))
+            m_problems.push_back(key + " differs in Chinese");
+    }
+    EXPECT_EQ(texts[0].size(), texts[1].size());
+    EXPECT_GT(texts[0].size(), 300u);
+    EXPECT_THAT(m_problems, IsEmpty());
+}
+
+TEST_F(ContentTest, GoingOnPays) {
+    Rises<HeroLevelTemplate>("HeroLevelsConfig", "gold", [](const auto& row) { return row.GoldCost; });
+    Rises<HeroLevelTemplate>("HeroLevelsConfig", "experience", [](const auto& row) { return row.ExpCost; });
+    Rises<HeroGrowthTemplate>("HeroGrowthsConfig", "growth", [](const auto& row) { return row.LevelRate; });
+    Rises<HeroClassTemplate>("HeroClasssConfig", "strength",
+                             [](const auto& row) { return row.BaseHeroClassRate; });
+    Rises<HeroClassTemplate>("HeroClasssConfig", "highest level",
+                             [](const auto& row) { return row.LevelLimit; });
+    Rises<PlayerLevelTemplate>("PlayerLevelsConfig", "experience", [](const auto& row) { return row.EXP; });
+    Rises<VIPLevelTemplate>("VIPLevelsConfig", "points", [](const auto& row) { return row.VIPPoint; });
+    Rises<MindlinkTemplate>("MindlinksConfig", "price", [](const auto& row) { return row.Diamond; });
+    Rises<CountPriceTemplate>("CountPricesConfig", "price",
+                              [](const auto& row) { return row.BuyHeroPackageSpace; });
+
+    const auto family = [](const auto& row) { return row.Id / 100; };
+    Rises<SkillLevelTemplate>("SkillLevelsConfig", "strength", family,
+                              [](const auto& row) { return row.SkillPower; });
+    Rises<ArtifactTemplate>("ArtifactsConfig", "strength", family,
+                            [](const auto& row) { return row.PowerRate; });
+    const auto monster = [](const auto& row) { return row.MonsterId; };
+    Rises<MonsterLevelTemplate>("MonsterLevelsConfig", "life", monster,
+                                [](const auto& row) { return row.HP; });
+    Rises<MonsterLevelTemplate>("MonsterLevelsConfig", "attack", monster,
+                                [](const auto& row) { return row.Attack; });
+    const auto equipClass = [](const auto& row) { return row.Class; };
+    Rises<EquipLevelTemplate>("EquipLevelsConfig", "cost", equipClass,
+                              [](const auto& row) { return row.MaterialCost; });
+
+    // Along the campaign; other modes have their milestones.
+    const auto road = [](const auto& row) { return std::pair(row.Chapter, row.Type > 2 ? row.ID : 0); };
+    Rises<DuplicateTemplate>("DuplicatesConfig", "level", road,
+                             [](const auto& row) { return row.RecommendPower->Level; });
+    Rises<DuplicateTemplate>("DuplicatesConfig", "reward", road,
+                             [](const auto& row) { return row.Bonuss.at(0).Num; });
+    Rises<HangUpTemplate>("HangUpsConfig", "income", [](const auto& row) { return row.ItemDraws[0].Num; });
+    EXPECT_THAT(m_problems, IsEmpty());
+}
+
+}  // namespace
+}  // namespace VelmorGames
