@@ -26,9 +26,7 @@ void PaintWords(UiPainter& paint, std::string_view text, const char* style, floa
 }  // namespace
 
 void PaintTitle(Renderer& renderer) {
-    if (const GameManager* const modes = GameManager::Instance()) {
-        if (modes->GetActivePlayer<IGamePlayer>()) return;
-    }
+    if (GameManager::GetActivePlayer<IGamePlayer>()) return;
     static UiDrawList list;
     list.Clear();
     UiPainter paint(list);

@@ -91,11 +91,11 @@ TEST_F(Modes, RunOneAtATime) {
     Open<'A'>();
     m_game.RunUntil(IsPlaying);
     EXPECT_EQ(Player<'A'>()->m_journal, "activate start ");
-    const auto* const scene = GameManager::Instance()->GetActiveScene<ModeScene<'A'>>();
+    const auto* const scene = GameManager::GetActiveScene<ModeScene<'A'>>();
     ASSERT_NE(scene, nullptr);
     EXPECT_TRUE(scene->IsActivate());
     EXPECT_EQ(Scenes::Current()->Name(), "SC_A");
-    EXPECT_EQ(GameManager::Instance()->GetActiveScene<ModeScene<'B'>>(), nullptr);
+    EXPECT_EQ(GameManager::GetActiveScene<ModeScene<'B'>>(), nullptr);
 
     Open<'B'>();
     m_game.Step();
@@ -108,7 +108,7 @@ TEST_F(Modes, RunOneAtATime) {
     // Over by itself, with nobody to follow; later the first one again.
     Player<'B'>()->m_isOver = true;
     m_game.RunUntil([] { return GameManager::Instance()->State() == GameState::Pengding; });
-    EXPECT_EQ(GameManager::Instance()->GetActivePlayer<ModePlayer<'B'>>(), nullptr);
+    EXPECT_EQ(GameManager::GetActivePlayer<ModePlayer<'B'>>(), nullptr);
     EXPECT_THAT(LoadedScenes(), IsEmpty());
     Open<'A'>();
     m_game.RunUntil(IsPlaying);
@@ -143,7 +143,7 @@ TEST_F(Modes, EndInTheOneOpenedLast) {
         cases[i].m_open();
         frames(60);
         EXPECT_TRUE(IsPlaying());
-        EXPECT_NE(GameManager::Instance()->GetActivePlayer<ModePlayer<'C'>>(), nullptr);
+        EXPECT_NE(GameManager::GetActivePlayer<ModePlayer<'C'>>(), nullptr);
         EXPECT_THAT(LoadedScenes(), ElementsAre("SC_C"));
         EXPECT_EQ(Scenes::Find("SC_A"), nullptr);
         EXPECT_EQ(Scenes::Find("SC_B"), nullptr);
@@ -173,7 +173,7 @@ TEST_F(Modes, SurviveASceneThatIsMissingOrLate) {
     EXPECT_EQ(GameManager::Instance()->State(), GameState::Unloading) << "B's scene is still on its way";
     m_game.m_letHeld();
     m_game.RunUntil(IsPlaying);
-    EXPECT_NE(GameManager::Instance()->GetActivePlayer<ModePlayer<'C'>>(), nullptr);
+    EXPECT_NE(GameManager::GetActivePlayer<ModePlayer<'C'>>(), nullptr);
     EXPECT_EQ(Player<'B'>()->m_journal, "activate stop ");
 
     // Left while its scene was on the way, and then there is none.
@@ -185,7 +185,7 @@ TEST_F(Modes, SurviveASceneThatIsMissingOrLate) {
     m_game.Step();
     m_game.m_letHeld();
     m_game.RunUntil(IsPlaying);
-    EXPECT_NE(GameManager::Instance()->GetActivePlayer<ModePlayer<'C'>>(), nullptr);
+    EXPECT_NE(GameManager::GetActivePlayer<ModePlayer<'C'>>(), nullptr);
 }
 
 class Stranger : public GamePlayer {
@@ -204,7 +204,7 @@ TEST_F(Modes, KeepRunningWhenAnUnknownOneIsOpened) {
     // Handed over as an object, it needs no registration.
     const auto stranger = std::make_shared<Stranger>();
     GameManager::Instance()->SetActivePlayer(stranger, std::make_shared<SceneSettings<Stranger>>());
-    m_game.RunUntil([&] { return GameManager::Instance()->GetActivePlayer<Stranger>() == stranger.get(); });
+    m_game.RunUntil([&] { return GameManager::GetActivePlayer<Stranger>() == stranger.get(); });
     EXPECT_EQ(GameManager::Instance()->GetPlayer<Stranger>(), stranger.get());
 }
 
@@ -234,7 +234,7 @@ TEST_F(Modes, ScenesOpenedBesideTakeNobodysPlace) {
     scenes.Start(GameKernel::InstantiateSceneAsyncAdditively("SC_Unload"));
     Open<'A'>();
     m_game.RunUntil(IsPlaying);
-    EXPECT_NE(GameManager::Instance()->GetActiveScene<ModeScene<'A'>>(), nullptr);
+    EXPECT_NE(GameManager::GetActiveScene<ModeScene<'A'>>(), nullptr);
 
     // One that nobody asked for is called like the active scene and belongs to no player.
     scenes.Start(GameKernel::InstantiateSceneAsyncAdditively("SC_Extra"));

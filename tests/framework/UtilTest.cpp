@@ -16,6 +16,7 @@
 #include "framework/util/Utility.h"
 #include "framework/util/Utils.h"
 #include "platform/data/FormatError.h"
+#include "platform/rx/Collection.h"
 #include "support/TestPlatform.h"
 
 namespace VelmorGames {
@@ -95,6 +96,11 @@ TEST(DelegateX, ReportsAFailingCallbackAndGoesOn) {
     std::set<int> set{2};
     LinqX::AddRange(set, std::vector{1, 2, 3});
     EXPECT_THAT(set, ElementsAre(1, 2, 3));
+    platform::Collection<int> told;
+    std::vector<int> heard;
+    told.Added.Subscribe([&](int, int value) { heard.push_back(value); });
+    LinqX::AddRange(told, set);
+    EXPECT_EQ(heard, Utils::ToList(set));
 }
 
 TEST(DelayedAccess, OpensOnceInAnInterval) {

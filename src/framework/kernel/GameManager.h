@@ -55,14 +55,15 @@ public:
     T* GetPlayer() const {
         return static_cast<T*>(FindPlayer(typeid(T), T::CLASS_NAME));
     }
-    // Null when the active one is of another type.
+    // Null while nobody plays, and when it is of another type. `T` may be an interface.
     template <class T>
-    T* GetActivePlayer() const {
-        return dynamic_cast<T*>(m_activePlayer);
+    static T* GetActivePlayer() {
+        return s_instance ? dynamic_cast<T*>(s_instance->m_activePlayer) : nullptr;
     }
     template <class T>
-    T* GetActiveScene() const {
-        return m_activePlayer ? dynamic_cast<T*>(m_activePlayer->SceneObject()) : nullptr;
+    static T* GetActiveScene() {
+        const IGamePlayer* const player = GetActivePlayer<IGamePlayer>();
+        return player ? dynamic_cast<T*>(player->SceneObject()) : nullptr;
     }
     GameState State() const { return m_gameState; }
 

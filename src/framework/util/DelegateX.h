@@ -25,11 +25,14 @@ struct DelegateX {
     }
 };
 
-// Appends a whole sequence, in its order, to a list or a set.
+// Appends a whole sequence, in its order, to a list, a set or a collection that tells of each.
 struct LinqX {
     template <class List, class Items>
     static void AddRange(List& list, const Items& items) {
-        if constexpr (requires { list.push_back(*std::begin(items)); }) {
+        if constexpr (requires { list.Add(*std::begin(items)); }) {
+            for (const auto& item : items)
+                list.Add(item);
+        } else if constexpr (requires { list.push_back(*std::begin(items)); }) {
             list.insert(list.end(), std::begin(items), std::end(items));
         } else {
             list.insert(std::begin(items), std::end(items));

@@ -29,6 +29,10 @@ struct Utils {
         }
         return false;
     }
+    template <class Collection>
+    static auto ToList(const Collection& sequence) {
+        return std::vector(std::begin(sequence), std::end(sequence));
+    }
     template <class Map, class Key, class Value>
     static void Set(Map& dictionary, const Key& key, Value value) {
         dictionary[key] = std::move(value);
