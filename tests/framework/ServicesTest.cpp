@@ -175,16 +175,6 @@ TEST_F(Assets, ShareOneLoad) {
     Let("Data/a.txt");
     EXPECT_THAT(m_journal, ElementsAre("first Data/a.txt", "third Data/a.txt"));
     EXPECT_EQ(m_assets->GetTaskCount(), 0);
-
-    // It stays until the last one lets go.
-    for (int left = 3; left > 0; --left) {
-        Content::Trim();
-        EXPECT_FALSE(m_last.expired()) << left;
-        m_assets->Release("Data/a.txt");
-    }
-    m_assets->Release("Data/a.txt");
-    Content::Trim();
-    EXPECT_TRUE(m_last.expired());
 }
 
 TEST_F(Assets, MayBeReleasedBeforeTheyCome) {
@@ -195,6 +185,41 @@ TEST_F(Assets, MayBeReleasedBeforeTheyCome) {
     EXPECT_THAT(m_journal, testing::UnorderedElementsAre("a Data/a.txt", "none Data/none.txt failed"));
     Content::Trim();
     EXPECT_TRUE(m_last.expired());
+}
+
+// Two loads, two releases and the content's arrival, in every order that makes sense.
+TEST(AssetManager, KeepsContentForAsLongAsSomebodyCountsOnIt) {
+    std::string order = "ALLRR";
+    do {
+        SCOPED_TRACE(order);
+        if (order[0] != 'L') continue;
+        KernelFixture game;
+        AssetManager* const assets = game.Add<AssetManager>();
+        game.m_platform.Content.Add("Data/a.txt", "a");
+        game.m_platform.Content.Hold("Data/a.txt");
+        game.Boot();
+        std::weak_ptr<TextAsset> asset;
+        int users = 0, loads = 0, calls = 0;
+        bool hasArrived = false;
+        for (const char step : order) {
+            if (step == 'R' && users == 0) break;  // nothing to give back
+            if (step == 'R') assets->Release("Data/a.txt"), --users;
+            if (step == 'A') game.m_platform.Content.Let("Data/a.txt"), hasArrived = true;
+            if (step == 'L') {
+                ++users, ++loads;
+                assets->LoadObjectAsync<TextAsset>(
+                    "Data/a.txt", [&](bool success, const auto&, const std::shared_ptr<TextAsset>& loaded) {
+                        EXPECT_TRUE(success);
+                        asset = loaded;
+                        ++calls;
+                    });
+            }
+            game.m_platform.Run(0.1f);
+            Content::Trim();
+            EXPECT_EQ(!asset.expired(), hasArrived && users > 0) << "after " << step;
+        }
+        EXPECT_EQ(calls, hasArrived ? loads : 0);
+    } while (std::next_permutation(order.begin(), order.end()));
 }
 
 // --- Settings
