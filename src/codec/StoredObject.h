@@ -36,6 +36,8 @@ struct StoredName {
     std::string m_library{};
 };
 
+inline constexpr const char* MAIN_LIBRARY =
+    "Velmor.TowerDefense, Version=0.0.0.0, Culture=neutral, PublicKeyToken=null";
 inline constexpr const char* PROTOCOL_LIBRARY =
     "Velmor.Protocol, Version=0.0.0.0, Culture=neutral, PublicKeyToken=null";
 

@@ -216,7 +216,7 @@ void GameSettings::SetDailyRefreshSource(std::function<std::string()> source) {
     DailyRefreshSource() = std::move(source);
 }
 
-TimeSpan GameSettings::GetDaliyRefreshTimeSpan() const {
+TimeSpan GameSettings::GetDaliyRefreshTimeSpan() {
     return ParseTimeOfDay(DailyRefreshSource() ? DailyRefreshSource()() : "");
 }
 

@@ -76,7 +76,7 @@ class GameSettings : public SystemServiceComponent<GameSettings> {
 
     // Time of day at which the game's day begins, from the global settings record. A text that is no
     // time throws std::invalid_argument.
-    TimeSpan GetDaliyRefreshTimeSpan() const;
+    static TimeSpan GetDaliyRefreshTimeSpan();
     int64_t GetDaliyRefreshTime();  // milliseconds, read once
     // Gives that record's text. Set by whoever loads the tables.
     static void SetDailyRefreshSource(std::function<std::string()> source);

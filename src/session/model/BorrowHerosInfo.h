@@ -34,6 +34,9 @@ public:
     int32_t ResourceUsedCount = 0;
     int64_t BeginTime = 0;
     int32_t OverFriendShip = 0;  // points earned by lending
+
+private:
+    void AddBorrowed(const Protocol::BorrowHeroProto& entry, int32_t& localId);
 };
 
 }  // namespace VelmorGames

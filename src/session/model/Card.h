@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
+#include <bitset>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -118,10 +120,19 @@ public:
     std::string FriendPlayerId;  // the friend who lends it
 
 private:
+    void SetOwned(int32_t localId, int32_t level, int32_t quality);
+    // What other players' heroes have on, by its records.
+    void PutOnSkills(const std::vector<Protocol::HeroSkillInfoProto>& skills);
+    void PutOnRecords(const std::vector<int32_t>& equips, int32_t artifact);
     void AddPropertie(const CardPropertyAttribute& attribute, int32_t sign);
-    const PropertyItemModel* FindProperty(PropertyType type) const;
     const Template::HeroClassTemplate* FindEffectiveClass() const;
-    void EquipRecord(int32_t levelId);
+    // Unknown and whatever isn't a property share the first place.
+    static size_t PlaceOf(PropertyType type) {
+        const auto place = static_cast<size_t>(static_cast<int32_t>(type) + 1);
+        return place < PROPERTY_PLACES ? place : 0;
+    }
+
+    static constexpr size_t PROPERTY_PLACES = static_cast<size_t>(PropertyType::Costs) + 2;
 
     const Template::HeroTemplateX* m_template = nullptr;
     SkillMap m_skills;
@@ -132,7 +143,8 @@ private:
     mutable int32_t m_maxLevel = -1;
     int32_t m_mindLinkLevel = -1;
     int32_t m_mindLinkQuality = -1;
-    std::vector<std::pair<PropertyType, PropertyItemModel>> m_properties;
+    std::array<PropertyItemModel, PROPERTY_PLACES> m_properties{};
+    std::bitset<PROPERTY_PLACES> m_hasProperty;
 };
 
 }  // namespace VelmorGames

@@ -58,7 +58,8 @@ public:
     platform::Signal<const FriendPtr&> OnRemoveFriend;
 
 private:
-    FriendPtr MakeFriend(const Protocol::PlayerSummaryInfoProto& summary);
+    // Made when it is missing.
+    FriendPtr SetFriend(const Protocol::PlayerSummaryInfoProto& summary);
 };
 
 }  // namespace VelmorGames

@@ -119,6 +119,8 @@ public:
     bool IsLobbyToolbarRightOpened = true;
 
 private:
+    std::shared_ptr<Card> GetNeighbour(const Card* card, int step, int& index) const;
+
     int64_t m_hangUpStartTime = 0;
 };
 

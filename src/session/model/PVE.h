@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "config/ConfigManager.h"
@@ -148,8 +149,8 @@ public:
     // Opens the floor above.
     void UpdateTowerLevel(const Stage& floor);
 
-    // Raids don't count.
-    bool isFinishChapter(int32_t chapterId) const;
+    // Raids don't count. False for an unknown chapter.
+    static bool isFinishChapter(int32_t chapterId);
     // The server's list of chests that were opened, chapter by chapter.
     void UpdateChapterRewardInfo(
         const std::vector<Protocol::QuestDuplicateProto::ChapterRewardProto>& rewards);
@@ -175,8 +176,11 @@ public:
     OrderedMap<int32_t, std::vector<int32_t>> ChapterRewardInfo;  // chests opened, by chapter
 
 private:
+    void OpenNextChapter(int32_t chapterId, bool isLogin);
+
     OrderedMap<int32_t, PVEChapter> m_CurPVEChapterDict;
     RecordList<Stage> m_duplicateTemplates;
+    std::unordered_map<int32_t, RecordList<Stage>> m_successors;  // by the stage that leads to them
     OrderedMap<MissionTypeEnum, int32_t> m_dicMaxMissionId;
 };
 

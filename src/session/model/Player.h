@@ -38,7 +38,7 @@ public:
     // Takes the place of a card of the same local id, which first takes off all its pieces.
     void AddCard(const std::shared_ptr<Card>& card);
     // Also changes a piece that is there; one of which none are left goes, unless a card wears it.
-    void AddEquip(const Codec::Optional<Protocol::EquipmentItemProto>& proto);
+    void AddEquip(const Protocol::EquipmentItemProto& proto);
 
     // --- The arena's chapters of single stages. Their progress stands in the table records.
     void UnlockPVPNormalDuplicate(int32_t duplicateId, std::string_view battleToken, int32_t passTime);

@@ -76,6 +76,9 @@ public:
     void SetBattleSkipTime(int32_t value);
     platform::Signal<int32_t, int32_t> OnBattleSkipTimeChanged;
 
+    // For items that are currencies as well; others change nothing here. The first time `count` is all there
+    // are, later what is added.
+    void ModifyBagCurrency(int32_t itemId, int32_t count, bool isFrist);
     // What the server tells at login and whenever something of it changes.
     void ReloadFromProto(const Protocol::PlayerPropertyInfoProto& proto);
     // Only the currencies that are kept in the bag.

@@ -1,0 +1,176 @@
+#include "session/model/FriendsInfo.h"
+
+#include <algorithm>
+
+#include "config/ConfigManager.h"
+#include "session/interfaces/RedDots.h"
+
+namespace VelmorGames {
+namespace {
+
+auto FindRequest(std::vector<Protocol::FriendNoticeProto>& notices, std::string_view playerId) {
+    return std::ranges::find_if(notices, [=](const Protocol::FriendNoticeProto& notice) {
+        return notice.Summary && notice.Summary->PlayerId == playerId;
+    });
+}
+
+void ShowRequests(const std::vector<Protocol::FriendNoticeProto>& notices) {
+    RedDots::Current().SetNewNotice(NewNoticeType::FriendAdd, static_cast<int>(notices.size()));
+}
+
+template <class Items>
+void Append(Items& items, const Items& more) {
+    items.insert(items.end(), more.begin(), more.end());
+}
+
+}  // namespace
+
+bool FriendsInfo::IsMax() const {
+    const auto* const global = ConfigManager::Global();
+    const int32_t limit = global && global->FriendLimit ? global->FriendLimit->Friend : 0;
+    return static_cast<int32_t>(FriendList.size()) >= limit;
+}
+
+FriendsInfo::FriendPtr FriendsInfo::FindFriend(std::string_view playerId) const {
+    const auto it = std::ranges::find_if(
+        FriendList, [=](const FriendPtr& item) { return item->SummaryInfo.PlayerId == playerId; });
+    return it == FriendList.end() ? nullptr : *it;
+}
+
+FriendsInfo::FriendPtr FriendsInfo::SetFriend(const Protocol::PlayerSummaryInfoProto& summary) {
+    FriendPtr item = FindFriend(summary.PlayerId);
+    if (!item) item = FriendList.emplace_back(std::make_shared<FriendItemInfo>());
+    item->SummaryInfo = summary;
+    return item;
+}
+
+void FriendsInfo::CreateFromProto(const Codec::Optional<Protocol::FriendInfoProto>& proto) {
+    if (!proto) return;
+    PresentationUsedCount = proto->PresentationUsedCount;
+    Append(AddNotices, proto->AddNotices);
+    Append(MyAddNotices, proto->MyAddNotices);
+    for (const Protocol::PlayerFriendInfoProto& item : proto->Friends)
+        UpdateFriendInfo(item, false);
+    ShowRequests(AddNotices);
+}
+
+void FriendsInfo::UpdateFriendInfos(const std::vector<Protocol::PlayerFriendInfoProto>& friends) {
+    std::vector<FriendPtr> changed;
+    for (const Protocol::PlayerFriendInfoProto& item : friends) {
+        if (const FriendPtr friendItem = UpdateFriendInfo(item, false)) changed.push_back(friendItem);
+    }
+    OnAddFriends.Raise(changed);
+}
+
+FriendsInfo::FriendPtr FriendsInfo::UpdateFriendInfo(
+    const Codec::Optional<Protocol::PlayerFriendInfoProto>& proto, bool isNtf) {
+    if (!proto || !proto->FriendSummaryInfo) return nullptr;
+    const FriendPtr item = SetFriend(*proto->FriendSummaryInfo);
+    item->LastReceiveTime = proto->LastReceiveTime;
+    item->LastSendTime = proto->LastSendTime;
+    item->FriendShip = proto->FriendShip;
+    item->FriendIsPicked = proto->FriendPicked;
+    if (isNtf) OnAddFriends.Raise({item});
+    return item;
+}
+
+void FriendsInfo::UpdateFriendInfo(const Codec::Optional<Protocol::PlayerSummaryInfoProto>& summary) {
+    if (summary) SetFriend(*summary);
+}
+
+void FriendsInfo::RemoveFriend(std::string_view friendId) {
+    const FriendPtr item = FindFriend(friendId);
+    if (!item) return;
+    std::erase(FriendList, item);
+    OnRemoveFriend.Raise(item);
+}
+
+void FriendsInfo::UpdateNotice(const Codec::Optional<Protocol::FriendNoticeProto>& notice) {
+    using Code = Protocol::FriendNoticeProto::TypeCode;
+    if (!notice || !notice->Summary) return;
+    const Protocol::PlayerSummaryInfoProto& player = *notice->Summary;
+    switch (notice->Code) {
+        case Code::AddFriendReq:
+            RemoveAddNotice(player.PlayerId);
+            AddNotices.push_back(*notice);
+            ShowRequests(AddNotices);
+            break;
+        case Code::NewFriend: {
+            FriendPtr item = FindFriend(player.PlayerId);
+            if (!item) {
+                item = SetFriend(player);
+                item->FriendIsPicked = true;
+                RedDots::Current().AddNewNotice(NewNoticeType::NewFriend, 1);
+            }
+            RemoveMyAddNotice(player.PlayerId);
+            RemoveAddNotice(player.PlayerId);
+            ShowRequests(AddNotices);
+            OnAddFriends.Raise({item});
+            break;
+        }
+        case Code::RemoveAddFriendReq:
+            RemoveAddNotice(player.PlayerId);
+            ShowRequests(AddNotices);
+            break;
+        case Code::MyAddFriendReq:
+            RemoveMyAddNotice(player.PlayerId);
+            MyAddNotices.push_back(*notice);
+            break;
+        case Code::RemoveMyAddFriendReq:
+            RemoveMyAddNotice(player.PlayerId);
+            break;
+        case Code::Login:
+            UpdateFriendInfo(player);
+            break;
+        case Code::GetFriendShip:
+            if (const FriendPtr item = FindFriend(player.PlayerId)) {
+                item->FriendIsPicked = true;
+                item->FriendLastPickTime = notice->Time;
+            }
+            break;
+        case Code::BeRemove:
+            RemoveFriend(player.PlayerId);
+            break;
+        default:
+            break;
+    }
+}
+
+void FriendsInfo::RemoveAllAddNotice() {
+    AddNotices.clear();
+    ShowRequests(AddNotices);
+}
+
+void FriendsInfo::RemoveAddNotice(std::string_view playerId) {
+    const auto it = FindRequest(AddNotices, playerId);
+    if (it == AddNotices.end()) return;
+    AddNotices.erase(it);
+    ShowRequests(AddNotices);
+}
+
+void FriendsInfo::RemoveMyAddNotice(std::string_view playerId) {
+    const auto it = FindRequest(MyAddNotices, playerId);
+    if (it != MyAddNotices.end()) MyAddNotices.erase(it);
+}
+
+void FriendsInfo::UpdateSendInfo(std::string_view friendId, int32_t presentationUsedCount, int64_t sendTime) {
+    PresentationUsedCount = presentationUsedCount;
+    if (const FriendPtr item = FindFriend(friendId)) item->LastSendTime = sendTime;
+}
+
+void FriendsInfo::UpdateRecevieInfo(std::string_view friendId, int32_t presentationUsedCount,
+                                    int64_t receviveTime) {
+    PresentationUsedCount = presentationUsedCount;
+    if (const FriendPtr item = FindFriend(friendId)) {
+        item->FriendShip = 0;
+        item->LastReceiveTime = receviveTime;
+    }
+}
+
+void FriendsInfo::UpdateRecevieInfos(const Protocol::S2CRecevieFriendShipPointAck& ack) {
+    PresentationUsedCount = ack.PresentationUsedCount;
+    for (const Protocol::PlayerFriendInfoProto& item : ack.FriendChanges)
+        UpdateFriendInfo(item, false);
+}
+
+}  // namespace VelmorGames

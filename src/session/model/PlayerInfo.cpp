@@ -1,0 +1,109 @@
+#include "session/model/PlayerInfo.h"
+
+#include <algorithm>
+
+#include "framework/services/TimerUtil.h"
+#include "platform/log/Log.h"
+
+namespace VelmorGames {
+namespace {
+
+// Currencies that are items of the bag as well.
+struct BagCurrency {
+    int32_t m_itemId;
+    int32_t (PlayerInfo::*m_get)() const;
+    void (PlayerInfo::*m_set)(int32_t);
+    bool m_isInBagRecord;
+};
+
+constexpr BagCurrency BAG_CURRENCIES[] = {
+    {601005, &PlayerInfo::MindCrystal, &PlayerInfo::SetMindCrystal, true},
+    {601006, &PlayerInfo::FriendShipValue, &PlayerInfo::SetFriendShipValue, true},
+    {601008, &PlayerInfo::CommemorativeBadges, &PlayerInfo::SetCommemorativeBadges, false},
+    {601009, &PlayerInfo::CorePower, &PlayerInfo::SetCorePower, false},
+    {601010, &PlayerInfo::ResetCrystal, &PlayerInfo::SetResetCrystal, false},
+    {602002, &PlayerInfo::MagicCrystal, &PlayerInfo::SetMagicCrystal, true},
+    {602004, &PlayerInfo::SummonCrystal, &PlayerInfo::SetSummonCrystal, true},
+    {602006, &PlayerInfo::SummonProfessionCrystal, &PlayerInfo::SetSummonProfessionCrystal, true},
+};
+
+}  // namespace
+
+void PlayerInfo::ModifyBagCurrency(int32_t itemId, int32_t count, bool isFrist) {
+    for (const BagCurrency& currency : BAG_CURRENCIES) {
+        if (currency.m_itemId != itemId) continue;
+        (this->*currency.m_set)(isFrist ? count : (this->*currency.m_get)() + count);
+    }
+}
+
+void PlayerInfo::SetExpTotal(int64_t value) {
+    if (m_ExpTotal == value) return;
+    m_ExpTotal = value;
+    OnExpTotalChanged.Raise(value);
+}
+
+int32_t PlayerInfo::BattleSkipTime() {
+    const int64_t now = TimerUtil::CurDateTimeUnix();
+    if (now >= TimerUtil::GetZeroTime(1, BattleSkipTimeRefreshTime)) {
+        m_battleSkipTime = BattleSkipMaxTime;
+        BattleSkipTimeRefreshTime = now;
+    }
+    return m_battleSkipTime;
+}
+
+void PlayerInfo::SetBattleSkipTime(int32_t value) {
+    if (m_battleSkipTime == value) return;
+    OnBattleSkipTimeChanged.Raise(m_battleSkipTime, value);
+    m_battleSkipTime = std::max(value, 0);
+    BattleSkipTimeRefreshTime = TimerUtil::CurDateTimeUnix();
+    BattleSkipMaxTime = std::max(BattleSkipMaxTime, value);
+}
+
+void PlayerInfo::ReloadFromProto(const Protocol::PlayerPropertyInfoProto& proto) {
+    PlatformId = proto.PlatfromId;
+    SetLevel(proto.Level);
+    VIPLevel = proto.VipLevel;
+    AutoDecompose = proto.AutoDecompose;
+    SetCrystal(proto.Crystal);
+    SetGold(proto.Gold);
+    SetExpTotal(proto.PlayerExp);
+    SetHeroExp(proto.HeroExp);
+    FreeChangeNameCount = proto.FreeChangeNameCount;
+    RoleBuildTime = proto.RoleBuildTime;
+    TotalCharges = proto.TotalCharges;
+    SetLastChargeTime(proto.LastChargeTime);
+}
+
+void PlayerInfo::ReloadFromProto(const Protocol::PlayerBagInfoProto& proto) {
+    for (const Protocol::ItemInfoProto& item : proto.Items) {
+        const auto* const currency = std::ranges::find(BAG_CURRENCIES, item.Id, &BagCurrency::m_itemId);
+        if (currency != std::end(BAG_CURRENCIES) && currency->m_isInBagRecord) {
+            (this->*currency->m_set)(item.Number);
+        }
+    }
+}
+
+void PlayerInfo::Reset() {
+    SetLevel(1);
+    RoleBuildTime = 0;
+    TotalCharges = 0;
+    SetLastChargeTime(0);
+
+    const int32_t guildContribution = m_GuildContribution;
+#define VELMOR_CLEAR_NUMBER(NAME, TYPE, CALLBACK, WHEN) m_##NAME = 0;
+    VELMOR_PLAYER_NUMBERS(VELMOR_CLEAR_NUMBER)
+#undef VELMOR_CLEAR_NUMBER
+    m_GuildContribution = guildContribution;
+    m_ExpTotal = 0;
+    LastRefreshEnergyTime = 0;
+    GoldAmplificationEndTime = 0;
+    GoldAmplificationMultipy = 1;
+    FreeChangeNameCount = 0;
+}
+
+void PlayerInfo::ReloadRuneWashingCurrency() {
+    SetRuneWashingPoint(0);
+    SetRuneWashingLock(0);
+}
+
+}  // namespace VelmorGames
