@@ -14,6 +14,7 @@ namespace {
 
 constexpr int32_t HEADER_SIZE = 8;
 constexpr int32_t MAX_FRAME = 1048576;
+constexpr size_t MAX_HTTP = 16384;
 
 const LibClientProtoProvider& Provider() {
     static const LibClientProtoProvider provider;
@@ -44,6 +45,7 @@ Network::NetMessage Link::Next() {
     int32_t header[2];
     std::memcpy(header, m_input.data(), HEADER_SIZE);
     const auto [length, id] = header;
+    if (m_role == Role::Login && std::memcmp(header, "GET ", 4) == 0 && m_input.size() < MAX_HTTP) return {};
     if (length < HEADER_SIZE || length > MAX_FRAME) {
         throw std::runtime_error("a frame of " + std::to_string(length) + " bytes");
     }
@@ -52,6 +54,24 @@ Network::NetMessage Link::Next() {
     if (!message) throw std::runtime_error("a message with the unknown id " + std::to_string(id));
     m_input.erase(m_input.begin(), m_input.begin() + length);
     return message;
+}
+
+std::string Link::TakeHttpRequest() {
+    constexpr std::string_view GET = "GET ", END = "\r\n\r\n";
+    const std::string_view input(reinterpret_cast<const char*>(m_input.data()), m_input.size());
+    if (!input.starts_with(GET) || input.find(END) == std::string_view::npos) return {};
+    std::string address(input.substr(GET.size(), input.find(' ', GET.size()) - GET.size()));
+    m_input.clear();
+    return address;
+}
+
+void Link::SendHttp(const std::string& json) {
+    const std::string reply =
+        "HTTP/1.1 200 OK\r\nContent-Type: application/json\r\nConnection: close\r\n"
+        "Content-Length: " +
+        std::to_string(json.size()) + "\r\n\r\n" + json;
+    m_output.insert(m_output.end(), reply.begin(), reply.end());
+    m_isLeaving = true;
 }
 
 void Link::Send(const Codec::RecordType& type, const void* message) {

@@ -27,6 +27,10 @@ public:
     // no frame of a known message.
     Network::NetMessage Next();
 
+    // The address that a browser asks for, once its whole request is there; empty otherwise.
+    std::string TakeHttpRequest();
+    void SendHttp(const std::string& json);
+
     void Send(const Codec::RecordType& type, const void* message);
     template <Codec::IsRecord T>
     void Send(const T& message) {

@@ -13,6 +13,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstring>
+#include <nlohmann/json.hpp>
 #include <random>
 #include <stdexcept>
 
@@ -31,6 +32,7 @@ using namespace Protocol;
 namespace {
 
 constexpr int SAVE_INTERVAL_MS = 1000;
+constexpr int REALM = 10001;
 
 int64_t MachineTime() {
     using namespace std::chrono;
@@ -191,6 +193,13 @@ void Server::Accept(int listener, bool isGame) {
 bool Server::Serve(Link& link, bool hasInput) {
     const bool isOpen = !hasInput || link.Read();
     try {
+        if (link.GetRole() == Link::Role::Login) {
+            const std::string address = link.TakeHttpRequest();
+            const size_t version = address.find("version=");
+            if (!address.empty()) {
+                link.SendHttp(Application(version == std::string::npos ? "" : address.substr(version + 8)));
+            }
+        }
         while (const Network::NetMessage message = link.Next()) {
             if (link.m_isLeaving) break;
             ++m_requests[message.m_type->m_messageId];
@@ -210,6 +219,25 @@ bool Server::Serve(Link& link, bool hasInput) {
 }
 
 // --- The login server
+
+// Whatever version asks is the newest one.
+std::string Server::Application(const std::string& version) const {
+    const nlohmann::ordered_json server = {
+        {"realmId", REALM},
+        {"realmName", "local"},
+        {"realmAlias", "Home"},
+        {"id", 1},
+        {"ip", m_options.m_address},
+        {"port", m_loginPort.load()},
+        {"status", 1},
+        {"timeZone", ZoneOffset(m_game->Now()) / 3600000},
+    };
+    return nlohmann::ordered_json{
+        {"statusCode", 200},
+        {"data",
+         {{"log", true}, {"lastVersion", version}, {"servers", nlohmann::ordered_json::array({server})}}}}
+        .dump(2, ' ', false, nlohmann::ordered_json::error_handler_t::replace);
+}
 
 // address|port||secret|year-month-day-hour-minute||||backup,backup
 std::string Server::NewSession(const Link& link) {

@@ -32,7 +32,8 @@ struct ServerOptions {
     std::function<void(const std::string&)> m_log = {};
 };
 
-// The login server and the game server of one player, on a thread of its own.
+// The login server and the game server of one player, on a thread of its own. The login server's port also
+// answers a browser's GET: with the document that names the servers, this one alone.
 //
 //     Server server({.m_shippedFolder = folder});
 //     server.Start();
@@ -82,6 +83,7 @@ private:
     bool Serve(Link& link, bool hasInput);
     void OnLoginMessage(Link& link, const Network::NetMessage& message);
     void OnGameMessage(Link& link, const Network::NetMessage& message);
+    std::string Application(const std::string& version) const;
     void EnterGame(Link& link, const std::string& session);
     void SendFullState(Link& link);
     std::string NewSession(const Link& link);

@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
+#include <sys/socket.h>
 
 #include <filesystem>
-#include <fstream>
+#include <nlohmann/json.hpp>
 
 #include "codec/SessionToken.h"
 #include "protocol/heroes.h"
@@ -32,6 +33,26 @@ TEST(Server, LeadsFromTheLoginToThePlayersState) {
     visitor.Ask<S2CHeartbeatAck>(C2SHeartbeatReq());
     EXPECT_GE(visitor.Ask<S2CTimeSynchronizationAck>(C2STimeSynchronizationReq()).UnixTimestamp,
               state.UnixTimestamp);
+}
+
+TEST(Server, NamesItselfToWhoeverAsksForTheServers) {
+    Server server(TestOptions());
+    server.Start();
+    Network::NetSocket browser(AF_INET, SOCK_STREAM, 0);
+    browser.Connect("127.0.0.1", server.LoginPort());
+    ASSERT_EQ(1, browser.PollWrite(5000000));
+    const std::string request = "GET /?version=1.2.3.4 HTTP/1.1\r\nHost: here\r\n\r\n";
+    browser.Send(reinterpret_cast<const uint8_t*>(request.data()), 0, int(request.size()));
+    std::string reply;
+    uint8_t buffer[4096];
+    for (int count = 1; count > 0 && browser.PollRead(5000000) == 1;) {
+        count = browser.Receive(buffer, 0, sizeof buffer);
+        reply.append(buffer, buffer + std::max(count, 0));
+    }
+    const auto document = nlohmann::json::parse(reply.substr(reply.find("\r\n\r\n") + 4))["data"];
+    EXPECT_EQ("1.2.3.4", document["lastVersion"]);
+    EXPECT_EQ("127.0.0.1", document["servers"][0]["ip"]);
+    EXPECT_EQ(server.LoginPort(), document["servers"][0]["port"]);
 }
 
 TEST(Server, LetsNobodyInWithoutASession) {

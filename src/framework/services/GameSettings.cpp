@@ -1,6 +1,7 @@
 #include "framework/services/GameSettings.h"
 
 #include <charconv>
+#include <cstdlib>
 #include <stdexcept>
 
 #include "codec/ProtoHelper.h"
@@ -117,7 +118,9 @@ bool GameSettings::DealCfgSettings(std::string_view json) {
     EnablePayment = config.EnablePayment;
     SetEnableLog(config.EnableLog);
     m_logger.Log("GameSetting: " + UpdateVer);
-    ReviewURL = config.ReviewURL;
+    // Whoever starts the game beside a server of its own says here where that one is.
+    const char* const ownServer = std::getenv("VELMOR_SERVER");
+    ReviewURL = ownServer ? ownServer : config.ReviewURL;
     UpdateURL_r0 = config.UpdateURL_r0;
     UpdateURL_r1 = config.UpdateURL_r1;
     UpdateURL_r2 = config.UpdateURL_r2;
