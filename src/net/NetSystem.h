@@ -52,6 +52,8 @@ struct NetSystemMessage {
 //
 // Order of use: Init, CreateDriverThread, StartDriverThread; handlers and connectors; OnUpdate once a frame;
 // at the end StopDriverThread, DestroyDriverThread, Shutdown.
+//
+// What opens links and sends on them is virtual, so that tests can put a scripted network in its place.
 class NetSystem {
 public:
     static constexpr int INVALID_CONNECTOR_ID = 0;
@@ -63,21 +65,21 @@ public:
     // The game's one transport, made on first use. Tests make their own.
     static NetSystem& GetSingleton();
     explicit NetSystem(const INetClock* clock = SteadyNetClock::Get());
-    ~NetSystem();
+    virtual ~NetSystem();
 
     bool Init();
     void Shutdown();
 
-    bool CreateDriverThread();
+    virtual bool CreateDriverThread();
     bool StartDriverThread();
     // The thread idles until it is started again; nothing is sent or received meanwhile.
     bool StopDriverThread();
     void DestroyDriverThread();
 
     // Resolves the name on the calling thread, for at most three seconds. 0 when no connector was made.
-    int CreateConnector(const std::string& address, int port);
-    bool StartConnector(int id);
-    void DestroyConnector(int id);
+    virtual int CreateConnector(const std::string& address, int port);
+    virtual bool StartConnector(int id);
+    virtual void DestroyConnector(int id);
     // Null for an unknown id. What the connector does under the lock stays under the lock.
     std::shared_ptr<NetConnector> GetConnector(int id);
     bool IsValidConnector(int id);
@@ -96,10 +98,10 @@ public:
         return PushSendCache(connectorId, T::RECORD_TYPE,
                              static_cast<const typename T::SchemaRecord*>(&message), encode, sendThenBreak);
     }
-    bool PushSendCache(int connectorId, const Codec::RecordType& type, const void* message,
-                       bool encode = true, bool sendThenBreak = false);
+    virtual bool PushSendCache(int connectorId, const Codec::RecordType& type, const void* message,
+                               bool encode = true, bool sendThenBreak = false);
     // The same for a ready-made frame.
-    bool PushSendCacheRaw(int connectorId, const uint8_t* bytes, int size);
+    virtual bool PushSendCacheRaw(int connectorId, const uint8_t* bytes, int size);
 
     // Any thread. Straight into the connector's own queue, ahead of what waits in the send cache.
     // False when there is no such connector or it refuses.
@@ -113,7 +115,7 @@ public:
         return PushSendQueue(connectorId, T::RECORD_TYPE,
                              static_cast<const typename T::SchemaRecord*>(&message));
     }
-    bool PushSendQueue(int connectorId, const Codec::RecordType& type, const void* message);
+    virtual bool PushSendQueue(int connectorId, const Codec::RecordType& type, const void* message);
 
     // For connectors: one received frame on its way to the main thread. False when it can't be taken.
     bool PushRecvCache(int connectorId, const uint8_t* bytes, int offset, int size);

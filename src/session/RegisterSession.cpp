@@ -1,16 +1,16 @@
 #include "session/RegisterSession.h"
 
-#include "session/interfaces/PlayTimeRules.h"
-#include "session/interfaces/Popups.h"
-#include "session/interfaces/RedDots.h"
-#include "session/interfaces/RewardQueue.h"
-#include "session/interfaces/SceneFlow.h"
-#include "session/interfaces/ShopPayments.h"
-#include "session/interfaces/Tutorial.h"
-#include "session/interfaces/WaitingOverlay.h"
+#include "framework/RegisterFramework.h"
+#include "session/net/NetManager.h"
+#include "session/net/NetNotifyManager.h"
+#include "session/net/NewNoticeManager.h"
 
 namespace VelmorGames {
 
-void RegisterSession() {}
+void RegisterSession() {
+    RegisterComponent<NetManager>();
+    RegisterComponent<NetNotifyManager>();
+    RegisterComponent<NewNoticeManager>();
+}
 
 }  // namespace VelmorGames

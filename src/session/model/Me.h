@@ -39,6 +39,8 @@ public:
     void ApplyArtifact(int32_t id, int32_t index, int32_t equipCardIndex);
     void RemCard(int32_t localId);
     void ApplyHandBook(int32_t heroId, bool hasReceiveReward);
+    // Tells nobody, not even when the hero is new there.
+    void SetHandBookRewardTaken(int32_t heroId) { m_handBookDict.Set(heroId, true); }
     void UpdatePlayerPropertyInfo(const Protocol::PlayerPropertyInfoProto& proto);
     void ApplyEvents(const Codec::Optional<Protocol::EventProto>& events);
     void UpdateEventsOpenInfo(const Codec::Optional<Protocol::EventProto::OpenInfoProto>& info);
