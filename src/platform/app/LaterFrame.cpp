@@ -17,6 +17,7 @@
 #include "platform/store/Store.h"
 #include "platform/template/Classes.h"
 #include "platform/time/Time.h"
+#include "platform/ui/RegisterUi.h"
 
 namespace platform::detail {
 namespace {
@@ -91,6 +92,7 @@ void StartOutside() {
 
     Log::ForgetFirsts();
     RegisterClasses();
+    RegisterUi();
     const Services& services = Platform::Outside();
     Store::Open(services.m_store);
     Random::SetSeed(services.m_random ? services.m_random->Seed() : 1);

@@ -93,6 +93,11 @@ public:
     static void SendText(std::string text);
     // Lets go of everything that is down, without a click.
     static void LoseAll();
+
+    // The frame's input phase.
+    static void RunPhase();
+    // With the platform's start.
+    static void Reset();
 };
 
 }  // namespace platform

@@ -33,7 +33,8 @@ enum Hook : uint16_t {
 struct ComponentType {
     Component* (*m_create)();  // null for a class that can't be made by itself
     uint16_t m_hooks;
-    const char* m_name;  // as registered with Classes::Add, else empty
+    const char* m_name;             // as registered with Classes::Add, else empty
+    mutable uint8_t m_uiKinds = 0;  // what canvases found the class to be; 0 before they met one
 };
 
 template <class T>
@@ -67,6 +68,8 @@ public:
 
     // Goes by itself; its object stays.
     void Destroy();
+
+    const detail::ComponentType& Type() const { return *m_type; }
 
     // Parts, fields and handlers, for templates, copies and plain layouts.
     virtual void Describe(Description&) {}

@@ -17,6 +17,10 @@ Runtime& Runtime::Get() {
     return *runtime;
 }
 
+void Runtime::LogHookException(const Component* component, const char* name) {
+    Log::Caught(std::string(ClassName(*component)) + "::" + name, component->Object());
+}
+
 void LogCallbackException(const char* what) {
     const Runtime& runtime = Runtime::Get();
     std::string where = what;
@@ -26,19 +30,6 @@ void LogCallbackException(const char* what) {
         where = std::string(ClassName(*runtime.m_calling)) + "::" + runtime.m_callingHook + " (" + what + ")";
     }
     Log::Caught(where, object);
-}
-
-template <class F>
-void Runtime::CallHook(Component* component, const char* name, F&& call) {
-    Component* const callingBefore = std::exchange(m_calling, component);
-    const char* const hookBefore = std::exchange(m_callingHook, name);
-    try {
-        call();
-    } catch (...) {
-        Log::Caught(std::string(ClassName(*component)) + "::" + name, component->Object());
-    }
-    m_calling = callingBefore;
-    m_callingHook = hookBefore;
 }
 
 // --- Objects
@@ -84,6 +75,7 @@ void Runtime::RefreshActive(SceneObject* object) {
         const bool isOn = o->m_isActiveSelf && (!o->m_parent || o->m_parent->m_isActive);
         if (isOn == o->m_isActive) return;
         o->m_isActive = isOn;
+        o->MarkStructure();
         touched.insert(touched.end(), o->m_components.begin(), o->m_components.end());
         for (SceneObject* child : o->m_children)
             refresh(child);

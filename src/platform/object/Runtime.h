@@ -4,6 +4,7 @@
 #include <memory>
 #include <mutex>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/app/Frame.h"
@@ -93,9 +94,22 @@ public:
     Component* m_calling = nullptr;
     const char* m_callingHook = nullptr;
 
-private:
+    // Runs a callback of the component in its own guard.
     template <class F>
-    void CallHook(Component* component, const char* name, F&& call);
+    void CallHook(Component* component, const char* name, F&& call) {
+        Component* const callingBefore = std::exchange(m_calling, component);
+        const char* const hookBefore = std::exchange(m_callingHook, name);
+        try {
+            call();
+        } catch (...) {
+            LogHookException(component, name);
+        }
+        m_calling = callingBefore;
+        m_callingHook = hookBefore;
+    }
+
+private:
+    static void LogHookException(const Component* component, const char* name);
     void CallAll(std::vector<Component*>& list, const char* name, void (Component::*hook)());
     void MoveClocks();
     void RunFixedSteps();

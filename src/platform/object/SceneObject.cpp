@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "platform/object/Runtime.h"
+#include "platform/object/UiChanges.h"
 #include "platform/object/UiRect.h"
 #include "platform/rx/Timers.h"
 #include "platform/template/Description.h"
@@ -56,6 +57,7 @@ std::string SceneObject::Path() const {
 
 void SceneObject::MarkDestroyedDeep() {
     MarkDestroyed();
+    if (m_rect) ++detail::g_uiChanges.m_structure;
     for (Component* component : m_components)
         component->MarkDestroyed();
     for (SceneObject* child : m_children)
@@ -116,11 +118,17 @@ void SceneObject::Attach(SceneObject* parent, Scene* scene) {
         m_scene = scene ? scene : Scenes::Current();
     }
     Siblings().push_back(this);
+    MarkStructure();
     m_hasMoved = false;
     MarkMoved();
 }
 
+void SceneObject::MarkStructure() const {
+    if (m_rect || (m_parent && m_parent->m_rect)) ++detail::g_uiChanges.m_structure;
+}
+
 void SceneObject::Detach() {
+    MarkStructure();
     std::erase(Siblings(), this);
     m_parent = nullptr;
     m_scene = nullptr;
@@ -156,6 +164,7 @@ void SceneObject::SetSiblingIndex(int index) {
     const auto self = std::find(siblings.begin(), siblings.end(), this);
     if (self == siblings.end()) return;
     const int last = static_cast<int>(siblings.size()) - 1;
+    MarkStructure();
     const auto target = siblings.begin() + (index < 0 || index > last ? last : index);
     if (target < self) {
         std::rotate(target, self, self + 1);
@@ -211,6 +220,7 @@ Component* SceneObject::Put(const detail::ComponentType& type) {
     if (&type == &detail::TypeOf<UiRect>()) {
         assert(!m_rect && "one rectangle is enough");
         m_rect = static_cast<UiRect*>(component);
+        MarkStructure();
         MarkMoved();
     }
     return component;
@@ -244,6 +254,8 @@ void SceneObject::MarkMoved() const {
     // Whoever is out of date has everything below out of date as well.
     if (m_hasMoved) return;
     m_hasMoved = true;
+    ++m_moveCount;
+    if (m_rect) ++detail::g_uiChanges.m_moves;
     for (const SceneObject* child : m_children)
         child->MarkMoved();
 }

@@ -115,6 +115,8 @@ public:
     void LookAt(const Vec3& point);
     void TurnAboutOwnAxis(const Vec3& axis, float degrees);
     const Affine& World() const;
+    // Another number after each change of World, or of the size of a UI object.
+    uint32_t MoveCount() const { return m_moveCount; }
 
     // Null for an object that is no part of the UI.
     UiRect* Rect() const { return m_rect; }
@@ -136,6 +138,7 @@ private:
     void Detach();
     void MarkDestroyedDeep();
     void MarkMoved() const;
+    void MarkStructure() const;
     Component* Put(const detail::ComponentType& type);
     template <class T, class F>
     static bool Visit(const SceneObject* object, bool withInactive, F&& visit);
@@ -149,6 +152,7 @@ private:
     Vec3 m_position, m_angles, m_scale{1, 1, 1};
     mutable Affine m_world;
     int m_id;
+    mutable uint32_t m_moveCount = 0;
     uint8_t m_layer = 0;
     bool m_isActiveSelf = true;
     bool m_isActive = false;  // with all ancestors

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/object/SceneObject.h"
+#include "platform/object/UiChanges.h"
 #include "platform/template/Description.h"
 
 namespace platform {
@@ -26,18 +27,25 @@ void UiRect::SetSize(Vec2 size) {
 void UiRect::SetSizeDelta(Vec2 delta) {
     if (delta == m_sizeDelta) return;
     m_sizeDelta = delta;
+    MarkSized();
+}
+
+void UiRect::MarkSized() const {
+    ++detail::g_uiChanges.m_sizes;
     Object()->MarkMoved();
 }
 
 void UiRect::SetPivot(Vec2 pivot) {
+    if (pivot == m_pivot) return;
     m_pivot = pivot;
     Object()->MarkMoved();
 }
 
 void UiRect::SetAnchors(Vec2 min, Vec2 max) {
+    if (min == m_anchorMin && max == m_anchorMax) return;
     m_anchorMin = min;
     m_anchorMax = max;
-    Object()->MarkMoved();
+    MarkSized();
 }
 
 void UiRect::SetAnchoredPosition(Vec2 position) {
@@ -47,9 +55,16 @@ void UiRect::SetAnchoredPosition(Vec2 position) {
 }
 
 void UiRect::SetOffsets(Vec2 min, Vec2 max) {
-    m_sizeDelta = max - min;
-    m_position = min + m_sizeDelta * m_pivot;
-    Object()->MarkMoved();
+    const Vec2 size = max - min, position = min + size * m_pivot;
+    if (size == m_sizeDelta && position == m_position) return;
+    m_sizeDelta = size;
+    m_position = position;
+    MarkSized();
+}
+
+void UiRect::SetIgnoresLayout(bool ignores) {
+    m_ignoresLayout = ignores;
+    ++detail::g_uiChanges.m_structure;
 }
 
 Vec2 UiRect::AnchorPoint() const {

@@ -35,6 +35,10 @@ public:
     Vec2 SizeDelta() const { return m_sizeDelta; }
     void SetSizeDelta(Vec2 delta);
 
+    // Takes no room in the layout group above; IgnoreLayout sets it.
+    bool IgnoresLayout() const { return m_ignoresLayout; }
+    void SetIgnoresLayout(bool ignores);
+
     // In local units, from the pivot.
     platform::Rect LocalRect() const;
     // Bottom left, top left, top right, bottom right, in screen pixels from the bottom left.
@@ -46,10 +50,12 @@ public:
 private:
     friend class SceneObject;
     UiRect* ParentRect() const;
+    void MarkSized() const;
     Vec2 AnchorPoint() const;  // the pivot's place when AnchoredPosition is 0
 
     Vec2 m_anchorMin{0.5f, 0.5f}, m_anchorMax{0.5f, 0.5f}, m_pivot{0.5f, 0.5f};
     Vec2 m_position, m_sizeDelta{100, 100};
+    bool m_ignoresLayout = false;
 };
 
 }  // namespace platform

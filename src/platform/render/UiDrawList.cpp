@@ -1,5 +1,7 @@
 #include "platform/render/UiDrawList.h"
 
+#include <algorithm>
+
 #include "platform/graphics/Texture.h"
 #include "platform/render/CoverageAtlas.h"
 
@@ -21,20 +23,25 @@ void UiDrawList::Clear() {
     m_atlasAge = CoverageAtlas::Get().Age();
 }
 
-void UiDrawList::Append(const UiDrawList& part) {
-    if (part.IsEmpty()) return;
+void UiDrawList::Append(const UiDrawList& part, size_t first, size_t end) {
+    if (first >= end) return;
     if (IsEmpty()) m_atlasAge = part.m_atlasAge;
     if (part.m_atlasAge != m_atlasAge) m_atlasAge = 0;  // one of both is stale already
     const size_t before = m_records.size();
-    m_records.insert(m_records.end(), part.m_records.begin(), part.m_records.end());
-    for (const Run& run : part.m_runs) {
+    m_records.insert(m_records.end(), part.m_records.begin() + static_cast<ptrdiff_t>(first),
+                     part.m_records.begin() + static_cast<ptrdiff_t>(end));
+    auto run = std::upper_bound(part.m_runs.begin(), part.m_runs.end(), first,
+                                [](size_t record, const Run& r) { return record < r.end; });
+    for (size_t from = first; from < end; ++run) {
         Run* const last = m_runs.empty() ? nullptr : &m_runs.back();
-        if (last && (last->texture == run.texture || !last->texture || !run.texture)) {
-            if (!last->texture) last->texture = run.texture;
-            last->end = before + run.end;
+        const size_t until = std::min(run->end, end);
+        if (last && (last->texture == run->texture || !last->texture || !run->texture)) {
+            if (!last->texture) last->texture = run->texture;
+            last->end = before + until - first;
         } else {
-            m_runs.push_back({run.texture, before + run.end});
+            m_runs.push_back({run->texture, before + until - first});
         }
+        from = until;
     }
     m_revision = NextRevision();
 }

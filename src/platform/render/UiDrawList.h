@@ -25,7 +25,9 @@ public:
 
     void Clear();
     // Puts a copy of `part` on top, as recorded: for widgets that keep their own pieces.
-    void Append(const UiDrawList& part);
+    void Append(const UiDrawList& part) { Append(part, 0, part.Count()); }
+    // The same with the records from `first` up to `end`.
+    void Append(const UiDrawList& part, size_t first, size_t end);
     bool IsEmpty() const { return m_records.empty(); }
     size_t Count() const { return m_records.size(); }
     // True once the letters and icons it refers to have lost their place in the atlas: record it again.

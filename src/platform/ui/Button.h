@@ -4,6 +4,7 @@
 
 #include "platform/rx/Signal.h"
 #include "platform/ui/Selectable.h"
+#include "platform/ui/WidgetText.h"
 
 namespace platform {
 
@@ -12,8 +13,6 @@ namespace platform {
 //     <Button text="FIGHT" style="button.primary" click="OnFightClick"/>
 class Button : public Selectable, public IPointerClick, public ISubmit {
 public:
-    Button();
-
     // Not raised while it can't interact.
     Signal<> Clicked;
     // As a finger would: Clicked, the template's handler, the named event.
@@ -36,12 +35,13 @@ public:
     void OnPointerClick(const PointerEvent& event) override;
     void OnSubmit() override { Click(); }
 
+protected:
+    const char* DefaultStyle() const override { return "button.secondary"; }
+
 private:
     std::string m_text, m_icon, m_click, m_event;
     bool m_isBack = false;
-    mutable TextLayout m_layout;
-    mutable Vec2 m_layoutBox{-1, -1};
-    mutable LookState m_layoutState{};
+    mutable WidgetText m_caption;
 };
 
 }  // namespace platform

@@ -50,8 +50,9 @@ public:
     // Screen pixels for each of its units.
     float ScaleFactor() const;
 
-    // Those that draw by themselves, lowest first.
-    static std::vector<Canvas*> InDrawingOrder();
+    // Active ones that draw by themselves, lowest first. Copy it before calling anybody.
+    static const std::vector<Canvas*>& InDrawingOrder();
+    CanvasPicture& Picture() { return *m_picture; }
 
     void Describe(Description& d) override;
     void OnCreated() override;
@@ -59,7 +60,6 @@ public:
     void OnDisabled() override;
 
 private:
-    friend class CanvasPicture;
     int m_order = 0, m_sortingLayer = 0;
     bool m_hasOwnSorting = false, m_takesTouches = true;
     CanvasMode m_mode = CanvasMode::Overlay;
@@ -112,6 +112,8 @@ public:
     void OnDisabled() override;
 
 private:
+    void RefreshWidgets() const;
+
     float m_alpha = 1;
     bool m_isInteractable = true, m_blocksTouches = true, m_ignoresParents = false, m_isHidden = false;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <string_view>
 
@@ -68,14 +69,21 @@ protected:
     bool HasOwnColour() const { return m_colour.a >= 0; }
 
 private:
-    friend class Canvas;
+    friend class CanvasGroup;
     friend class CanvasPicture;
-    static uint64_t s_changes;
+    friend class Mask;
+    friend class Selectable;
+    // How a widget's state shows on a picture that isn't its own.
+    enum class Shade : uint8_t { None, Dark, Grey };
+    void SetShade(Shade shade);
+    static inline uint64_t s_changes = 0;
 
     Colour m_colour{1, 1, 1, -1};  // alpha below 0: not set
     std::shared_ptr<Material> m_material;
     bool m_takesTouches = true;
     bool m_isPainted = false;
+    Shade m_shade = Shade::None;
+    uint32_t m_item = UINT32_MAX;  // its number on the canvas that drew it last
 };
 
 }  // namespace platform

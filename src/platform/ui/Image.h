@@ -75,10 +75,13 @@ protected:
 
 private:
     void Load();
+    void Receive(std::shared_ptr<Sprite> sprite);
+    void PaintPicture(UiPainter& paint, const Rect& rect) const;
 
     std::string m_address, m_atlas, m_style, m_icon;
     std::shared_ptr<Sprite> m_sprite;
     uint32_t m_request = 0;
+    bool m_isLoading = false;
     float m_fill = 1;
     FillFrom m_fillFrom = FillFrom::Left;
     bool m_keepsAspect = false, m_isGrey = false, m_isNativeSize = false;
@@ -103,9 +106,12 @@ public:
     void OnCreated() override;
 
 private:
+    void Load();
+
     std::string m_address;
     std::shared_ptr<Texture> m_texture;
     uint32_t m_request = 0;
+    bool m_isLoading = false;
     Rect m_uv{0, 0, 1, 1};
     UiMesh m_mesh;
     bool m_isNativeSize = false;

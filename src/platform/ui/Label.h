@@ -23,9 +23,28 @@ enum class TextOverflow {
 };
 std::span<const EnumName<TextOverflow>> EnumNames(TextOverflow);
 
-// A text in UTF-8 with tags; TextLayout.h lists them.
+// A value that goes before the style's once it is set.
+template <class T>
+struct OwnValue {
+    T m_value{};
+    bool m_isSet = false;
+    bool operator==(const OwnValue&) const = default;
+};
+template <class T>
+bool ParseField(std::string_view text, OwnValue<T>& own) {
+    if (!FieldTypeOf<T>().m_parse(&own.m_value, text)) return false;
+    return own.m_isSet = true;
+}
+template <class T>
+std::string PrintField(const OwnValue<T>& own) {
+    return own.m_isSet ? FieldTypeOf<T>().m_print(&own.m_value) : std::string();
+}
+
+// A text in UTF-8 with tags; TextLayout.h lists them. Touches go through it unless told otherwise.
 class Label : public Graphic {
 public:
+    Label();
+
     const std::string& Text() const { return m_text; }
     void SetText(std::string text);
     // Keeps a player's name from being read as tags.
@@ -67,16 +86,23 @@ protected:
     Colour StyleColour() const override;
 
 private:
+    const TextStyle& Look() const;
     TextStyle MakeStyle() const;
+    void Change();
+    template <class T>
+    void Put(T& field, T value);
 
     std::string m_text, m_style = "text.body";
     float m_size = 0, m_lineSpacing = 1, m_letterSpacing = 0;  // a size of 0 is the style's
-    int m_align = -1, m_anchor = -1;                           // below 0: the style's
+    OwnValue<TextAlign> m_align;
+    OwnValue<TextAnchor> m_anchor;
     TextOverflow m_overflow = TextOverflow::Visible;
     bool m_wraps = true, m_isRichText = true;
     int m_page = 0;
 
+    mutable const TextStyle* m_look = nullptr;
     mutable TextLayout m_layout;
+    mutable float m_drop = 0;  // from the rectangle's upper edge to the layout's
     mutable Vec2 m_layoutBox{-1, -1};
     mutable Vec2 m_preferred;
     mutable float m_preferredFor = -1;

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <span>
+#include <string>
+#include <string_view>
 
 #include "platform/object/UiRect.h"
 #include "platform/render/Style.h"
@@ -13,6 +16,9 @@ class Camera;
 
 enum class LayoutKind { Column, Row, Grid, Circle };
 std::span<const EnumName<LayoutKind>> EnumNames(LayoutKind);
+
+bool ParseField(std::string_view text, Insets& value);  // "left,bottom,right,top", or one number for all
+std::string PrintField(const Insets& value);
 
 // Where children go that leave room.
 enum class LayoutAlign {
@@ -67,7 +73,18 @@ public:
     void OnDisabled() override;
 
 private:
-    void Change();
+    friend class LayoutList;
+    // Of all that the places of the children depend on, their own places left out: what somebody moves stays
+    // there until then.
+    uint64_t Fingerprint() const;
+    bool HasPlace(const SceneObject* child) const;
+    Vec2 SizeOf(const UiRect* child) const;
+    void PutInLine();
+    void PutInGrid();
+    void PutOnCircle();
+    int ColumnsFor(float width) const;
+    template <class T>
+    void Put(T& field, const T& value);
 
     LayoutKind m_kind = LayoutKind::Column;
     Insets m_padding;
@@ -76,6 +93,7 @@ private:
     bool m_stretches = false, m_fitsChildren = false;
     int m_columns = 0;
     float m_radius = 100, m_startAngle = 0;
+    uint64_t m_arranged = 0;  // the fingerprint then
 };
 
 // Gives its object the size that its layout group, text or picture wishes.
@@ -90,6 +108,9 @@ public:
     void OnDisabled() override;
 
 private:
+    friend class LayoutList;
+    void Fit();
+
     bool m_fitsWidth = false, m_fitsHeight = true;
 };
 
@@ -103,6 +124,10 @@ public:
 // What the content of the object wishes: of a layout group its children, else its text or picture, else its
 // present size. `width` is what it will get, 0 while that is open.
 Vec2 PreferredSize(const UiRect* rect, float width = 0);
+
+// Everywhere, whatever changed since the last time. The layout phase begins with it; whoever changes sizes
+// later in that phase calls it again.
+void ArrangeChanged();
 
 // Now: everything at and below `rect` has its place and size after the call.
 void RebuildLayout(UiRect* rect);

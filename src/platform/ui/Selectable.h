@@ -50,13 +50,16 @@ protected:
     // The state follows from the flags; call it when one of them changed.
     void RefreshState();
     virtual LookState WantedState() const;
+    // Of a widget that is alone on its object and was given none.
+    virtual const char* DefaultStyle() const { return "none"; }
     const Style* GetStyle() const;  // null when it draws nothing by itself
-    Colour StyleColour() const override { return {}; }
-
-    std::string m_style;
+    bool IsPressed() const { return m_isPressed && m_isUnderPointer; }
 
 private:
     friend class CanvasGroup;
+    std::string m_style;
+    mutable const Style* m_look = nullptr;
+    mutable bool m_isLookKnown = false;
     platform::Link<Graphic> m_target;
     LookState m_state = LookState::Normal;
     bool m_isInteractable = true, m_isSelected = false;

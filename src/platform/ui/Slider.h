@@ -4,14 +4,13 @@
 
 #include "platform/rx/Signal.h"
 #include "platform/ui/Selectable.h"
+#include "platform/ui/WidgetText.h"
 
 namespace platform {
 
 // A grip on a bar.
 class Slider : public Selectable, public IBeginDrag, public IDrag {
 public:
-    Slider();
-
     float Value() const { return m_value; }
     // Kept between both ends. Raises Changed when it differs, as the user's hand does.
     void SetValue(float value);
@@ -32,6 +31,9 @@ public:
     void OnBeginDrag(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
 
+protected:
+    const char* DefaultStyle() const override { return "slider.grip"; }
+
 private:
     void Follow(const PointerEvent& event);
     float Fit(float value) const;
@@ -44,8 +46,6 @@ private:
 // Where a list stands, as part of its whole.
 class ScrollBar : public Selectable, public IBeginDrag, public IDrag {
 public:
-    ScrollBar();
-
     float Value() const { return m_value; }  // 0..1; 0 at the bottom and left
     void SetValue(float value);
     void SetSilently(float value);
@@ -63,6 +63,9 @@ public:
     void OnBeginDrag(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
 
+protected:
+    const char* DefaultStyle() const override { return "scroll.grip"; }
+
 private:
     Rect Grip(const Rect& rect) const;
     float ValueAt(const PointerEvent& event) const;
@@ -76,6 +79,8 @@ private:
 // Shows a share of something.
 class ProgressBar : public Graphic {
 public:
+    ProgressBar() { SetTakesTouches(false); }
+
     float Value() const { return m_value; }  // 0..1
     void SetValue(float value);
     // Drawn over the bar.
@@ -90,6 +95,7 @@ public:
 private:
     float m_value = 0;
     std::string m_text, m_style = "bar.progress";
+    mutable WidgetText m_caption;
 };
 
 }  // namespace platform

@@ -5,17 +5,15 @@
 
 #include "platform/rx/Signal.h"
 #include "platform/ui/Selectable.h"
+#include "platform/ui/WidgetText.h"
 
 namespace platform {
 
 class ToggleGroup;
 
-// A switch: a tick box, or with another style a tab. Its object may hold an object "on" or "check", which is
-// shown while it is on.
+// A switch: a tick box, or with another style a tab. An object "check" below it is shown while it is on.
 class Toggle : public Selectable, public IPointerClick, public ISubmit {
 public:
-    Toggle();
-
     bool IsOn() const { return m_isOn; }
     // Raises Changed when it differs, as the user's hand does.
     void SetOn(bool isOn);
@@ -38,16 +36,22 @@ public:
 
 protected:
     LookState WantedState() const override;
+    const char* DefaultStyle() const override { return "toggle"; }
 
 private:
     friend class ToggleGroup;
     void Apply(bool isOn, bool isSilent);
-    void ShowMark();
+    void ShowState();
+    // Without a group of its own it belongs to that of the object right above.
+    ToggleGroup* WantedGroup() const;
 
     bool m_isOn = false;
     platform::Link<ToggleGroup> m_group;
-    platform::Link<SceneObject> m_mark;  // shown while on
+    bool m_hasOwnGroup = false;
+    Ref<ToggleGroup> m_joined;
+    platform::Link<SceneObject> m_check;
     std::string m_text, m_change;
+    mutable WidgetText m_caption;
 };
 
 // Holds active toggles only. One that turns on, or joins while on, turns the others off, whose Changed comes
@@ -58,7 +62,7 @@ public:
     void SetAllowAllOff(bool allows) { m_allowsAllOff = allows; }
 
     // In order of joining.
-    std::vector<Toggle*> Toggles() const { return m_toggles; }
+    const std::vector<Toggle*>& Toggles() const { return m_toggles; }
     Toggle* ActiveToggle() const;  // the one that is on, or null
     void SetAllOff();              // also where that is not allowed to the user
 

@@ -1,0 +1,72 @@
+#include "platform/ui/RegisterUi.h"
+
+#include "platform/app/Frame.h"
+#include "platform/graphics/Screen.h"
+#include "platform/input/Input.h"
+#include "platform/render/Renderer.h"
+#include "platform/template/Classes.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Canvas.h"
+#include "platform/ui/CanvasPicture.h"
+#include "platform/ui/FitCanvases.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/LocalImage.h"
+#include "platform/ui/LocalLabel.h"
+#include "platform/ui/Mask.h"
+#include "platform/ui/Slider.h"
+#include "platform/ui/Toggle.h"
+#include "platform/ui/TouchArea.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int CANVAS_LAYER = 100;  // the cameras are at 0
+
+void DrawCanvases(Renderer& renderer) {
+    for (Canvas* canvas : std::vector<Canvas*>(Canvas::InDrawingOrder())) {
+        const UiDrawList& list = canvas->Picture().Record();
+        if (!list.IsEmpty()) renderer.Draw(list);
+    }
+}
+
+}  // namespace
+
+void RegisterUi() {
+    Classes::Add<Label>("Label");
+    Classes::Add<LocalLabel>("LocalLabel");
+    Classes::Add<Image>("Image");
+    Classes::Add<RawImage>("RawImage");
+    Classes::Add<LocalImage>("LocalImage");
+    Classes::Add<TouchArea>("TouchArea");
+    Classes::Add<Button>("Button");
+    Classes::Add<Toggle>("Toggle");
+    Classes::Add<ToggleGroup>("ToggleGroup");
+    Classes::Add<Slider>("Slider");
+    Classes::Add<ScrollBar>("ScrollBar");
+    Classes::Add<ProgressBar>("ProgressBar");
+    Classes::Add<Canvas>("Canvas");
+    Classes::Add<CanvasScaler>("CanvasScaler");
+    Classes::Add<CanvasGroup>("CanvasGroup");
+    Classes::Add<Mask>("Mask");
+    Classes::Add<LayoutGroup>("LayoutGroup");
+    Classes::Add<FitToContent>("FitToContent");
+    Classes::Add<IgnoreLayout>("IgnoreLayout");
+
+    Input::Reset();
+    Frame::AddStep(Phase::Input, Input::RunPhase);
+    Frame::AddStep(Phase::Layout, [] {
+        FitCanvases();
+        ArrangeChanged();
+    });
+    // The screen keeps its layers for good.
+    static const bool isDrawn = [] {
+        Screen::AddLayer(CANVAS_LAYER, DrawCanvases);
+        return true;
+    }();
+    static_cast<void>(isDrawn);
+}
+
+}  // namespace platform
