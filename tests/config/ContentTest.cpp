@@ -106,7 +106,7 @@ protected:
             case HERO:
                 return Hero(id);
             case GEAR:
-                return Need(Config().FindEquipTemplate(id), "gear", id);
+                return Need(Config().FindEquipValueTemplate(id), "gear", id);
             case ITEM:
             case CURRENCY:
                 return Item(id);
@@ -121,6 +121,11 @@ protected:
             default:
                 return Need(false, "reward type", type);
         }
+    }
+    // A stage's page shows these kinds and no others.
+    void ShownReward(int32_t type, int32_t id) {
+        Need(type == HERO || type == GEAR || type == ITEM, "picture for reward type", type);
+        Reward(type, id);
     }
     template <class List>
     void Rewards(const List& rewards) {
@@ -239,9 +244,11 @@ TEST_F(ContentTest, StagesCanBePlayed) {
         for (const int32_t monster : row.MonsterHeads)
             Hero(monster);
         if (row.BossHead) Hero(row.BossHead);
-        Rewards(row.Bonuss);
+        for (const auto& [type, id, num] : row.Bonuss)
+            ShownReward(type, id);
+        for (const auto& [type, id, num] : row.AdditionalBonuss)
+            ShownReward(type, id);
         Rewards(row.RandomRewardss);
-        Rewards(row.AdditionalBonuss);
         for (const int32_t story : row.Storys)
             Need(Config().FindStoryTemplateFirst(story), "story", story);
     });
