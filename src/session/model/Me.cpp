@@ -41,6 +41,8 @@ std::vector<std::shared_ptr<Card>> SortDescending(const OwnedList<Card>& cards, 
 
 Me::Me() {
     PlayerInfo = std::make_unique<VelmorGames::PlayerInfo>();
+    // The tables still have the stars of whoever played before.
+    ConfigManager::Instance().ResetProgress();
 }
 
 void Me::FromProto(const Protocol::PlayerAllInfoProto& proto) {
