@@ -201,6 +201,10 @@ std::vector<const XmlElement*> XmlElement::Descendants(std::string_view name) co
     return found;
 }
 
+XmlElement& XmlElement::Add(XmlElement child) {
+    return m_children.emplace_back(std::move(child));
+}
+
 XmlElement& XmlElement::Add(std::string name) {
     return m_children.emplace_back(std::move(name));
 }

@@ -37,6 +37,7 @@ public:
 
     // The reference holds until the next Add on the same element.
     XmlElement& Add(std::string name);
+    XmlElement& Add(XmlElement child);
     XmlElement& SetText(std::string text);
     XmlElement& SetAttribute(std::string_view name, std::string value);
 

@@ -1,17 +1,554 @@
+#include <algorithm>
+#include <cctype>
+#include <set>
+
 #include "platform/data/XmlElement.h"
+#include "platform/object/UiRect.h"
 #include "platform/template/Classes.h"
 #include "platform/template/Description.h"
 #include "platform/template/Templates.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/RecyclingList.h"
+#include "platform/ui/Slider.h"
+#include "platform/ui/TextInput.h"
+#include "platform/ui/Toggle.h"
 
+// A form from a description, written as a template and read like one:
+//
+//     +-----------------------------+
+//     | Close    Bounty task        |   heading; a button that leads back
+//     |  [pic] [pic]                |   pictures in rows
+//     |  Player name         Marlow |   a line for each text
+//     |  [ Help ]      [ Sort ]     |   buttons and switches in pairs
+//     |  ( list )                   |
+//     +-----------------------------+
+//
+// Objects of the form's own begin with "plain", so that no link is taken for one.
 namespace platform {
+namespace {
+
+constexpr int DEEPEST = 3;  // views inside of views
+constexpr int LINE = 64, WIDGET = 104, PICTURE = 132, LIST = 760;
+constexpr int ROW_WIDTH = 860, ROW_PART = 92;
+
+// --- Names
+
+// "btnQuickSave" and "OnQuickSaveClick" are both "Quick save".
+std::vector<std::string> WordsOf(std::string_view name) {
+    std::vector<std::string> words;
+    for (size_t i = 0; i < name.size(); ++i) {
+        const auto c = static_cast<unsigned char>(name[i]);
+        if (!std::isalnum(c)) continue;
+        const auto before = static_cast<unsigned char>(i > 0 ? name[i - 1] : ' ');
+        const auto after = static_cast<unsigned char>(i + 1 < name.size() ? name[i + 1] : ' ');
+        const bool begins = !std::isalnum(before) || (std::isupper(c) && !std::isupper(before)) ||
+                            (std::isupper(c) && std::islower(after)) ||
+                            (std::isdigit(c) && !std::isdigit(before));
+        if (words.empty() || begins) words.emplace_back();
+        words.back() += static_cast<char>(std::tolower(c));
+    }
+    return words;
+}
+
+std::vector<std::string> MeaningOf(std::string_view name) {
+    static const std::set<std::string, std::less<>> FIRST = {
+        "btn",  "button", "text", "txt",   "label", "lbl",  "img",    "image", "obj",  "go",   "tgl",
+        "toggle", "slider", "input", "rect", "rt",  "m",    "on",     "ui",    "popup", "list", "scroll"};
+    static const std::set<std::string, std::less<>> LAST = {
+        "click", "clicked", "change", "changed", "view", "button", "btn", "screen", "popup", "panel", "root"};
+    std::vector<std::string> words = WordsOf(name);
+    while (words.size() > 1 && FIRST.contains(words.front()))
+        words.erase(words.begin());
+    while (words.size() > 1 && LAST.contains(words.back()))
+        words.pop_back();
+    return words;
+}
+
+std::string CaptionOf(std::string_view name) {
+    std::string caption;
+    for (const std::string& word : MeaningOf(name))
+        caption += (caption.empty() ? "" : " ") + word;
+    if (!caption.empty()) caption[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(caption[0])));
+    return caption;
+}
+
+bool Says(std::string_view name, std::initializer_list<std::string_view> wanted) {
+    const std::vector<std::string> words = WordsOf(name);
+    return std::any_of(words.begin(), words.end(), [&](const std::string& word) {
+        return std::find(wanted.begin(), wanted.end(), word) != wanted.end();
+    });
+}
+
+bool LeadsBack(std::string_view name) {
+    return Says(name, {"close", "return", "back", "exit", "cancel"});
+}
+
+const char* ButtonStyleFor(std::string_view name) {
+    if (Says(name, {"delete", "remove", "clear", "reset"})) return "button.danger";
+    const bool isMain = Says(name, {"ok", "confirm", "start", "fight", "play", "enter", "login", "buy", "collect",
+                                    "claim", "receive", "save", "send", "upgrade", "draw"});
+    return isMain ? "button.primary" : "button.secondary";
+}
+
+// --- Classes
+
+enum class Part { Place, Text, Picture, Button, Toggle, Slider, Input, Bar, List, Scroll, View };
+
+template <class T>
+bool Is(const Component* component) {
+    return dynamic_cast<const T*>(component) != nullptr;
+}
+
+Part PartOf(const Component* c) {
+    if (!c || Is<UiRect>(c)) return Part::Place;
+    if (Is<TextInput>(c)) return Part::Input;
+    if (Is<Toggle>(c)) return Part::Toggle;
+    if (Is<Slider>(c)) return Part::Slider;
+    if (Is<Selectable>(c)) return Part::Button;
+    if (Is<ProgressBar>(c)) return Part::Bar;
+    if (Is<Label>(c)) return Part::Text;
+    if (Is<Image>(c) || Is<RawImage>(c)) return Part::Picture;
+    if (Is<RecyclingList>(c)) return Part::List;
+    if (Is<ScrollView>(c)) return Part::Scroll;
+    return Part::View;
+}
+
+// --- Elements
+
+using Attributes = std::vector<std::pair<std::string, std::string>>;
+
+XmlElement Element(const std::string& name, const Attributes& attributes) {
+    XmlElement element(name);
+    for (const auto& [key, value] : attributes)
+        element.SetAttribute(key, value);
+    return element;
+}
+
+XmlElement Object(std::string_view name, const Attributes& place) {
+    XmlElement object = Element("Object", {{"name", std::string(name)}});
+    for (const auto& [key, value] : place)
+        object.SetAttribute(key, value);
+    return object;
+}
+
+std::string Size(int width, int height) {
+    return std::to_string(width) + "," + std::to_string(height);
+}
+
+// Its children stand below each other, and it is as high as they are.
+void MakeColumn(XmlElement& object, int padding, int spacing) {
+    object.Add(Element("LayoutGroup", {{"kind", "column"},
+                                       {"stretch", "true"},
+                                       {"padding", std::to_string(padding)},
+                                       {"spacing", Size(0, spacing)}}));
+    object.Add("FitToContent");
+}
+
+// --- The form
+
+class FormWriter {
+public:
+    // Everything that `component` describes, which lives in a template.
+    FormWriter(Component* component, int depth) : m_depth(depth) {
+        const Description d(component);
+        for (const Description::Entry& entry : d.Entries()) {
+            if (entry.m_type->m_kind == FieldKind::Link) Learn(entry, component->Object());
+        }
+        for (const Description::HandlerEntry& handler : d.Handlers()) {
+            // A class may describe anew what its base has.
+            if (std::find(m_handlers.begin(), m_handlers.end(), handler.m_name) == m_handlers.end())
+                m_handlers.emplace_back(handler.m_name);
+        }
+        for (Member& member : m_members) {
+            const auto own = std::find_if(m_handlers.begin(), m_handlers.end(), [&](const std::string& name) {
+                return MeaningOf(name) == MeaningOf(member.m_name);
+            });
+            const bool calls = member.m_part == Part::Button || member.m_part == Part::Toggle ||
+                               member.m_part == Part::Slider || member.m_part == Part::Input;
+            if (!calls || own == m_handlers.end()) continue;
+            member.m_handler = *own;
+            m_handlers.erase(own);
+        }
+    }
+
+    bool IsEmpty() const { return m_members.empty() && m_handlers.empty(); }
+
+    // A whole view: heading, the way back, and the rest in a scrolling column.
+    void WriteView(XmlElement& top, const std::string& caption) {
+        const auto title = std::find_if(m_members.begin(), m_members.end(), [](const Member& member) {
+            return member.m_part == Part::Text && Says(member.m_name, {"title"});
+        });
+        XmlElement heading = Object(title != m_members.end() ? title->m_name : "plainHeading",
+                                    {{"anchors", "0,1,1,1"}, {"offsets", "180,-124,-180,-28"}});
+        heading.Add(Widget(title != m_members.end() ? title->m_component : nullptr, "Label",
+                           {{"text", caption},
+                            {"style", "text.title"},
+                            {"size", "56"},
+                            {"align", "centre"},
+                            {"anchor", "middle"},
+                            {"overflow", "shrink"}}));
+        if (title != m_members.end()) m_members.erase(title);
+        top.Add(std::move(heading));
+        WriteWayBack(top);
+
+        XmlElement window = Object("plainForm", {{"anchors", "0,0,1,1"}, {"offsets", "40,40,-40,-140"}});
+        window.Add(Element("ScrollView", {{"horizontal", "false"}, {"content", "plainColumn"}}));
+        XmlElement column = Object("plainColumn", {{"anchors", "0,1,1,1"}, {"pivot", "0.5,1"}, {"size", "0,0"}});
+        MakeColumn(column, 0, 14);
+        WriteParts(column);
+        window.Add(std::move(column));
+        top.Add(std::move(window));
+    }
+
+    void WriteParts(XmlElement& column) {
+        for (const Member& member : m_members) {
+            if (member.m_isTemplate) column.Add(Row(member));
+        }
+        for (const Member& member : m_members) {
+            if (!member.m_isTemplate) WritePart(column, member);
+        }
+        for (const std::string& handler : m_handlers) {
+            XmlElement button = Object("plain" + handler, {});
+            button.Add(Element("Button", {{"text", CaptionOf(handler)},
+                                          {"style", ButtonStyleFor(handler)},
+                                          {"back", LeadsBack(handler) ? "true" : "false"},
+                                          {"click", handler}}));
+            m_halves.push_back(std::move(button));
+        }
+        Flush(column);
+    }
+
+    // All parts side by side, in as many lines as they need.
+    void WriteRow(XmlElement& row) {
+        row.Add(Element("Image", {{"style", "row"}}));
+        struct Line {
+            std::vector<XmlElement> m_parts;
+            std::vector<int> m_widths;
+            int m_width = 0;
+        };
+        std::vector<Line> lines(1);
+        const auto add = [&](XmlElement part, int width) {
+            if (lines.back().m_width + width > ROW_WIDTH - 32) lines.emplace_back();
+            lines.back().m_parts.push_back(std::move(part));
+            lines.back().m_widths.push_back(width);
+            lines.back().m_width += width;
+        };
+        for (const Member& member : m_members) {
+            if (member.m_isTemplate) {
+                row.Add(Row(member));
+            } else {
+                add(RowPart(member), member.m_part == Part::Picture ? ROW_PART + 12 : 200);
+            }
+        }
+        for (const std::string& handler : m_handlers) {
+            XmlElement button = Object("plain" + handler, {});
+            button.Add(Element("Button", {{"text", CaptionOf(handler)},
+                                          {"style", ButtonStyleFor(handler)},
+                                          {"click", handler}}));
+            add(std::move(button), 200);
+        }
+        const int count = static_cast<int>(lines.size());
+        row.SetAttribute("size", Size(ROW_WIDTH, count * (ROW_PART + 8) + 16));
+        for (int i = 0; i < count; ++i) {
+            Line& line = lines[static_cast<size_t>(i)];
+            const int top = 12 + i * (ROW_PART + 8);
+            int left = 16;
+            for (size_t k = 0; k < line.m_parts.size(); ++k) {
+                // Pictures keep their size, the others share what is left.
+                int width = line.m_widths[k];
+                const auto wide = std::count(line.m_widths.begin(), line.m_widths.end(), 200);
+                if (width == 200) width += (ROW_WIDTH - 32 - line.m_width) / static_cast<int>(wide);
+                line.m_parts[k]
+                    .SetAttribute("anchors", "0,1")
+                    .SetAttribute("pivot", "0,1")
+                    .SetAttribute("pos", Size(left, -top))
+                    .SetAttribute("size", Size(width - 12, ROW_PART));
+                left += width;
+                row.Add(std::move(line.m_parts[k]));
+            }
+        }
+    }
+
+private:
+    struct Member {
+        std::string m_name;
+        Part m_part;
+        Component* m_component;  // a sample; null for an object
+        bool m_isTemplate;
+        std::string m_handler{};  // which it calls
+    };
+
+    void Learn(const Description::Entry& entry, SceneObject* sample) {
+        SceneObject* const object = SceneObject::CreateUi(std::string(entry.m_name), sample);
+        entry.m_type->m_link->m_standIn(entry.m_field, object);
+        Component* const last = object->Components().back();
+        const Part part = PartOf(last);
+        // Without it a view does as well as with it; unknown things would only take room.
+        if (entry.m_isOptional && part == Part::View && m_depth + 1 >= DEEPEST) return;
+        m_members.push_back({std::string(entry.m_name), part, part == Part::Place ? nullptr : last,
+                             entry.m_isTemplate});
+    }
+
+    // The component with those of the attributes that its class knows.
+    static XmlElement Widget(Component* sample, const std::string& fallback, const Attributes& attributes) {
+        const std::string name = sample ? Classes::NameOf(*sample) : fallback;
+        XmlElement element(name.empty() ? fallback : name);
+        if (!sample || name.empty()) return Element(fallback, attributes);
+        const Description d(sample, Description::Wanted::Fields);
+        for (const auto& [key, value] : attributes) {
+            const bool isKnown = std::any_of(d.Entries().begin(), d.Entries().end(),
+                                             [&key = key](const auto& entry) { return entry.m_name == key; });
+            if (isKnown) element.SetAttribute(key, value);
+        }
+        return element;
+    }
+
+    static XmlElement MemberWidget(const Member& member, const std::string& caption) {
+        switch (member.m_part) {
+            case Part::Text:
+                return Widget(member.m_component, "Label",
+                              {{"align", "right"}, {"anchor", "middle"}, {"overflow", "shrink"}});
+            case Part::Picture:
+                return Widget(member.m_component, "Image", {{"style", "slot"}, {"keepAspect", "true"}});
+            case Part::Button:
+                return Widget(member.m_component, "Button",
+                              {{"text", caption},
+                               {"style", ButtonStyleFor(member.m_name)},
+                               {"back", LeadsBack(member.m_name) ? "true" : "false"},
+                               {"click", member.m_handler}});
+            case Part::Toggle:
+                return Widget(member.m_component, "Toggle", {{"text", caption}, {"change", member.m_handler}});
+            case Part::Slider:
+                return Widget(member.m_component, "Slider", {{"change", member.m_handler}});
+            case Part::Input:
+                return Widget(member.m_component, "TextInput",
+                              {{"placeholder", caption}, {"change", member.m_handler}});
+            case Part::Bar:
+                return Widget(member.m_component, "ProgressBar", {});
+            default:
+                return XmlElement(member.m_component ? Classes::NameOf(*member.m_component) : "");
+        }
+    }
+
+    static XmlElement Caption(const std::string& caption, const Attributes& place, const char* style) {
+        XmlElement object = Object("plainCaption", place);
+        object.Add(Element("Label", {{"text", caption},
+                                     {"style", style},
+                                     {"anchor", "middle"},
+                                     {"overflow", "shrink"}}));
+        return object;
+    }
+
+    // An object that the code shows and hides, such as "objEmpty": its name is its content.
+    static void AddTag(XmlElement& object, const std::string& caption) {
+        object.Add(Element("Label", {{"text", caption},
+                                     {"style", "text.quiet"},
+                                     {"align", "centre"},
+                                     {"anchor", "middle"},
+                                     {"overflow", "shrink"}}));
+    }
+
+    void Flush(XmlElement& column) {
+        for (size_t i = 0; i < m_halves.size(); i += 2) {
+            XmlElement line = Object("plainLine", {{"size", Size(0, WIDGET)}});
+            const bool isAlone = i + 1 == m_halves.size();
+            m_halves[i].SetAttribute("anchors", isAlone ? "0,0,1,1" : "0,0,0.5,1");
+            if (!isAlone) m_halves[i].SetAttribute("offsets", "0,0,-8,0");
+            line.Add(std::move(m_halves[i]));
+            if (!isAlone) {
+                m_halves[i + 1].SetAttribute("anchors", "0.5,0,1,1").SetAttribute("offsets", "8,0,0,0");
+                line.Add(std::move(m_halves[i + 1]));
+            }
+            column.Add(std::move(line));
+        }
+        m_halves.clear();
+        if (m_pictures.empty()) return;
+        XmlElement grid = Object("plainPictures", {{"size", Size(0, PICTURE)}});
+        grid.Add(Element("LayoutGroup",
+                         {{"kind", "grid"}, {"cell", Size(PICTURE, PICTURE)}, {"spacing", "14,14"}}));
+        grid.Add("FitToContent");
+        for (XmlElement& picture : m_pictures)
+            grid.Add(std::move(picture));
+        m_pictures.clear();
+        column.Add(std::move(grid));
+    }
+
+    void WriteWayBack(XmlElement& top) {
+        XmlElement button = Object("", {{"anchors", "0,1"}, {"pivot", "0,1"}, {"pos", "36,-34"}, {"size", "132,84"}});
+        const Attributes looks = {{"icon", "return-arrow"}, {"style", "button.secondary"}, {"back", "true"}};
+        const auto member = std::find_if(m_members.begin(), m_members.end(), [](const Member& m) {
+            return m.m_part == Part::Button && !m.m_isTemplate && LeadsBack(m.m_name);
+        });
+        const auto handler = std::find_if(m_handlers.begin(), m_handlers.end(),
+                                          [](const std::string& name) { return LeadsBack(name); });
+        Attributes all = looks;
+        if (member != m_members.end()) {
+            button.SetAttribute("name", member->m_name);
+            all.emplace_back("click", member->m_handler);
+            button.Add(Widget(member->m_component, "Button", all));
+            m_members.erase(member);
+        } else if (handler != m_handlers.end()) {
+            button.SetAttribute("name", "plain" + *handler);
+            all.emplace_back("click", *handler);
+            button.Add(Element("Button", all));
+            m_handlers.erase(handler);
+        } else {
+            return;
+        }
+        top.Add(std::move(button));
+    }
+
+    void WritePart(XmlElement& column, const Member& member) {
+        const std::string caption = CaptionOf(member.m_name);
+        if (member.m_part == Part::Button || member.m_part == Part::Toggle) {
+            XmlElement half = Object(member.m_name, {});
+            half.Add(MemberWidget(member, caption));
+            m_halves.push_back(std::move(half));
+            return;
+        }
+        if (member.m_part == Part::Picture) {
+            XmlElement picture = Object(member.m_name, {});
+            picture.Add(MemberWidget(member, caption));
+            m_pictures.push_back(std::move(picture));
+            return;
+        }
+        Flush(column);
+        switch (member.m_part) {
+            case Part::Text:
+            case Part::Slider:
+            case Part::Bar: {
+                const int height = member.m_part == Part::Text ? LINE : WIDGET - 24;
+                XmlElement line = Object("plainLine", {{"size", Size(0, height)}});
+                line.Add(Caption(caption, {{"anchors", "0,0,0.4,1"}, {"offsets", "12,0,0,0"}}, "text.quiet"));
+                XmlElement value = Object(member.m_name, {{"anchors", "0.4,0,1,1"}, {"offsets", "12,8,-12,-8"}});
+                value.Add(MemberWidget(member, caption));
+                line.Add(std::move(value));
+                column.Add(std::move(line));
+                return;
+            }
+            case Part::Input: {
+                XmlElement line = Object(member.m_name, {{"size", Size(0, WIDGET)}});
+                line.Add(MemberWidget(member, caption));
+                column.Add(std::move(line));
+                return;
+            }
+            case Part::List:
+            case Part::Scroll:
+                column.Add(Caption(caption, {{"size", Size(0, LINE)}}, "text.heading"));
+                column.Add(ListBox(member));
+                return;
+            case Part::View:
+                column.Add(InnerView(member, caption));
+                return;
+            default:
+                column.Add(Place(member, caption));
+        }
+    }
+
+    XmlElement ListBox(const Member& member) const {
+        XmlElement box = Object("plainBox", {{"size", Size(0, m_depth == 0 ? LIST : LIST / 2)}});
+        box.Add(Element("Image", {{"style", "panel.inner"}}));
+        XmlElement list = Object(member.m_name, {{"anchors", "0,0,1,1"}, {"offsets", "14,14,-14,-14"}});
+        XmlElement widget = MemberWidget(member, "");
+        if (member.m_part == Part::List) {
+            // The view's own row template, if there is one: it may belong to none but this list.
+            const auto row = std::find_if(m_members.begin(), m_members.end(),
+                                          [](const Member& m) { return m.m_isTemplate; });
+            if (row != m_members.end()) widget.SetAttribute("row", row->m_name);
+            widget.SetAttribute("spacing", "0,12");
+            list.Add(std::move(widget));
+            if (row == m_members.end()) {
+                XmlElement plain = Object("row", {{"size", Size(ROW_WIDTH, 120)}});
+                plain.Add(Element("Image", {{"style", "row"}}));
+                list.Add(std::move(plain));
+            }
+        } else {
+            widget.SetAttribute("content", "plainContent");
+            list.Add(std::move(widget));
+            XmlElement content =
+                Object("plainContent", {{"anchors", "0,1,1,1"}, {"pivot", "0.5,1"}, {"size", "0,0"}});
+            content.Add(Element("LayoutGroup", {{"kind", "column"}, {"align", "top"}, {"spacing", "0,12"}}));
+            content.Add("FitToContent");
+            list.Add(std::move(content));
+        }
+        box.Add(std::move(list));
+        return box;
+    }
+
+    XmlElement InnerView(const Member& member, const std::string& caption) const {
+        XmlElement view = Object(member.m_name, {{"size", Size(0, LINE)}});
+        const std::string name = Classes::NameOf(*member.m_component);
+        if (!name.empty()) view.Add(name);
+        FormWriter inner(member.m_component, m_depth + 1);
+        if (inner.IsEmpty() || m_depth + 1 >= DEEPEST) return view;
+        view.Add(Element("Image", {{"style", "panel.inner"}}));
+        MakeColumn(view, 20, 10);
+        view.Add(Caption(caption, {{"size", Size(0, LINE - 16)}}, "text.heading"));
+        inner.WriteParts(view);
+        return view;
+    }
+
+    static XmlElement Place(const Member& member, const std::string& caption) {
+        XmlElement place = Object(member.m_name, {{"size", Size(0, LINE)}});
+        if (Says(member.m_name, {"root", "parent", "content", "container", "holder", "group", "list", "items"})) {
+            place.Add(Element("LayoutGroup", {{"kind", "column"}, {"align", "top"}, {"spacing", "0,12"}}));
+            place.Add("FitToContent");
+        } else {
+            AddTag(place, caption);
+        }
+        return place;
+    }
+
+    XmlElement Row(const Member& member) const {
+        XmlElement row = Object(member.m_name, {{"size", Size(ROW_WIDTH, 120)}});
+        const std::string name = member.m_component ? Classes::NameOf(*member.m_component) : "";
+        if (!name.empty()) row.Add(name);
+        if (member.m_part == Part::View && m_depth + 1 < DEEPEST) {
+            FormWriter(member.m_component, m_depth + 1).WriteRow(row);
+        } else if (member.m_part == Part::Place) {
+            row.Add(Element("Image", {{"style", "row"}}));
+        }
+        return row;
+    }
+
+    XmlElement RowPart(const Member& member) const {
+        const std::string caption = CaptionOf(member.m_name);
+        XmlElement object = Object(member.m_name, {});
+        if (member.m_part == Part::Place) {
+            AddTag(object, caption);
+        } else {
+            object.Add(MemberWidget(member, caption));
+        }
+        return object;
+    }
+
+    int m_depth;
+    std::vector<Member> m_members;
+    std::vector<std::string> m_handlers;
+    std::vector<XmlElement> m_halves, m_pictures;  // not yet put into lines
+};
+
+}  // namespace
 
 std::shared_ptr<SceneObject> Templates::Plain(const std::string& address, std::string_view className) {
-    if (!Classes::Find(className)) return nullptr;
-    XmlElement root("Object");
-    root.SetAttribute("name", address.substr(address.rfind('/') + 1)).SetAttribute("size", "1080,1920");
-    root.Add(std::string(className));
-    const std::shared_ptr<SceneObject> probe = Parse(address, root.Write());
-    return probe;
+    const detail::ComponentType* const type = Classes::Find(className);
+    if (!type || !type->m_create) return nullptr;
+    const std::shared_ptr<SceneObject> sample(SceneObject::CreateTemplate(""),
+                                              [](SceneObject* gone) { gone->DestroyNow(); });
+    FormWriter form(sample->AddByType(*type), 0);
+
+    XmlElement top = Object(address.substr(address.rfind('/') + 1), {});
+    top.Add(std::string(className));
+    if (Says(className, {"item", "cell", "row", "icon", "slot"})) {
+        form.WriteRow(top);
+    } else {
+        top.SetAttribute("anchors", "0,0,1,1");
+        top.Add(Element("Image", {{"style", Says(className, {"popup"}) ? "popup" : "panel"}}));
+        form.WriteView(top, CaptionOf(className));
+    }
+    return Parse(address + " (plain)", top.Write());
 }
 
 }  // namespace platform

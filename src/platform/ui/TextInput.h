@@ -2,13 +2,17 @@
 
 #include <string>
 
-#include "platform/object/Component.h"
+#include "platform/input/Input.h"
 #include "platform/rx/Signal.h"
+#include "platform/text/TextLayout.h"
+#include "platform/ui/Selectable.h"
 
 namespace platform {
 
 // A line of text that the user writes. While it has the focus it takes the keys.
-class TextInput : public Component {
+//
+//     <TextInput placeholder="Your name" limit="12" submit="OnNameEntered"/>
+class TextInput : public Selectable, public IPointerClick, public IKeyTaker {
 public:
     const std::string& Text() const { return m_text; }
     // Raises Changed when the text differs, as typing does. A handler may set the text again.
@@ -29,11 +33,36 @@ public:
     int CharacterLimit() const { return m_characterLimit; }  // 0 is none
     void SetCharacterLimit(int limit) { m_characterLimit = limit; }
 
+    void Paint(UiPainter& paint, const Rect& rect) const override;
     void Describe(Description& d) override;
+    void OnUpdate() override;
+    void OnDisabled() override;
+    void OnPointerClick(const PointerEvent& event) override;
+    void OnText(std::string_view text) override;
+    void OnKeyTaken(const KeyEvent& event) override;
+    void OnFocusLost() override;
+    Rect WritingPlace() const override;
+
+protected:
+    const char* DefaultStyle() const override { return "input"; }
+    LookState WantedState() const override;
 
 private:
+    std::string Fit(std::string_view text, size_t already) const;
+    void Replace(size_t from, size_t to, std::string_view by);
+    const TextLayout& Layout() const;
+    Rect TextPlace(const Rect& rect) const;
+
     std::string m_text, m_placeholder;
+    std::string m_change, m_submit;  // template's handlers
     int m_characterLimit = 0;
+
+    size_t m_caret = 0;  // byte
+    bool m_isCaretShown = false;
+    mutable float m_scrolled = 0;  // what a long text has moved to the left
+    mutable std::string m_layoutText;
+    mutable const Style* m_layoutStyle = nullptr;
+    mutable TextLayout m_layout;
 };
 
 }  // namespace platform

@@ -1,0 +1,236 @@
+#include "platform/ui/TextInput.h"
+
+#include <algorithm>
+
+#include "platform/object/UiRect.h"
+#include "platform/render/Style.h"
+#include "platform/render/UiPainter.h"
+#include "platform/template/Description.h"
+#include "platform/text/Utf8.h"
+#include "platform/time/Time.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/WidgetEvent.h"
+
+namespace platform {
+namespace {
+
+constexpr float CARET_WIDTH = 4, PADDING = 24;
+constexpr int64_t BLINK_MS = 500;
+
+size_t CountCharacters(std::string_view text) {
+    size_t count = 0;
+    for (size_t at = 0; at < text.size(); ++count)
+        NextCharacter(text, at);
+    return count;
+}
+
+bool IsInside(std::string_view text, size_t at) {
+    return at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80;
+}
+
+size_t Before(std::string_view text, size_t at) {
+    if (at > 0) --at;
+    while (at > 0 && IsInside(text, at))
+        --at;
+    return at;
+}
+
+size_t After(std::string_view text, size_t at) {
+    if (at < text.size()) ++at;
+    while (IsInside(text, at))
+        ++at;
+    return at;
+}
+
+}  // namespace
+
+void TextInput::Describe(Description& d) {
+    Selectable::Describe(d);
+    d.Field("text", m_text).Field("placeholder", m_placeholder).Field("limit", m_characterLimit);
+    d.Field("change", m_change).Field("submit", m_submit);
+}
+
+// --- Text
+
+// What of `text` may be written beside `already` characters: one line, up to the limit.
+std::string TextInput::Fit(std::string_view text, size_t already) const {
+    const size_t limit = m_characterLimit > 0 ? static_cast<size_t>(m_characterLimit) : SIZE_MAX;
+    std::string fitting;
+    for (size_t at = 0; at < text.size() && already < limit;) {
+        const size_t from = at;
+        const char32_t character = NextCharacter(text, at);
+        if (character < 0x20 || character == 0x7F || character == 0xFFFD) continue;
+        fitting += text.substr(from, at - from);
+        ++already;
+    }
+    return fitting;
+}
+
+void TextInput::SetSilently(std::string text) {
+    m_text = std::move(text);
+    m_caret = m_text.size();
+    MarkChanged();
+}
+
+void TextInput::SetText(std::string text) {
+    if (text == m_text) return;
+    SetSilently(std::move(text));
+    CallTemplateHandler(Object(), m_change, m_text);
+    Changed.Raise(m_text);
+}
+
+void TextInput::SetPlaceholder(std::string text) {
+    m_placeholder = std::move(text);
+    MarkChanged();
+}
+
+void TextInput::Replace(size_t from, size_t to, std::string_view by) {
+    std::string text = m_text;
+    text.replace(from, to - from, by);
+    if (text == m_text) return;
+    const size_t caret = from + by.size();
+    m_text = std::move(text);
+    m_caret = caret;
+    MarkChanged();
+    CallTemplateHandler(Object(), m_change, m_text);
+    Changed.Raise(m_text);
+}
+
+// --- Keys
+
+bool TextInput::IsFocused() const {
+    return Input::Focus() == this;
+}
+
+void TextInput::Focus() {
+    if (!CanInteract() || IsFocused()) return;
+    Input::SetFocus(this);
+    m_caret = m_text.size();
+    RefreshState();
+    MarkChanged();
+}
+
+void TextInput::Leave() {
+    if (IsFocused()) Input::SetFocus(nullptr);
+}
+
+void TextInput::OnPointerClick(const PointerEvent& event) {
+    if (event.button != 0) return;
+    Focus();
+    const std::optional<Vec2> point = ScreenToLocal(GetRect(), event.position);
+    if (!point || !IsFocused() || m_text.empty()) return;
+    const Rect place = TextPlace(GetRect()->LocalRect());
+    m_caret = Layout().OffsetAt({point->x - place.x + m_scrolled, -place.height / 2});
+    MarkChanged();
+}
+
+void TextInput::OnText(std::string_view text) {
+    Replace(m_caret, m_caret, Fit(text, CountCharacters(m_text)));
+}
+
+void TextInput::OnKeyTaken(const KeyEvent& event) {
+    if (!event.isDown) return;
+    switch (event.key) {
+        case Key::Backspace:
+            return Replace(Before(m_text, m_caret), m_caret, "");
+        case Key::Delete:
+            return Replace(m_caret, After(m_text, m_caret), "");
+        case Key::Left:
+            m_caret = Before(m_text, m_caret);
+            break;
+        case Key::Right:
+            m_caret = After(m_text, m_caret);
+            break;
+        case Key::Home:
+            m_caret = 0;
+            break;
+        case Key::End:
+            m_caret = m_text.size();
+            break;
+        case Key::Enter:
+        case Key::Back:
+            return Leave();
+        default:
+            return;
+    }
+    MarkChanged();
+}
+
+void TextInput::OnFocusLost() {
+    RefreshState();
+    MarkChanged();
+    CallTemplateHandler(Object(), m_submit, m_text);
+    Submitted.Raise(m_text);
+}
+
+void TextInput::OnDisabled() {
+    Selectable::OnDisabled();
+    Leave();
+}
+
+// --- Looks
+
+LookState TextInput::WantedState() const {
+    const LookState state = Selectable::WantedState();
+    return state != LookState::Disabled && IsFocused() ? LookState::Selected : state;
+}
+
+void TextInput::OnUpdate() {
+    const bool isShown = IsFocused() && Time::Unscaled().MsDown() / BLINK_MS % 2 == 0;
+    if (isShown == m_isCaretShown) return;
+    m_isCaretShown = isShown;
+    MarkChanged();
+}
+
+Rect TextInput::TextPlace(const Rect& rect) const {
+    const Style& style = GetStyle() ? *GetStyle() : Style::Find("input");
+    const Rect inside = style.In(State()).content.Shrink(rect);
+    return {inside.x + PADDING, inside.y, std::max(inside.width - 2 * PADDING, 1.0f), inside.height};
+}
+
+const TextLayout& TextInput::Layout() const {
+    const Style& style = GetStyle() ? *GetStyle() : Style::Find("input");
+    if (m_layoutStyle != &style || m_layoutText != m_text) {
+        TextStyle look = style.In(LookState::Normal).text;
+        look.wrap = look.richText = false;
+        look.align = TextAlign::Left;
+        m_layout = TextLayout(m_text, look, {});
+        m_layoutText = m_text;
+        m_layoutStyle = &style;
+    }
+    return m_layout;
+}
+
+void TextInput::Paint(UiPainter& paint, const Rect& rect) const {
+    Selectable::Paint(paint, rect);
+    const Rect place = TextPlace(rect);
+    paint.PushTint(GetColour());
+    paint.PushClip(place);
+    const bool isEmpty = m_text.empty();
+    if (isEmpty && !IsFocused()) {
+        TextStyle quiet = Style::Find("text.quiet").In(LookState::Normal).text;
+        quiet.size = Layout().Style().size;
+        quiet.wrap = false;
+        const TextLayout hint(m_placeholder, quiet, {});
+        paint.Text(hint, {place.x, place.Centre().y + hint.Size().y / 2});
+    }
+    const TextLayout& text = Layout();
+    const float height = isEmpty ? text.Style().size * 1.2f : text.Size().y;
+    // The caret stays in sight.
+    const float caret = isEmpty ? 0 : text.CaretAt(m_caret).x;
+    m_scrolled = std::clamp(m_scrolled, caret + CARET_WIDTH - place.width, caret);
+    m_scrolled = std::clamp(m_scrolled, 0.0f, std::max(text.Size().x + CARET_WIDTH - place.width, 0.0f));
+    if (!isEmpty) paint.Text(text, {place.x - m_scrolled, place.Centre().y + height / 2});
+    if (IsFocused() && m_isCaretShown) {
+        paint.Box({place.x + caret - m_scrolled, place.Centre().y - height / 2, CARET_WIDTH, height},
+                  BoxLook::Plain(text.Style().colour, CARET_WIDTH / 2));
+    }
+    paint.PopClip();
+    paint.PopTint();
+}
+
+Rect TextInput::WritingPlace() const {
+    return GetRect() ? GetRect()->ScreenRect() : Rect{};
+}
+
+}  // namespace platform
