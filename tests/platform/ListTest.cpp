@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "platform/content/Content.h"
 #include "platform/object/UiRect.h"
 #include "platform/template/Templates.h"
 #include "platform/ui/Canvas.h"
@@ -123,10 +124,20 @@ TEST_F(ListTest, MayBeChangedFromInsideAFill) {
         size_t m_cells;
     };
     const Case cases[] = {
-        {"a refill follows", [&] { m_list->Refill(50); }, {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 50, 51, 52, 53, 54, 55, 56, 57, 58, 59, 60}, 11},
+        {"a refill follows",
+         [&] { m_list->Refill(50); },
+         {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 50, 51, 52, 53, 54, 55, 56, 57, 58, 59, 60},
+         11},
         {"cleared", [&] { m_list->ClearCells(); }, {0}, 0},
-        {"cleared and filled anew", [&] { m_list->ClearCells(); m_list->SetCount(1); m_list->Refill(); }, {0, 0}, 1},
-        {"destroyed", [&] { m_list->Object()->Destroy(); }, {0}, 11},
+        {"cleared and filled anew",
+         [&] {
+             m_list->ClearCells();
+             m_list->SetCount(1);
+             m_list->Refill();
+         },
+         {0, 0},
+         1},
+        {"destroyed", [&] { m_list->Object()->Destroy(); }, {0}, 0},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);
@@ -139,7 +150,7 @@ TEST_F(ListTest, MayBeChangedFromInsideAFill) {
         });
         m_list->Refill();
         EXPECT_EQ(Filled(), c.m_filled);
-        if (!m_list->IsDestroyed()) EXPECT_EQ(m_list->Cells().size(), c.m_cells);
+        EXPECT_EQ(m_list->Cells().size(), c.m_cells);
     }
     p.Step();
 }

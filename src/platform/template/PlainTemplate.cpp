@@ -54,8 +54,8 @@ std::vector<std::string> WordsOf(std::string_view name) {
 
 std::vector<std::string> MeaningOf(std::string_view name) {
     static const std::set<std::string, std::less<>> FIRST = {
-        "btn",  "button", "text", "txt",   "label", "lbl",  "img",    "image", "obj",  "go",   "tgl",
-        "toggle", "slider", "input", "rect", "rt",  "m",    "on",     "ui",    "popup", "list", "scroll"};
+        "btn",    "button", "text",  "txt",  "label", "lbl", "img", "image", "obj",   "go",   "tgl",
+        "toggle", "slider", "input", "rect", "rt",    "m",   "on",  "ui",    "popup", "list", "scroll"};
     static const std::set<std::string, std::less<>> LAST = {
         "click", "clicked", "change", "changed", "view", "button", "btn", "screen", "popup", "panel", "root"};
     std::vector<std::string> words = WordsOf(name);
@@ -70,7 +70,8 @@ std::string CaptionOf(std::string_view name) {
     std::string caption;
     for (const std::string& word : MeaningOf(name))
         caption += (caption.empty() ? "" : " ") + word;
-    if (!caption.empty()) caption[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(caption[0])));
+    if (!caption.empty())
+        caption[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(caption[0])));
     return caption;
 }
 
@@ -87,8 +88,8 @@ bool LeadsBack(std::string_view name) {
 
 const char* ButtonStyleFor(std::string_view name) {
     if (Says(name, {"delete", "remove", "clear", "reset"})) return "button.danger";
-    const bool isMain = Says(name, {"ok", "confirm", "start", "fight", "play", "enter", "login", "buy", "collect",
-                                    "claim", "receive", "save", "send", "upgrade", "draw"});
+    const bool isMain = Says(name, {"ok", "confirm", "start", "fight", "play", "enter", "login", "buy",
+                                    "collect", "claim", "receive", "save", "send", "upgrade", "draw"});
     return isMain ? "button.primary" : "button.secondary";
 }
 
@@ -195,7 +196,8 @@ public:
 
         XmlElement window = Object("plainForm", {{"anchors", "0,0,1,1"}, {"offsets", "40,40,-40,-140"}});
         window.Add(Element("ScrollView", {{"horizontal", "false"}, {"content", "plainColumn"}}));
-        XmlElement column = Object("plainColumn", {{"anchors", "0,1,1,1"}, {"pivot", "0.5,1"}, {"size", "0,0"}});
+        XmlElement column =
+            Object("plainColumn", {{"anchors", "0,1,1,1"}, {"pivot", "0.5,1"}, {"size", "0,0"}});
         MakeColumn(column, 0, 14);
         WriteParts(column);
         window.Add(std::move(column));
@@ -244,9 +246,9 @@ public:
         }
         for (const std::string& handler : m_handlers) {
             XmlElement button = Object("plain" + handler, {});
-            button.Add(Element("Button", {{"text", CaptionOf(handler)},
-                                          {"style", ButtonStyleFor(handler)},
-                                          {"click", handler}}));
+            button.Add(Element(
+                "Button",
+                {{"text", CaptionOf(handler)}, {"style", ButtonStyleFor(handler)}, {"click", handler}}));
             add(std::move(button), 200);
         }
         const int count = static_cast<int>(lines.size());
@@ -287,8 +289,8 @@ private:
         const Part part = PartOf(last);
         // Without it a view does as well as with it; unknown things would only take room.
         if (entry.m_isOptional && part == Part::View && m_depth + 1 >= DEEPEST) return;
-        m_members.push_back({std::string(entry.m_name), part, part == Part::Place ? nullptr : last,
-                             entry.m_isTemplate});
+        m_members.push_back(
+            {std::string(entry.m_name), part, part == Part::Place ? nullptr : last, entry.m_isTemplate});
     }
 
     // The component with those of the attributes that its class knows.
@@ -319,7 +321,8 @@ private:
                                {"back", LeadsBack(member.m_name) ? "true" : "false"},
                                {"click", member.m_handler}});
             case Part::Toggle:
-                return Widget(member.m_component, "Toggle", {{"text", caption}, {"change", member.m_handler}});
+                return Widget(member.m_component, "Toggle",
+                              {{"text", caption}, {"change", member.m_handler}});
             case Part::Slider:
                 return Widget(member.m_component, "Slider", {{"change", member.m_handler}});
             case Part::Input:
@@ -334,10 +337,8 @@ private:
 
     static XmlElement Caption(const std::string& caption, const Attributes& place, const char* style) {
         XmlElement object = Object("plainCaption", place);
-        object.Add(Element("Label", {{"text", caption},
-                                     {"style", style},
-                                     {"anchor", "middle"},
-                                     {"overflow", "shrink"}}));
+        object.Add(Element(
+            "Label", {{"text", caption}, {"style", style}, {"anchor", "middle"}, {"overflow", "shrink"}}));
         return object;
     }
 
@@ -376,7 +377,8 @@ private:
     }
 
     void WriteWayBack(XmlElement& top) {
-        XmlElement button = Object("", {{"anchors", "0,1"}, {"pivot", "0,1"}, {"pos", "36,-34"}, {"size", "132,84"}});
+        XmlElement button =
+            Object("", {{"anchors", "0,1"}, {"pivot", "0,1"}, {"pos", "36,-34"}, {"size", "132,84"}});
         const Attributes looks = {{"icon", "return-arrow"}, {"style", "button.secondary"}, {"back", "true"}};
         const auto member = std::find_if(m_members.begin(), m_members.end(), [](const Member& m) {
             return m.m_part == Part::Button && !m.m_isTemplate && LeadsBack(m.m_name);
@@ -422,7 +424,8 @@ private:
                 const int height = member.m_part == Part::Text ? LINE : WIDGET - 24;
                 XmlElement line = Object("plainLine", {{"size", Size(0, height)}});
                 line.Add(Caption(caption, {{"anchors", "0,0,0.4,1"}, {"offsets", "12,0,0,0"}}, "text.quiet"));
-                XmlElement value = Object(member.m_name, {{"anchors", "0.4,0,1,1"}, {"offsets", "12,8,-12,-8"}});
+                XmlElement value =
+                    Object(member.m_name, {{"anchors", "0.4,0,1,1"}, {"offsets", "12,8,-12,-8"}});
                 value.Add(MemberWidget(member, caption));
                 line.Add(std::move(value));
                 column.Add(std::move(line));
@@ -492,7 +495,8 @@ private:
 
     static XmlElement Place(const Member& member, const std::string& caption) {
         XmlElement place = Object(member.m_name, {{"size", Size(0, LINE)}});
-        if (Says(member.m_name, {"root", "parent", "content", "container", "holder", "group", "list", "items"})) {
+        if (Says(member.m_name,
+                 {"root", "parent", "content", "container", "holder", "group", "list", "items"})) {
             place.Add(Element("LayoutGroup", {{"kind", "column"}, {"align", "top"}, {"spacing", "0,12"}}));
             place.Add("FitToContent");
         } else {

@@ -32,10 +32,12 @@ void RecyclingList::OnCreated() {
         m_scroll->SetContent(content->Rect());
     }
     if (m_scrollBar) {
-        m_scrollBar->Changed.Subscribe([this](float value) {
-            // As the bar stands: 0 at the bottom and left.
-            m_isSideways ? m_scroll->SetHorizontalPosition(value) : m_scroll->SetVerticalPosition(value);
-        }).EndWith(Disposer());
+        m_scrollBar->Changed
+            .Subscribe([this](float value) {
+                // As the bar stands: 0 at the bottom and left.
+                m_isSideways ? m_scroll->SetHorizontalPosition(value) : m_scroll->SetVerticalPosition(value);
+            })
+            .EndWith(Disposer());
     }
 }
 

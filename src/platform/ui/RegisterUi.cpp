@@ -15,9 +15,13 @@
 #include "platform/ui/LocalImage.h"
 #include "platform/ui/LocalLabel.h"
 #include "platform/ui/Mask.h"
+#include "platform/ui/RecyclingList.h"
+#include "platform/ui/ScrollView.h"
 #include "platform/ui/Slider.h"
+#include "platform/ui/TextInput.h"
 #include "platform/ui/Toggle.h"
 #include "platform/ui/TouchArea.h"
+#include "platform/ui/ViewMotion.h"
 
 namespace platform {
 
@@ -47,6 +51,10 @@ void RegisterUi() {
     Classes::Add<Slider>("Slider");
     Classes::Add<ScrollBar>("ScrollBar");
     Classes::Add<ProgressBar>("ProgressBar");
+    Classes::Add<TextInput>("TextInput");
+    Classes::Add<ScrollView>("ScrollView");
+    Classes::Add<RecyclingList>("RecyclingList");
+    Classes::Add<ViewMotion>("ViewMotion");
     Classes::Add<Canvas>("Canvas");
     Classes::Add<CanvasScaler>("CanvasScaler");
     Classes::Add<CanvasGroup>("CanvasGroup");
@@ -60,6 +68,7 @@ void RegisterUi() {
     Frame::AddStep(Phase::Layout, [] {
         FitCanvases();
         ArrangeChanged();
+        if (ScrollView::UpdateAll()) ArrangeChanged();  // what listeners and cells changed
     });
     // The screen keeps its layers for good.
     static const bool isDrawn = [] {

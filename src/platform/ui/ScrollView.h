@@ -28,11 +28,7 @@ std::span<const EnumName<ScrollMovement>> EnumNames(ScrollMovement);
 //     </Object>
 //
 // It clips what it shows and takes the touches between the widgets inside.
-class ScrollView : public MovingComponent,
-                   public IBeginDrag,
-                   public IDrag,
-                   public IEndDrag,
-                   public IScroll {
+class ScrollView : public MovingComponent, public IBeginDrag, public IDrag, public IEndDrag, public IScroll {
 public:
     ScrollView() { m_ignoresTimeScale = true; }
 

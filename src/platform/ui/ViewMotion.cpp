@@ -124,8 +124,8 @@ void ViewMotion::Pose(float share) {
         const UiRect* const parent = Object()->Parent() ? Object()->Parent()->Rect() : nullptr;
         const float width = std::max(parent ? parent->Size().x : 0, rect->Size().x);
         const float gone = grows ? 0 : (1 - share) * width;
-        m_place.m_written = m_place.Own(rect->AnchoredPosition()) +
-                            Vec2{way == MotionWay::Left ? -gone : gone, 0};
+        m_place.m_written =
+            m_place.Own(rect->AnchoredPosition()) + Vec2{way == MotionWay::Left ? -gone : gone, 0};
         rect->SetAnchoredPosition(m_place.m_written);
     }
     if (m_scale.m_isBorrowed || (share < 1 && grows)) {

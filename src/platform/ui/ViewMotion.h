@@ -59,7 +59,8 @@ private:
     // How much of the view is there, from 0 to 1.
     void Pose(float share);
 
-    // A value that belongs to the view and is changed for the motion alone. Whoever sets it meanwhile is heeded.
+    // A value that belongs to the view and is changed for the motion alone. Whoever sets it meanwhile is
+    // heeded.
     template <class T>
     struct Borrowed {
         T m_own{}, m_written{};
@@ -77,8 +78,8 @@ private:
     bool m_isShown = true, m_isMoving = false;
     bool m_hasEntered = false;  // a view that was never shown comes in, even if it could be seen already
     bool m_goesWhenHidden = false;
-    bool m_isStill = false;     // only the event is due
-    int64_t m_calledIn = 0;     // frame
+    bool m_isStill = false;  // only the event is due
+    int64_t m_calledIn = 0;  // frame
     TimeSpan m_passed;
     Borrowed<Vec2> m_place;
     Borrowed<Vec3> m_scale;
