@@ -53,14 +53,7 @@ Routine ConfigService::LoadAllConfigs() {
     }
     const bool isLoaded = config.EndLoad(tables.Succeeded());
     tables.Release();
-    if (isLoaded) {
-        try {
-            InterfaceSDK::uploadLog("41_config_loaded");
-        } catch (const std::exception&) {
-            // The publisher misses a line in its statistics; the player doesn't mind.
-            m_logger.Exception(std::current_exception());
-        }
-    }
+    if (isLoaded) CallSdk(InterfaceSDK::uploadLog, "41_config_loaded");
     Publish(ConfigLoadedEvent{.HasError = !isLoaded});
 }
 
@@ -99,7 +92,16 @@ void ConfigService::SetCurrency(const CurrencyState& currency) {
 }
 
 void ConfigService::AskLocalPrices(const std::string& payIds) {
-    InterfaceSDK::getGoodsLocalInfo(payIds);
+    CallSdk(InterfaceSDK::getGoodsLocalInfo, payIds);
+}
+
+// Neither statistics nor local prices are worth stopping the game's start for.
+void ConfigService::CallSdk(void (*call)(const std::string&), const std::string& argument) {
+    try {
+        call(argument);
+    } catch (const std::exception&) {
+        m_logger.Exception(std::current_exception());
+    }
 }
 
 const std::string* ConfigService::FindText(int textId, TextColumn column) const {

@@ -33,6 +33,7 @@ private:
     CurrencyState GetCurrency() override;
     void SetCurrency(const CurrencyState& currency) override;
     void AskLocalPrices(const std::string& payIds) override;
+    void CallSdk(void (*call)(const std::string&), const std::string& argument);
 
     // ITextTable
     const std::string* FindText(int textId, TextColumn column) const override;
