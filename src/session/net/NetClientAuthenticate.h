@@ -9,16 +9,16 @@ namespace VelmorGames::Network {
 
 // Who logs in, and on what. The token is a secret: never log it.
 struct LoginAccount {
-    std::string AuthToken;  // as the platform SDK gave it
-    std::string DeviceId;
-    std::string RealmId;
-    std::string ChannelId;
-    std::string SdkDeviceId;
-    std::string PlatformId;
-    std::string Language;
-    std::string Country;
-    std::string Network;
-    std::string DeviceModelName;
+    std::string AuthToken = {};  // as the platform SDK gave it
+    std::string DeviceId = {};
+    std::string RealmId = {};
+    std::string ChannelId = {};
+    std::string SdkDeviceId = {};
+    std::string PlatformId = {};
+    std::string Language = {};
+    std::string Country = {};
+    std::string Network = {};
+    std::string DeviceModelName = {};
 };
 
 // One connection to the login server. It ends with this object.
