@@ -15,7 +15,7 @@ public:
     virtual LoadHandle<SceneObject> FindView(std::string_view viewName) = 0;
 };
 
-// The view of a UIShopViewModel is the template "UI/UIShop.prefab".
+// The view of a UIShopViewModel is the template "UI/UIShop".
 class UIViewResolver : public IViewResolver {
 public:
     LoadHandle<SceneObject> FindView(const ViewModel& model) override;

@@ -136,7 +136,7 @@ LoadHandle<SceneObject> UIViewResolver::FindView(const ViewModel& model) {
 }
 
 LoadHandle<SceneObject> UIViewResolver::FindView(std::string_view viewName) {
-    return Content::Load<SceneObject>(Format("UI/{0}.prefab", viewName));
+    return Content::Load<SceneObject>(Format("UI/{0}", viewName));
 }
 
 }  // namespace VelmorGames

@@ -8,6 +8,7 @@
 #include "framework/RegisterFramework.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/mvvm/MVVMKernelExtensions.h"
+#include "platform/template/Templates.h"
 #include "ui/core/UIMessageBoxController.h"
 #include "ui/core/UIScreenController.h"
 
@@ -61,10 +62,10 @@ Subscription AskPopup(const std::function<void(Content&)>& fill,
 
 // A question of the text tables or of a text key, with OK and Cancel: `agreed` runs on OK.
 Subscription AskConfirm(int contentTextId, std::function<void()> agreed);
-Subscription AskConfirm(const char* contentTextKey, std::function<void()> agreed);
+Subscription AskConfirm(std::string_view contentTextKey, std::function<void()> agreed);
 // A notice with OK alone.
 void ShowNotice(int contentTextId);
-void ShowNotice(const char* contentTextKey);
+void ShowNotice(std::string_view contentTextKey);
 
 // --- At start-up, once for each screen and popup
 
@@ -73,6 +74,9 @@ template <class Controller, class View>
 void RegisterScreen(GameContainer& container = GameKernel::Container()) {
     using Model = typename Controller::ViewModelType;
     RegisterComponent<View>();
+    // Its plain form, until somebody has made a template.
+    Templates::SetClass("UI/" + ReplaceAll(TypeName<Model>(), "ViewModel", ""),
+                        std::string(TypeName<View>()));
     RegisterViewModelManager(container, std::make_shared<ViewModelManager<Model>>());
     RegisterController(container, std::make_shared<Controller>());
 }
@@ -81,6 +85,7 @@ template <class View>
 void RegisterPopup() {
     using Model = typename View::ViewModelType;
     RegisterComponent<View>();
+    Templates::SetClass("UI/Popups/" + PopupNameOf<Model>(), std::string(TypeName<View>()));
     UIMessageBoxController::Contents().Add(PopupNameOf<Model>(), [] { return std::make_unique<Model>(); });
 }
 

@@ -3,12 +3,12 @@
 #include <memory>
 
 #include "framework/mvvm/ViewBase.h"
+#include "platform/template/Description.h"
 #include "ui/core/UIMessageBoxController.h"
+#include "ui/core/ViewAnimation.h"
 
 namespace platform {
 class Button;
-class UiRect;
-class ViewMotion;
 }  // namespace platform
 
 namespace VelmorGames {
@@ -71,14 +71,8 @@ public:
 protected:
     void PlayShowAnimation(Callback callback, bool instantAction) override;
     void PlayHideAnimation(Callback callback, bool instantAction) override;
-    virtual void OnShowBehaviorFinished();
-    virtual void OnHideBehaviorFinished();
 
-    Ref<platform::ViewMotion> m_popup;
-
-private:
-    Callback m_showCallback, m_hideCallback;
-    Subscription m_showFinished, m_hideFinished;
+    ViewAnimation m_popup;
 };
 template <class T>
 class UIScreenPopup : public ViewBase<T, AnyScreenPopup> {};
@@ -104,8 +98,8 @@ protected:
     void OnHidden() override;
 
 private:
-    Link<platform::Button> btnClose;  // optional
-    Link<platform::UiRect> overlay;   // optional: the area around the popup
+    Link<platform::Button> btnClose;      // optional
+    Link<platform::SceneObject> overlay;  // optional: the area around the popup
     bool hideOnClickOverlay = false;
     Ref<IMessageContentView> m_contentView;
 };

@@ -38,8 +38,8 @@ class UIScreenController : public Controller {
 
     using Callback = std::function<void()>;
 
-    // False when the screen is on top already. Without a view model a new one is made. `callback` runs
-    // once the screen is fully shown, or its view couldn't be loaded.
+    // False when the screen is on top already, or while no screens can be opened. Without a view model a
+    // new one is made. `callback` runs once the screen is fully shown, or when nothing came of it.
     bool Perform(std::shared_ptr<UIScreenViewModel> viewModel = nullptr, const PerformOptions& options = {},
                  Callback callback = nullptr);
     // Only from the top; otherwise an error is logged and `callback` never runs.
@@ -53,7 +53,7 @@ class UIScreenController : public Controller {
     static std::shared_ptr<UIScreenViewModel> CreateSubScreen(std::string_view viewModelType);
 
     // Null while the screen has no view.
-    std::shared_ptr<UIScreenViewModel> GetViewModel() const;
+    virtual std::shared_ptr<UIScreenViewModel> GetViewModel() const;
     IPanelView* GetBindView() const { return m_bindView.Get(); }
 
     bool IsFullScreen() const { return m_isFullScreen; }
@@ -103,26 +103,51 @@ protected:
 private:
     friend class UIViewManager;
 
+    // What is left of a screen whose view is away.
+    struct Memory {
+        UIScreenController* m_screen = nullptr;
+        std::string m_viewModel;  // as JSON
+    };
+    enum class Leaving { Closed, Replaced, ReplacedBelow };
+
+    // --- Opening: the view is loaded and bound, the screen put on the stack, the view shown.
+    void Replace(UIScreenController& top, std::shared_ptr<UIScreenViewModel> viewModel,
+                 const PerformOptions& options, Callback callback);
     void InitAndOpenScreen(Callback callback, std::shared_ptr<UIScreenViewModel> viewModel, bool playEffects,
                            int delayFrames);
-    void OpenScreen(const Callback& callback, UIScreenViewModel* viewModel, bool playEffects);
-    void FailToOpen(const Callback& callback);
+    void OpenView(bool playEffects);
+    void FinishOpening();
+    void FailToOpen(bool isStackUnchanged);
+
+    // --- Closing
     void CloseAndDestroyScreen(Callback callback, bool playEffects);
-    void LetGoOfView();
+    void LeaveStack(Leaving how);
+    void LetGo();
+    // The screen above has closed.
+    void Return(const Callback& callback, bool playEffects);
+
+    Memory Remember();
+    std::shared_ptr<UIScreenViewModel> MakeViewModel();
     void GetToForeground();
     void OnStatusChanged(ScreenState state);
 
     DebugLogger m_logger{"UIScreenController"};
     Ref<IPanelView> m_bindView;
-    UIScreenController* m_prevScreen = nullptr;  // below, when this one was opened
-    UIScreenController* m_nextScreen = nullptr;  // opened over this one
     ScreenSwitchEvent m_switchEvent;
     std::shared_ptr<IViewModelManager> m_viewModelManager;
-    InputBlock m_openingBlock;
     int m_panelDepthSeaLevel = 0;
+    int m_appliedDepth = 0;  // what the view has of it
     bool m_hidePreviousPanelWhenPerforming = true;
     bool m_isInited = false;
     bool m_isPresent = false;
+
+    bool m_isOpening = false;
+    InputBlock m_openingBlock;
+    Callback m_openCallback;
+    Memory m_replaced;              // comes back when this one can't be opened
+    std::string m_rememberedModel;  // of its last view model, for the next opening
+    bool m_isClosing = false;
+    bool m_hasBeenShown = false;  // since it was opened last
 };
 
 // The base of a screen's controller:

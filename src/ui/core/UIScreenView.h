@@ -5,13 +5,15 @@
 
 #include "framework/mvvm/ViewBase.h"
 #include "framework/services/DebugLogger.h"
+#include "platform/template/Description.h"
 #include "ui/core/IPanelView.h"
 #include "ui/core/UIScreenViewModel.h"
+#include "ui/core/ViewAnimation.h"
 
 namespace platform {
 class Button;
+class Canvas;
 class CanvasGroup;
-class ViewMotion;
 }  // namespace platform
 
 namespace VelmorGames {
@@ -49,24 +51,21 @@ protected:
     void PlayShowAnimation(Callback callback, bool instantAction) override;
     void PlayHideAnimation(Callback callback, bool instantAction) override;
     void DoPrepare() override;
-    void DoOffscreen() override;
     void DoArrange() override;
     void OnHidden() override;
-    virtual void OnShowBehaviorFinished();
-    virtual void OnHideBehaviorFinished();
 
-    DebugLogger m_logger{"UIScreenView"};
-    Link<platform::Button> m_closeBtn;  // optional
-    std::string m_sortingLayerName = "UI";
-    int addOrderLayer = 0;  // the last ChangeSortingLayer
+    DebugLogger m_logger{"UIScreenView"};   // named after the view
+    Link<platform::Button> m_closeBtn;      // optional
+    std::string m_sortingLayerName = "UI";  // see SortingLayers.h
+    int addOrderLayer = 0;                  // the last ChangeSortingLayer
+    ViewAnimation m_animation;
 
 private:
     UIScreenViewModel* ScreenModel() const;
+    void SetStatus(ScreenState state);
 
-    Ref<platform::ViewMotion> m_view;
+    Ref<platform::Canvas> m_canvas;  // every screen has one, for its place in the drawing order
     Ref<platform::CanvasGroup> m_canvasGroup;
-    Callback m_showCallback, m_hideCallback;
-    Subscription m_showFinished, m_hideFinished;
 };
 
 // Base of every screen's view:

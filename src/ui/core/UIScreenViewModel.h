@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "framework/mvvm/ViewModel.h"
 #include "ui/core/ScreenEvents.h"
 
@@ -14,6 +16,9 @@ namespace VelmorGames {
 class UIScreenViewModel : public ViewModel {
     VELMOR_CLASS(UIScreenViewModel);
     using ViewModel::ViewModel;
+
+    // The template of its view: "UI/UIShop" for a UIShopViewModel.
+    virtual std::string ViewAddress() const;
 
     Command<UIScreenViewModel*> RevokeCmd;  // the player wants to leave
     Command<int> HelpCmd;                   // with the kind of help

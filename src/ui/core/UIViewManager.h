@@ -4,7 +4,6 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <typeinfo>
 #include <unordered_map>
 #include <vector>
 
@@ -35,20 +34,11 @@ namespace Protocol {
 struct PlayerSummaryInfoProto;
 }
 class Equip;
+class IViewBase;
 class PackItem;
 class UIItemTips;
 class UILoadingView;
-
-// The activity pages of the board popup. The numbers are those of the activity tables.
-enum class UIActivityTypeEnum {
-    FirstCharge = 1002,
-    LoginCheckIn = 1003,
-    ValuePackage = 1004,
-    CumulativeRecharge = 1020,
-    ShareHero = 1030,
-    RecruitTraining = 2000,
-    ShareHeroCapture = 2001,
-};
+enum class UIActivityTypeEnum;
 
 // All that lies on the player's display, in one service for the whole game: the stack of screens, the
 // popups over them, and above those what blocks, waits, loads, fades and gives tips.
@@ -75,6 +65,8 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
     // === The stack of screens, bottom first. It takes work from Restore on, until it is released.
 
     bool IsActive() const { return m_isActive; }
+    // For battles, which have their own screens and restore none.
+    void SetIsActive(bool isActive);
     // Null, and an error while inactive; null for an empty stack.
     UIScreenController* Peek() const;
     UIScreenController* Pop();
@@ -89,9 +81,10 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
     bool HasScreen(std::string_view controllerName) const;
     int GetScreensCount() const { return static_cast<int>(m_screenList.size()); }
 
+    // These leave each screen as the player would, through its DoRevoke.
     // Closes the top.
     void RevokeCurrentScreen(Callback callback = nullptr, const RevokeOptions& options = {});
-    // Closes all, one after another, each as the player would.
+    // Closes all, one after another.
     void RevokeToBottom(Callback callback = nullptr, const RevokeOptions& options = {});
     // Closes down to that screen, or opens it when it isn't there.
     template <class T>
@@ -135,7 +128,7 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
     Routine PreloadPanel(std::string controllerName);
     // Only loads the template of a view's class.
     LoadHandle<SceneObject> PreloadTemplate(std::string_view viewName);
-    static std::string FindViewPath(const ViewModel& viewModel);
+    static std::string FindViewPath(const UIScreenViewModel& viewModel) { return viewModel.ViewAddress(); }
 
     // === Popups. Those for everyday use are in Screens.h.
 
@@ -237,21 +230,48 @@ private:
         Ref<IPanelView> ScreenView;
     };
 
-    void OnScreenSwitched(const ScreenSwitchEvent& event);
+    // A screen that was open when the stack was saved, or whose view is away.
+    struct SavedScreen {
+        UIScreenController::Memory m_memory;
+        bool m_hasView = true;  // else it gets one when it comes to the top
+    };
+    // What a navigation wants of the screen that it closes.
+    struct Revoking {
+        RevokeOptions m_options;
+        Callback m_callback;
+    };
+
+    // --- For the controllers
+    UIScreenController* Top() const { return m_screenList.empty() ? nullptr : m_screenList.back(); }
+    UIScreenController* ScreenBelow(const UIScreenController& screen) const;
+    void Remove(UIScreenController* screen) { std::erase(m_screenList, screen); }
+    // Gives the top its view back, and to those below that can be seen with it.
+    void ReopenTop(const Callback& callback, bool playEffects);
+    void DestroyView(IPanelView* view);
+
+    void Reopen(std::shared_ptr<std::vector<SavedScreen>> screens, size_t index, const Callback& callback,
+                bool playEffects);
     void ReleaseScreens();
-    void RestoreBackupScreen(size_t index, const Callback& callback, bool playEffects);
-    std::shared_ptr<UIScreenViewModel> RestoreModel(UIScreenController& screen) const;
-    void CheckPopup(const std::shared_ptr<UIMessageBoxViewModel>& popup);
-    UIMessageBoxController* MessageBoxCtrl() const;
+    void OnScreenSwitched(const ScreenSwitchEvent& event);
+    void OnViewDestroyed(IViewBase* view);
+    IPanelView* MakeView(const std::shared_ptr<SceneObject>& original, SceneObject* parent);
+    Routine Fade(float alpha, Callback action);
+    template <class Picture>
+    void LoadPicture(Picture* image, const std::string& assetPath, Callback callback,
+                     void (*show)(Picture&, const std::shared_ptr<platform::Sprite>&));
+    void LoadPopup(const std::shared_ptr<UIMessageBoxViewModel>& popup);
 
     DebugLogger m_logger{"UIViewManager"};
     bool m_isActive = false;
     std::vector<UIScreenController*> m_screenList;
-    std::vector<UIScreenController*> m_screenBackup;
-    std::unordered_map<std::string, std::string> m_scrrenData;  // view models as JSON, by controller
+    std::vector<SavedScreen> m_screenBackup;
+    int m_run = 0;  // another one each time the stack is switched
+    Revoking* m_revoking = nullptr;
     std::vector<ScreenEntry> m_screenGameObjects, m_screenPools;
     InputBlocker m_blocker;
+    int m_lastBlockCount = 0;
     std::unique_ptr<Overlays> m_overlays;
+    std::unordered_map<const void*, int> m_pictureRequests;  // the newest one of each image
 };
 
 }  // namespace VelmorGames

@@ -1,0 +1,337 @@
+#include <algorithm>
+
+#include "framework/kernel/GameKernel.h"
+#include "framework/mvvm/ViewBase.h"
+#include "framework/services/AssetManager.h"
+#include "framework/services/LanguageManager.h"
+#include "framework/util/DelegateX.h"
+#include "platform/object/Scenes.h"
+#include "platform/time/Time.h"
+#include "platform/ui/Canvas.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/TouchArea.h"
+#include "platform/ui/UiEvents.h"
+#include "ui/core/SortingLayers.h"
+#include "ui/core/UILoadingView.h"
+#include "ui/core/UITips.h"
+#include "ui/core/UIViewManager.h"
+
+// The view manager's set-up, and all that lies over every screen and survives every scene.
+namespace VelmorGames {
+namespace {
+
+constexpr const char* WAITING_TEMPLATE = "UI/UINetWaitting";
+constexpr const char* LOADING_TEMPLATE = "UI/Loadings/Loading_new";
+constexpr const char* ITEM_TIPS_TEMPLATE = "UI/UIItemTips";
+constexpr const char* TIPS_TEMPLATE = "UI/UITips";
+
+constexpr int TRANSITION_ORDER = 1;
+constexpr int BLOCKER_ORDER = 10;
+constexpr int ITEM_TIPS_ORDER = 22;
+constexpr int LOADING_ORDER = 23;
+
+constexpr float FADE_SECONDS = 1;
+constexpr int PURCHASE_TITLE = 101000079;
+constexpr const char* PURCHASE_MESSAGE = "UI_PURCHASE_MSG_OVERTIME";
+
+enum class Scaling { None, ToReference };
+
+Canvas* CreateCanvas(const char* name, int order, Scaling scaling) {
+    SceneObject* const object = SceneObject::CreateUi(name, nullptr);
+    Scenes::KeepAcrossScenes(object);
+    Canvas* const canvas = object->Add<Canvas>();
+    canvas->SetSortingLayer(static_cast<int>(SortingLayer::Overlays));
+    canvas->SetOrder(order);
+    if (scaling == Scaling::ToReference) object->Add<CanvasScaler>();
+    return canvas;
+}
+
+}  // namespace
+
+struct UIViewManager::Overlays {
+    Ref<Canvas> m_blocker, m_loadingCanvas, m_itemTipsCanvas, m_fadeCanvas;
+    int m_loadingCounter = 0;  // what is shown on the loading canvas
+
+    Ref<SceneObject> m_netWaitting, m_loadingText;
+    std::vector<InputBlock> m_waits;  // for replies that are awaited
+    float m_netTimer = -1;            // seconds until the overlay comes, -1 while none is due
+    bool m_isWaitShown = false;       // because of them
+    InputBlock m_directBlock;         // while the overlay was opened directly
+
+    Ref<UILoadingView> m_loadingView;
+    InputBlock m_loadingBlock;
+
+    Ref<UIItemTips> m_itemTips;
+
+    Ref<Image> m_fadeOverlay;
+    bool m_isFadedIn = false;
+
+    ~Overlays() {
+        for (const Ref<Canvas>& canvas : {m_blocker, m_loadingCanvas, m_itemTipsCanvas, m_fadeCanvas}) {
+            if (canvas) canvas->Object()->Destroy();
+        }
+    }
+
+    Canvas* LoadingCanvas() {
+        if (!m_loadingCanvas) {
+            m_loadingCanvas = CreateCanvas("LoadingCanvas", LOADING_ORDER, Scaling::ToReference);
+            m_loadingCanvas->Object()->SetActive(m_loadingCounter > 0);
+        }
+        return m_loadingCanvas.Get();
+    }
+    void CountLoadingCanvas(int change) {
+        m_loadingCounter = std::max(0, m_loadingCounter + change);
+        LoadingCanvas()->Object()->SetActive(m_loadingCounter > 0);
+    }
+    void ShowWaitingObject() { m_netWaitting->SetActive(m_isWaitShown || m_directBlock.IsHeld()); }
+};
+
+UIViewManager::UIViewManager()
+    : m_blocker([this](int count) {
+          if (m_overlays->m_blocker) m_overlays->m_blocker->Object()->SetActive(count > 0);
+          Log::Plain(Format("{0} m_counter={1}", count > m_lastBlockCount ? "Block" : "Unblock", count));
+          m_lastBlockCount = count;
+      }),
+      m_overlays(std::make_unique<Overlays>()) {}
+
+UIViewManager::~UIViewManager() = default;
+
+void UIViewManager::OnCreated() {
+    SystemServiceComponent::OnCreated();
+    WaitingOverlay::Provide(this);
+    Popups::Provide(this);
+    Utility::SetSpriteLoader(this);
+}
+
+void UIViewManager::OnDestroyed() {
+    Utility::SetSpriteLoader(nullptr);
+    SystemServiceComponent::OnDestroyed();
+}
+
+void UIViewManager::Setup() {
+    SystemServiceComponent::Setup();
+    UiEvents::Sent()
+        .Subscribe([](const std::string& name, SceneObject* sender) { Log::Plain(name, sender); })
+        .EndWith(Disposer());
+    OnEvent<ViewDestroyedEvent>()
+        .Subscribe([this](const ViewDestroyedEvent& event) { OnViewDestroyed(event.View); })
+        .EndWith(Disposer());
+    OnEvent<ScreenSwitchEvent>()
+        .Subscribe([this](const ScreenSwitchEvent& event) { OnScreenSwitched(event); })
+        .EndWith(Disposer());
+    OnEvent<SceneLoaderEvent>()
+        .Subscribe([this](const SceneLoaderEvent& event) {
+            if (event.State == SceneState::Loading || event.State == SceneState::Update ||
+                event.State == SceneState::Instantiating) {
+                SetProgress(event.Progress);
+            }
+        })
+        .EndWith(Disposer());
+}
+
+Routine UIViewManager::SetupAsync() {
+    Overlays& overlays = *m_overlays;
+    const auto load = [this](const char* address, SceneObject* parent,
+                             std::function<void(SceneObject*)> take) {
+        return AssetManager::Instance()->LoadAssetAsync<SceneObject>(
+            address, [parent = Ref<SceneObject>(parent), take = std::move(take)](
+                         bool, const std::string&, const std::shared_ptr<SceneObject>& original) {
+                if (!original || !parent) return;
+                SceneObject* const object = Clone(original, parent.Get());
+                object->SetActive(false);
+                take(object);
+            });
+    };
+
+    SceneObject* const loadingCanvas = overlays.LoadingCanvas()->Object();
+    co_await load(WAITING_TEMPLATE, loadingCanvas, [&overlays](SceneObject* object) {
+        overlays.m_netWaitting = object;
+        SceneObject* const second = object->ChildCount() > 1 ? object->Child(1) : nullptr;
+        if (second && second->Name() == "Loading") overlays.m_loadingText = second;
+    });
+    co_await NextFrame();
+    co_await load(LOADING_TEMPLATE, loadingCanvas, [&overlays](SceneObject* object) {
+        overlays.m_loadingView = object->Get<UILoadingView>();
+    });
+    co_await NextFrame();
+    if (!overlays.m_blocker) {
+        overlays.m_blocker = CreateCanvas("BlockerCanvas", BLOCKER_ORDER, Scaling::None);
+        SceneObject* const shield = SceneObject::CreateUi("Shield", overlays.m_blocker->Object());
+        shield->Rect()->Stretch();
+        shield->Add<TouchArea>();
+        overlays.m_blocker->Object()->SetActive(IsBlock());
+    }
+    co_await NextFrame();
+    if (!overlays.m_itemTipsCanvas) {
+        overlays.m_itemTipsCanvas = CreateCanvas("ItemTipsCanvas", ITEM_TIPS_ORDER, Scaling::ToReference);
+        overlays.m_itemTipsCanvas->Object()->SetActive(false);
+        co_await load(ITEM_TIPS_TEMPLATE, overlays.m_itemTipsCanvas->Object(),
+                      [&overlays](SceneObject* object) { overlays.m_itemTips = object->Get<UIItemTips>(); });
+    }
+    co_await NextFrame();
+    HideLoading();
+}
+
+void UIViewManager::Shutdown() {
+    m_overlays->m_loadingText = nullptr;
+    if (AssetManager* const assets = AssetManager::Instance()) {
+        assets->Release(LOADING_TEMPLATE);
+        assets->Release(WAITING_TEMPLATE);
+    }
+}
+
+void UIViewManager::OnUpdate(int /*time*/, int delta) {
+    const float seconds = static_cast<float>(delta) / 1000;
+    Overlays& overlays = *m_overlays;
+    if (overlays.m_netTimer > 0) {
+        overlays.m_netTimer -= seconds;
+        if (overlays.m_netTimer <= 0) {
+            overlays.m_netTimer = -1;
+            TryShowWaiting();
+        }
+    }
+    const bool isWaitingSeen = overlays.m_netWaitting && overlays.m_netWaitting->IsActiveSelf();
+    if (!isWaitingSeen || !OpenPurchaseOverTimer || WaitPurchaseOverTime <= 0) return;
+    WaitPurchaseOverTime -= seconds;
+    if (WaitPurchaseOverTime > 0) return;
+    HideWaiting(true);
+    ShowConfirm(LanguageManager::GetText(PURCHASE_TITLE), LanguageManager::GetText(PURCHASE_MESSAGE), false);
+}
+
+InputBlock UIViewManager::Block() {
+    return m_blocker.Block();
+}
+
+// --- Waiting for the server
+
+void UIViewManager::ShowWaiting(bool isHideLoadingText) {
+    Overlays& overlays = *m_overlays;
+    if (!overlays.m_netWaitting) return;
+    if (overlays.m_loadingText) overlays.m_loadingText->SetActive(!isHideLoadingText);
+    overlays.m_waits.push_back(Block());
+    if (overlays.m_netTimer <= 0) overlays.m_netTimer = NET_WAITING_DELAY;
+}
+
+void UIViewManager::HideWaiting(bool instant) {
+    Overlays& overlays = *m_overlays;
+    if (!overlays.m_netWaitting) return;
+    if (overlays.m_loadingText) overlays.m_loadingText->SetActive(true);
+    if (!overlays.m_waits.empty()) overlays.m_waits.pop_back();
+    if (!overlays.m_waits.empty() || !instant) return;
+    overlays.m_netTimer = -1;
+    if (!std::exchange(overlays.m_isWaitShown, false)) return;
+    overlays.CountLoadingCanvas(-1);
+    overlays.ShowWaitingObject();
+}
+
+void UIViewManager::TryShowWaiting() {
+    Overlays& overlays = *m_overlays;
+    if (!overlays.m_netWaitting || overlays.m_waits.empty() || std::exchange(overlays.m_isWaitShown, true))
+        return;
+    overlays.CountLoadingCanvas(1);
+    overlays.ShowWaitingObject();
+}
+
+void UIViewManager::ShowNetWaitting(bool show) {
+    Overlays& overlays = *m_overlays;
+    if (!overlays.m_netWaitting || show == overlays.m_directBlock.IsHeld()) return;
+    overlays.m_directBlock = show ? Block() : InputBlock();
+    overlays.CountLoadingCanvas(show ? 1 : -1);
+    overlays.ShowWaitingObject();
+}
+
+// --- Loading
+
+void UIViewManager::ShowLoading(Callback callback) {
+    Overlays& overlays = *m_overlays;
+    if (!overlays.m_loadingView) return;
+    overlays.m_loadingView->Show();
+    if (!overlays.m_loadingBlock.IsHeld()) {
+        overlays.m_loadingBlock = Block();
+        overlays.CountLoadingCanvas(1);
+    }
+    SetProgress(0);
+    if (callback) callback();
+}
+
+void UIViewManager::SetProgress(float value) {
+    Log::Plain(Format("Progress + {0}", value));
+    if (m_overlays->m_loadingView) m_overlays->m_loadingView->SetProgress(value);
+}
+
+void UIViewManager::HideLoading() {
+    Overlays& overlays = *m_overlays;
+    if (overlays.m_loadingBlock.IsHeld()) {
+        overlays.m_loadingBlock.Release();
+        overlays.CountLoadingCanvas(-1);
+    }
+    if (overlays.m_loadingView) overlays.m_loadingView->Hide();
+}
+
+// --- Fading
+
+void UIViewManager::FadeIn(Callback action) {
+    Overlays& overlays = *m_overlays;
+    if (!overlays.m_fadeCanvas) {
+        overlays.m_fadeCanvas = CreateCanvas("TransitionCanvas", TRANSITION_ORDER, Scaling::None);
+        SceneObject* const overlay = SceneObject::CreateUi("Overlay", overlays.m_fadeCanvas->Object());
+        overlay->Rect()->Stretch();
+        overlays.m_fadeOverlay = overlay->Add<Image>();
+    }
+    overlays.m_fadeOverlay->SetColour(Colour{0, 0, 0, 0});
+    Start(Fade(1, std::move(action)));
+}
+
+void UIViewManager::FadeOut() {
+    Start(Fade(0, nullptr));
+}
+
+Routine UIViewManager::Fade(float alpha, Callback action) {
+    Overlays& overlays = *m_overlays;
+    const bool isIn = alpha > 0;
+    while (!isIn && !overlays.m_isFadedIn)
+        co_await EndOfFrame();
+    overlays.m_isFadedIn = false;
+
+    for (float time = 0; time < FADE_SECONDS / 2 && overlays.m_fadeOverlay; co_await EndOfFrame()) {
+        time += Time::Delta().Seconds();
+        const float share = std::clamp(time / (FADE_SECONDS / 2), 0.0f, 1.0f);
+        overlays.m_fadeOverlay->SetAlpha(isIn ? share : 1 - share);
+    }
+    co_await EndOfFrame();
+    if (isIn) {
+        overlays.m_isFadedIn = true;
+        DelegateX::InvokeSafely(action);
+    } else if (overlays.m_fadeCanvas) {
+        overlays.m_fadeCanvas->Object()->Destroy();
+    }
+}
+
+// --- Tips
+
+void UIViewManager::LocalizeTips(const std::string& msg, bool useRes) {
+    LocalizeTips(useRes ? LanguageManager::GetText(msg) : msg);
+}
+
+void UIViewManager::LocalizeTips(const std::string& text) {
+    AssetManager::Instance()->InstantiateAsync(TIPS_TEMPLATE, nullptr, [text](bool, SceneObject* object) {
+        if (UITips* const tips = object ? object->Get<UITips>() : nullptr) tips->SetText(text);
+    });
+}
+
+void UIViewManager::ShowItemTips(int itemId, SceneObject* target) {
+    Overlays& overlays = *m_overlays;
+    if (!overlays.m_itemTips) return;
+    overlays.m_itemTipsCanvas->Object()->SetActive(true);
+    overlays.m_itemTips->Object()->SetActive(true);
+    overlays.m_itemTips->SetItem(itemId, target);
+}
+
+void UIViewManager::HideItemTips() {
+    Overlays& overlays = *m_overlays;
+    if (!overlays.m_itemTips) return;
+    overlays.m_itemTipsCanvas->Object()->SetActive(false);
+    overlays.m_itemTips->Object()->SetActive(false);
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,103 @@
+#include "framework/services/AssetManager.h"
+#include "framework/services/LanguageManager.h"
+#include "framework/util/DelegateX.h"
+#include "platform/graphics/Sprite.h"
+#include "platform/graphics/Texture.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/LocalLabel.h"
+#include "ui/core/OneShotEffect.h"
+#include "ui/core/UIMainCanvas.h"
+#include "ui/core/UIViewManager.h"
+
+// What the view manager does for views that are being bound.
+namespace VelmorGames {
+namespace {
+
+// In front of the screens, which lie at 0.
+constexpr float EFFECT_DEPTH = -4800;
+constexpr float LONGEST_EFFECT_SECONDS = 5;
+
+// In place of a picture that is missing: nothing to be seen.
+const std::shared_ptr<Sprite>& EmptySprite() {
+    static const std::shared_ptr<Sprite> empty = Sprite::FromTexture(Texture::Target(1, 1, "empty"), "empty");
+    return empty;
+}
+
+}  // namespace
+
+void UIViewManager::LoadSprite(Image* image, const std::string& atlasName, const std::string& spriteName,
+                               bool setNativeSize) {
+    if (!image) return;
+    image->Show("Atlas/" + atlasName, spriteName);
+    if (setNativeSize) image->SetNativeSize();
+}
+
+void UIViewManager::LoadAtlas(const std::string& address,
+                              std::function<void(std::shared_ptr<SpriteAtlas>)> callback) {
+    Content::Load<SpriteAtlas>(address).Then(
+        this,
+        [callback = std::move(callback)](const LoadHandle<SpriteAtlas>& load) { callback(load.Result()); });
+}
+
+template <class Picture>
+void UIViewManager::LoadPicture(Picture* image, const std::string& assetPath, Callback callback,
+                                void (*show)(Picture&, const std::shared_ptr<Sprite>&)) {
+    // Of several requests for one picture the newest wins.
+    const int request = ++m_pictureRequests[image];
+    AssetManager::Instance()->LoadObjectAsync<Sprite>(
+        assetPath,
+        [this, key = image, image = Ref<Picture>(image), request, show, callback = std::move(callback)](
+            bool, const std::string&, const std::shared_ptr<Sprite>& sprite) {
+            const auto newest = m_pictureRequests.find(key);
+            if (newest != m_pictureRequests.end() && newest->second == request) {
+                m_pictureRequests.erase(newest);
+                if (image) show(*image, sprite ? sprite : EmptySprite());
+            }
+            if (callback) callback();
+        });
+}
+
+void UIViewManager::LoadTexture(Image* image, const std::string& assetPath, Callback callback) {
+    if (assetPath.empty()) {
+        m_pictureRequests.erase(image);
+        if (image) image->SetSprite(EmptySprite());
+        return;
+    }
+    LoadPicture<Image>(image, assetPath, std::move(callback),
+                       [](Image& shown, const std::shared_ptr<Sprite>& sprite) { shown.SetSprite(sprite); });
+}
+
+void UIViewManager::LoadTexture(RawImage* image, const std::string& assetPath, Callback callback) {
+    if (!image || assetPath.empty()) return DelegateX::InvokeSafely(callback);
+    LoadPicture<RawImage>(image, assetPath, std::move(callback),
+                          [](RawImage& shown, const std::shared_ptr<Sprite>& sprite) {
+                              shown.SetTexture(sprite->GetTexture());
+                          });
+}
+
+void UIViewManager::SetLocalText(Label* label, int textID) {
+    if (!label || label->Object()->Get<LocalLabel>()) return;
+    label->SetText(LanguageManager::GetText(textID));
+}
+
+std::string UIViewManager::LocalStringFormat(int textID, int64_t num) {
+    return LanguageManager::GetText(textID, num);
+}
+
+void UIViewManager::PlayEffectScreen(const std::string& effectPath) {
+    AssetManager::Instance()->LoadObjectAsync<SceneObject>(
+        effectPath, [](bool, const std::string&, const std::shared_ptr<SceneObject>& original) {
+            const UIMainCanvas* const canvas = UIMainCanvas::MainCanvas();
+            if (!original || !canvas) return;
+            SceneObject* const object = Clone(original, canvas->Root());
+            object->SetLocalPosition({0, 0, EFFECT_DEPTH});
+            object->SetLocalScale({1, 1, 1});
+            if (IOneShotEffect* const effect = object->Get<IOneShotEffect>()) {
+                effect->PlayOnce();
+            } else {
+                object->DestroyAfter(LONGEST_EFFECT_SECONDS);
+            }
+        });
+}
+
+}  // namespace VelmorGames

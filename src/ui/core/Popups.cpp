@@ -1,0 +1,241 @@
+#include "framework/kernel/GameKernel.h"
+#include "framework/services/AssetManager.h"
+#include "platform/ui/PopupLayer.h"
+#include "session/model/Card.h"
+#include "session/model/PackItem.h"
+#include "ui/core/GainScreens.h"
+#include "ui/core/Screens.h"
+#include "ui/core/UIPopupView.h"
+#include "ui/core/UIViewManager.h"
+#include "ui/popups/UIPopupConfirm.h"
+#include "ui/popups/UIPopupCrystalCost.h"
+#include "ui/popups/UIPopupHelp.h"
+#include "ui/popups/UIPopupItemDetail.h"
+#include "ui/popups/UIPopupReward.h"
+
+// The view manager's popups.
+namespace VelmorGames {
+namespace {
+
+constexpr const char* FOLDER = "UI/Popups/";
+
+// Shows the popup of that content, filled.
+template <class Content, class Fill>
+Observable<DialogResult> ShowFilled(UIViewManager& manager, const Fill& fill) {
+    const std::shared_ptr<Content> content = detail::PopupHost().CreateContent<Content>();
+    fill(*content);
+    return manager.ShowPopup(PopupNameOf<Content>(), content);
+}
+
+}  // namespace
+
+Observable<DialogResult> UIViewManager::ShowPopup(std::string popupName,
+                                                  std::shared_ptr<UIMessageBoxContentViewModel> content) {
+    UIMessageBoxController& host = detail::PopupHost();
+    const auto popup = std::dynamic_pointer_cast<UIMessageBoxViewModel>(host.Create());
+    if (!popup) throw std::logic_error("the popups' controller makes no popups");
+    popup->PopupName = std::move(popupName);
+    popup->ContentViewModel = std::move(content);
+    popup->Disposer = [this, &host, first = std::move(popup->Disposer)](ViewModel& ending) {
+        first(ending);
+        const auto& left = host.MessageBoxViewModels();
+        Publish(PopupSwitchEvent{left.empty() ? nullptr : left.back()->ContentViewModel, false, ""});
+    };
+    LoadPopup(popup);
+
+    return Observable<DialogResult>(
+        [&host, popup = std::weak_ptr(popup)](const CountedPtr<Emitter<DialogResult>>& out) {
+            const std::shared_ptr<UIMessageBoxViewModel> asked = popup.lock();
+            if (!asked) return;
+            host.AddHandler(asked.get(), [out](DialogResult result) {
+                out->Next(result);
+                out->Complete();
+            });
+            out->OnAbort([&host, popup] { host.RemoveHandler(popup.lock().get()); });
+        });
+}
+
+void UIViewManager::LoadPopup(const std::shared_ptr<UIMessageBoxViewModel>& popup) {
+    const auto block = std::make_shared<InputBlock>(Block());
+    const auto show = [this, popup, block](bool, const std::string& address,
+                                           const std::shared_ptr<SceneObject>& original) {
+        SceneObject* const object = original ? PopupLayer::Create(popup->PopupName, original) : nullptr;
+        UIMessageBoxView* const frame = object ? object->Get<UIMessageBoxView>() : nullptr;
+        if (!frame) {
+            m_logger.ErrorFormat("{0} gives no popup.", address);
+            if (object) object->Destroy();
+            AssetManager::Instance()->Release(address);
+            // Whoever asked still gets an answer.
+            popup->DialogResultProperty.Set(DialogResult::Close);
+            popup->CloseCmd.Execute(popup.get());
+            popup->Dispose();
+            return;
+        }
+        frame->SetViewModelObject(popup);
+        frame->Show([this, popup, block] {
+            block->Release();
+            Publish(PopupSwitchEvent{popup->ContentViewModel, true, ""});
+        });
+    };
+    AssetManager::Instance()->LoadObjectAsync<SceneObject>(FOLDER + popup->PopupName, show);
+}
+
+bool UIViewManager::HasPopup() const {
+    const std::shared_ptr<UIMessageBoxController> host =
+        GameKernel::Container().Resolve<UIMessageBoxController>();
+    return host && !host->MessageBoxViewModels().empty();
+}
+
+void UIViewManager::HidePopup() {
+    if (HasPopup()) PopupLayer::SetVisible(false);
+}
+
+void UIViewManager::ShowPopup() {
+    PopupLayer::SetVisible(true);
+}
+
+// --- Those that all features share
+
+Observable<DialogResult> UIViewManager::ShowConfirm(const std::string& title, const std::string& content,
+                                                    bool isPrompt) {
+    return ShowFilled<UIPopupConfirmViewModel>(*this, [&](UIPopupConfirmViewModel& popup) {
+        popup.Title = title;
+        popup.Content = content;
+        popup.HideCancelButton = isPrompt;
+    });
+}
+
+Observable<DialogResult> UIViewManager::ShowBuyPopup(int cost, const std::string& key,
+                                                     const std::string& ext) {
+    return ShowFilled<UIPopupCrystalCostViewModel>(*this, [&](UIPopupCrystalCostViewModel& popup) {
+        popup.CostCrystal = cost;
+        popup.ContentTextKey = key;
+        popup.ExtText = ext;
+    });
+}
+
+Observable<DialogResult> UIViewManager::ShowPopupBonus(const std::vector<std::shared_ptr<Item>>& collection,
+                                                       bool isDecompose) {
+    return ShowFilled<UIPopupRewardViewModel>(*this, [&](UIPopupRewardViewModel& popup) {
+        popup.ItemCollection.AddRange(collection);
+        popup.isNeedBottom = isDecompose;
+    });
+}
+
+Observable<DialogResult> UIViewManager::ShowPopupHelp(int title, int description, const std::string& ext) {
+    return ShowFilled<UIPopupHelpViewModel>(*this, [&](UIPopupHelpViewModel& popup) {
+        popup.TitleId = title;
+        popup.DescriptionId = description;
+        popup.Ext = ext;
+    });
+}
+
+Observable<DialogResult> UIViewManager::ShowPopupItem(int id, int count) {
+    return ShowPopupItem(std::make_shared<PackItem>(id, count, -1));
+}
+
+Observable<DialogResult> UIViewManager::ShowPopupItem(std::shared_ptr<PackItem> item) {
+    return ShowFilled<UIPopupItemDetailViewModel>(
+        *this, [&](UIPopupItemDetailViewModel& popup) { popup.Item = std::move(item); });
+}
+
+Observable<DialogResult> UIViewManager::ShowPopupItem(std::shared_ptr<Equip> item) {
+    return ShowFilled<UIPopupItemDetailViewModel>(
+        *this, [&](UIPopupItemDetailViewModel& popup) { popup.Equip = std::move(item); });
+}
+
+void UIViewManager::ShowCard(const std::shared_ptr<Card>& card, Callback callback, bool playEnterEffects,
+                             std::shared_ptr<Protocol::PlayerSummaryInfoProto> ower) {
+    OpenScreen<UICardShowViewModel>(
+        [&](UICardShowViewModel& screen) {
+            screen.Card = card;
+            screen.Ower = std::move(ower);
+        },
+        {.PlayEnterEffects = playEnterEffects}, std::move(callback));
+}
+
+// --- What the reward queue announces. Each tells the queue when it has been closed.
+
+namespace {
+
+std::function<void()> Done(const UIActionManager::ActionPointer& param) {
+    return [param] { UIActionManager::Instance()->OnActionDone(param); };
+}
+
+std::function<void(DialogResult)> DoneWithAnyResult(const UIActionManager::ActionPointer& param) {
+    return [done = Done(param)](DialogResult) { done(); };
+}
+
+// A screen that can't be opened is done at once.
+template <class Model, class Fill>
+void OpenAnnouncement(const UIActionManager::ActionPointer& param, const Fill& fill) {
+    const auto giveUp = [param] { Post(UIActionManager::Instance(), Done(param)); };
+    const std::string controller = ReplaceAll(TypeName<Model>(), "ViewModel", "Controller");
+    const bool isOpening = OpenScreen<Model>(
+        [&](Model& screen) {
+            fill(screen);
+            screen.CloseAction = Done(param);
+        },
+        {},
+        [giveUp, controller] {
+            if (!UIViewManager::Instance()->HasScreen(controller)) giveUp();
+        });
+    if (!isOpening) giveUp();
+}
+
+}  // namespace
+
+void UIViewManager::OpenRewardListView(const std::shared_ptr<UIActionManager::ParamRewardList>& param) {
+    ShowPopupBonus(param->ItemList, param->IsDecompose).Subscribe(DoneWithAnyResult(param));
+}
+
+void UIViewManager::OpenTeamLevelUpDlg(const std::shared_ptr<UIActionManager::ParamTeamLevelUp>& param) {
+    AskPopup<UIPopupLevelupViewModel>(
+        [&](UIPopupLevelupViewModel& popup) {
+            popup.OldLevel = param->level;
+            popup.NewLevel = param->newLevel;
+        },
+        [this, done = Done(param)](DialogResult result) {
+            if (result == DialogResult::OK) m_logger.Log("popup levelup close.");
+            done();
+        });
+}
+
+void UIViewManager::OpenPlayerVipLevelUpView(
+    const std::shared_ptr<UIActionManager::ParamPlayerVipLevelUp>& param) {
+    AskPopup<UIPopupVipLevelupViewModel>(
+        [&](UIPopupVipLevelupViewModel& popup) {
+            popup.OldLevel = param->oldLevel;
+            popup.NewLevel = param->newLevel;
+        },
+        DoneWithAnyResult(param));
+}
+
+void UIViewManager::OpenPopupActivityBoardView(
+    const std::shared_ptr<UIActionManager::ParamTimeLimitPackage>& param, UIActivityTypeEnum type) {
+    constexpr const char* BOARD = "UIPopupActivityBoard";
+    const std::shared_ptr<UIMessageBoxContentViewModel> content = detail::PopupHost().CreateContent(BOARD);
+    if (ActivityBoardRequest* const board = dynamic_cast<ActivityBoardRequest*>(content.get())) {
+        board->ActionTypeProperty.SetAndNotify(type);
+        board->EndTime = param->endTime;
+        ShowPopup(BOARD, content).Subscribe(DoneWithAnyResult(param));
+    } else {
+        Post(this, Done(param));
+    }
+}
+
+void UIViewManager::OpenPlayerLevelUpView(const std::shared_ptr<UIActionManager::ParamPlayerLevelUp>& param) {
+    OpenAnnouncement<UIPlayerLevelUpViewModel>(param, [&](UIPlayerLevelUpViewModel& screen) {
+        screen.oldLevel = param->oldLevel;
+        screen.newLevel = param->newLevel;
+    });
+}
+
+void UIViewManager::OpenNewCardListView(const std::shared_ptr<UIActionManager::ParamNewCardList>& param) {
+    OpenAnnouncement<UIGetNewHeroViewModel>(param, [&](UIGetNewHeroViewModel& screen) {
+        screen.CardList = param->newCardList;
+        screen.curNewCardIndex = 0;
+    });
+}
+
+}  // namespace VelmorGames

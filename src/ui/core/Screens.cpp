@@ -1,0 +1,73 @@
+#include "ui/core/Screens.h"
+
+#include "ui/core/UIViewManager.h"
+#include "ui/popups/UIPopupConfirm.h"
+
+namespace VelmorGames {
+namespace {
+
+template <class Fill>
+Subscription Confirm(const Fill& fill, std::function<void()> agreed) {
+    return AskPopup<UIPopupConfirmViewModel>(fill, [agreed = std::move(agreed)](DialogResult result) {
+        if (result == DialogResult::OK && agreed) agreed();
+    });
+}
+
+}  // namespace
+
+namespace detail {
+
+bool OpenScreen(std::string_view viewModelType, std::shared_ptr<UIScreenViewModel> viewModel,
+                const PerformOptions& options, UIScreenController::Callback opened) {
+    const auto screen = std::dynamic_pointer_cast<UIScreenController>(
+        GameKernel::Container().Resolve<Controller>(std::string(viewModelType)));
+    if (screen) return screen->Perform(std::move(viewModel), options, std::move(opened));
+    DebugLogger("Screens").ErrorFormat("There is no screen for {0}.", viewModelType);
+    return false;
+}
+
+UIMessageBoxController& PopupHost() {
+    const std::shared_ptr<UIMessageBoxController> host =
+        GameKernel::Container().Resolve<UIMessageBoxController>();
+    if (!host) throw std::logic_error("the popups' controller isn't registered");
+    return *host;
+}
+
+Subscription AskPopup(std::string popupName, std::shared_ptr<UIMessageBoxContentViewModel> content,
+                      std::function<void(DialogResult)> answer) {
+    const Observable<DialogResult> result =
+        UIViewManager::Instance()->ShowPopup(std::move(popupName), std::move(content));
+    return answer ? result.Subscribe(std::move(answer)) : Subscription();
+}
+
+}  // namespace detail
+
+bool OpenScreen(std::string_view stem, const PerformOptions& options, UIScreenController::Callback opened) {
+    return detail::OpenScreen(std::string(stem) + "ViewModel", nullptr, options, std::move(opened));
+}
+
+Subscription AskConfirm(int contentTextId, std::function<void()> agreed) {
+    return Confirm([&](UIPopupConfirmViewModel& question) { question.ContentTextID = contentTextId; },
+                   std::move(agreed));
+}
+
+Subscription AskConfirm(std::string_view contentTextKey, std::function<void()> agreed) {
+    return Confirm([&](UIPopupConfirmViewModel& question) { question.ContentTextKey = contentTextKey; },
+                   std::move(agreed));
+}
+
+void ShowNotice(int contentTextId) {
+    AskPopup<UIPopupConfirmViewModel>([&](UIPopupConfirmViewModel& notice) {
+        notice.ContentTextID = contentTextId;
+        notice.HideCancelButton = true;
+    });
+}
+
+void ShowNotice(std::string_view contentTextKey) {
+    AskPopup<UIPopupConfirmViewModel>([&](UIPopupConfirmViewModel& notice) {
+        notice.ContentTextKey = contentTextKey;
+        notice.HideCancelButton = true;
+    });
+}
+
+}  // namespace VelmorGames

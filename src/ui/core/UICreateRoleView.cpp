@@ -1,0 +1,53 @@
+#include "ui/core/UICreateRoleView.h"
+
+#include "framework/services/InterfaceSDK.h"
+#include "platform/template/Description.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/TextInput.h"
+#include "session/requests/SocialRequests.h"
+#include "ui/core/Screens.h"
+
+namespace VelmorGames {
+namespace {
+
+using Result = Protocol::S2CRegNewUserAck_ResultTypeCode;
+
+constexpr struct {
+    Result m_result;
+    int m_textId;
+} REFUSALS[] = {
+    {Result::Error, 101000129},
+    {Result::NameAlreadyUsed, 101000130},
+    {Result::HasSensitiveWord, 101000131},
+    {Result::NameIsTooLong, 101000132},
+};
+
+}  // namespace
+
+void UICreateRoleView::Describe(Description& d) {
+    d.Link("inputAccount", inputAccount).Link("btnOK", btnOK);
+}
+
+void UICreateRoleView::OnStarted() {
+    btnOK->Clicked.Subscribe([this] { Apply(); }).EndWith(Disposer());
+}
+
+void UICreateRoleView::Apply() {
+    const std::string& name = inputAccount->Text();
+    if (name.empty()) return Log::Plain("UICreateRoleView::Apply>inputAccount is empty.", Object());
+
+    Network::NetCreateNewUser(name)
+        .SendAsObservable()
+        .Subscribe([this](const Protocol::S2CRegNewUserAck& reply) {
+            if (reply.Result == Result::Success) {
+                Object()->SetActive(false);
+                InterfaceSDK::uploadCustomLog("Create Role");
+            }
+            for (const auto& refusal : REFUSALS) {
+                if (refusal.m_result == reply.Result) ShowNotice(refusal.m_textId);
+            }
+        })
+        .EndWith(Disposer());
+}
+
+}  // namespace VelmorGames

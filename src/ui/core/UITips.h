@@ -1,0 +1,49 @@
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "framework/PlatformNames.h"
+#include "framework/util/TypeName.h"
+
+namespace platform {
+class Label;
+class TweenPlayer;
+}  // namespace platform
+
+namespace VelmorGames {
+
+// A line that floats over the screen for a moment and goes by itself.
+class UITips : public Component {
+    VELMOR_CLASS(UITips);
+
+    void SetText(const std::string& msg);
+
+    void Describe(Description& d) override;
+    void OnStarted() override;
+
+private:
+    Link<platform::Label> textTips;
+    Link<platform::TweenPlayer> m_animation;  // optional
+};
+
+// What an item is, beside the widget that shows it.
+class UIItemTips : public Component {
+    VELMOR_CLASS(UIItemTips);
+
+    // An unknown item changes nothing.
+    void SetItem(int id, SceneObject* target);
+    void SetText(const std::string& title, const std::string& content, SceneObject* target);
+
+    void Describe(Description& d) override;
+
+private:
+    void PlaceBeside(SceneObject* target);
+
+    Link<platform::Label> txtTitle, txtContent;
+    // By the corner in which the pointer stands: bottom left, bottom right, top left, top right.
+    std::array<Link<platform::UiRect>, 4> transBgs;
+    Link<platform::UiRect> root;
+};
+
+}  // namespace VelmorGames

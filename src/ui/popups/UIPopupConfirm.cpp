@@ -1,0 +1,43 @@
+#include "ui/popups/UIPopupConfirm.h"
+
+#include "framework/services/LanguageManager.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Label.h"
+
+namespace VelmorGames {
+namespace {
+
+std::string ChooseText(const std::string& ready, int textId, const std::string& key) {
+    if (!ready.empty()) return ready;
+    if (textId >= 1) return LanguageManager::GetText(textId);
+    return key.empty() ? "" : LanguageManager::GetText(key);
+}
+
+}  // namespace
+
+void UIPopupConfirmView::Describe(Description& d) {
+    UIPopupViewBase::Describe(d);
+    d.Link("txtTitle", txtTitle)
+        .Link("txtConent", txtConent)
+        .Link("btnCancel", btnCancel)
+        .Link("btnOK", btnOK)
+        .Handler("Close", &UIPopupConfirmView::Close);
+}
+
+void UIPopupConfirmView::Bind() {
+    UIPopupViewBase::Bind();
+    const UIPopupConfirmViewModel& model = *Model();
+    txtTitle->SetText(ChooseText(model.Title, model.TitleTextID, ""));
+    txtConent->SetText(!model.StrContentText.empty()
+                           ? model.StrContentText
+                           : ChooseText(model.Content, model.ContentTextID, model.ContentTextKey));
+    btnOK->SetText(
+        LanguageManager::GetText(model.ConfirmTextKey.empty() ? "BUTTON_CONFIRM" : model.ConfirmTextKey));
+    btnCancel->Object()->SetActive(!model.HideCancelButton);
+    btnOK->Object()->SetActive(!model.HideOKButton);
+
+    btnCancel->Clicked.Subscribe([this] { OnClickCancel(); }).EndWith(Bindings());
+    btnOK->Clicked.Subscribe([this] { OnClickConfirm(); }).EndWith(Bindings());
+}
+
+}  // namespace VelmorGames

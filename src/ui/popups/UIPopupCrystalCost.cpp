@@ -1,0 +1,40 @@
+#include "ui/popups/UIPopupCrystalCost.h"
+
+#include "framework/services/LanguageManager.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Label.h"
+#include "session/model/Me.h"
+
+namespace VelmorGames {
+
+void UIPopupCrystalCostView::Describe(Description& d) {
+    UIPopupViewBase::Describe(d);
+    d.Link("txtConent", txtConent)
+        .Link("txtCurrentCrystal", txtCurrentCrystal)
+        .Link("btnConfirm", btnConfirm)
+        .Link("btnCancel", btnCancel)
+        .Handler("OnClickConfirm", &UIPopupCrystalCostView::OnClickConfirm)
+        .Handler("OnClickCancel", &UIPopupCrystalCostView::OnClickCancel);
+}
+
+void UIPopupCrystalCostView::Bind() {
+    UIPopupViewBase::Bind();
+    btnConfirm->Object()->SetActive(!Model()->HideConfirmButton);
+    if (!Model()->HideConfirmButton) return;
+    Vec3 middle = btnCancel->Object()->LocalPosition();
+    middle.x = 0;
+    btnCancel->Object()->SetLocalPosition(middle);
+}
+
+void UIPopupCrystalCostView::DoArrange() {
+    UIPopupViewBase::DoArrange();
+    const UIPopupCrystalCostViewModel& model = *Model();
+    const Me* const me = Me::Instance();
+    txtCurrentCrystal->SetText(std::to_string(me ? me->PlayerInfo->Crystal() : 0));
+    const std::string pattern = model.ContentTextID >= 1 ? LanguageManager::GetText(model.ContentTextID)
+                                                         : LanguageManager::GetText(model.ContentTextKey);
+    txtConent->SetText(model.ExtText.empty() ? Format(pattern, model.CostCrystal)
+                                             : Format(pattern, model.CostCrystal, model.ExtText));
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,97 @@
+#include "ui/popups/UIPopupItemDetail.h"
+
+#include "config/ConfigManager.h"
+#include "framework/services/LanguageManager.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/LocalImage.h"
+#include "platform/ui/LocalLabel.h"
+#include "session/model/Me.h"
+#include "ui/core/ItemCell.h"
+#include "ui/core/UIViewManager.h"
+#include "ui/popups/AttrItemView.h"
+#include "ui/widgets/LabelTextX.h"
+
+namespace VelmorGames {
+namespace {
+
+// By their numbers.
+constexpr const char* QUALITY_IMAGES[] = {
+    "IMAGE_QUALITY_WHITE",      "IMAGE_QUALITY_GREEN",  "IMAGE_QUALITY_GREENPLUS",  "IMAGE_QUALITY_BLUE",
+    "IMAGE_QUALITY_BLUEPLUS",   "IMAGE_QUALITY_PURPLE", "IMAGE_QUALITY_PURPLEPLUS", "IMAGE_QUALITY_GOLDEN",
+    "IMAGE_QUALITY_GOLDENPLUS", "IMAGE_QUALITY_RED",    "IMAGE_QUALITY_REDPLUS",    "IMAGE_QUALITY_IRIS",
+};
+
+std::string OwnedText(int64_t count) {
+    return LanguageManager::GetText("UI_POPUP_CURRENT_HAVE") + LabelTextX::Format(count);
+}
+
+}  // namespace
+
+void UIPopupItemDetailView::Describe(Description& d) {
+    UIPopupViewBase::Describe(d);
+    d.Link("tectContent", tectContent)
+        .Link("localTitle", localTitle)
+        .Link("localItemInfomation", localItemInfomation)
+        .Link("txtItemName", txtItemName)
+        .Link("txtOwenNumber", txtOwenNumber)
+        .Link("txtDetail", txtDetail)
+        .Link("itemView", itemView)
+        .Link("objEquip", objEquip)
+        .Link("txtEquipProfession", txtEquipProfession)
+        .Link("imgProfession", imgProfession)
+        .Link("qualityLocalImage", qualityLocalImage, Optional)
+        .Field("attrList", attrList)
+        .Field("itemConentHeight", itemConentHeight)
+        .Field("equipConentHeight", equipConentHeight);
+}
+
+void UIPopupItemDetailView::Bind() {
+    UIPopupViewBase::Bind();
+    const UIPopupItemDetailViewModel& model = *Model();
+    objEquip->SetActive(model.Equip != nullptr);
+    txtOwenNumber->Object()->SetActive(!model.Equip);
+    tectContent->SetSize({tectContent->Size().x, model.Equip ? equipConentHeight : itemConentHeight});
+    std::shared_ptr<Item> shown = model.Item;
+    if (model.Equip) {
+        shown = model.Equip;
+        ShowEquip(model.Equip);
+    } else if (model.Item) {
+        ShowItem(model.Item);
+    }
+    if (IItemCell* const cell = shown ? itemView->Get<IItemCell>() : nullptr) cell->ShowItem(shown);
+}
+
+void UIPopupItemDetailView::ShowItem(const std::shared_ptr<PackItem>& item) {
+    const Me* const me = Me::Instance();
+    txtOwenNumber->SetText(OwnedText(me ? me->GetItemCount(item->Id) : 0));
+    if (const Template::ItemTemplate* const record = item->Template()) {
+        txtItemName->SetText(LanguageManager::GetText(record->NameText));
+        txtDetail->SetText(LanguageManager::GetText(record->DescriptionText));
+    }
+}
+
+void UIPopupItemDetailView::ShowEquip(const std::shared_ptr<Equip>& equip) {
+    txtOwenNumber->SetText(OwnedText(equip->Count));
+    txtItemName->SetText(Format("<color={0}>{1}</color>", equip->QualityColour(), equip->Title()));
+    txtDetail->SetText(equip->Description());
+    if (const auto* const profession =
+            ConfigManager::Instance().FindProfessionTemplate(equip->Profession())) {
+        UIViewManager::SetLocalText(txtEquipProfession, profession->NameText);
+    }
+    UIViewManager::Instance()->LoadSprite(imgProfession, UIViewManager::ATLAS_NAME_CARD,
+                                          Format("zhiye_{0}", equip->Profession()));
+    const size_t quality = static_cast<size_t>(equip->Quality());
+    if (qualityLocalImage && quality < std::size(QUALITY_IMAGES))
+        qualityLocalImage->SetKey(QUALITY_IMAGES[quality]);
+
+    const std::vector<CardPropertyAttribute>& attributes = equip->GetAttributes();
+    for (size_t i = 0; i < attrList.size(); ++i) {
+        if (!attrList[i]) continue;
+        attrList[i]->Object()->SetActive(i < attributes.size());
+        if (i < attributes.size()) attrList[i]->SetData(attributes[i].PropertyType, attributes[i].ToString());
+    }
+    localTitle->SetKey("UI_TEXT_EQUIP_INFORMATION");
+    localItemInfomation->SetKey("UI_TEXT_EQUIP_DETAILS");
+}
+
+}  // namespace VelmorGames
