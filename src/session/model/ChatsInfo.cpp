@@ -102,6 +102,11 @@ ChatsInfo::ChatPlayerPtr ChatsInfo::GetChatPlayer(const Protocol::PlayerSummaryI
     if (const ChatPlayerPtr player = FindChatPlayer(summary.PlayerId)) return player;
     const auto player = std::make_shared<ChatPlayer>();
     player->Player = summary;
+    // Until all histories are read, the first save would lose this one.
+    if (!m_isLoadedLockData) {
+        if (const ChatPlayerPtr stored = ReadHistory(PathOf(summary.PlayerId)))
+            AddHistory(*player, stored->Messages);
+    }
     ChatPlayers.insert(ChatPlayers.begin(), player);
     return player;
 }
@@ -132,6 +137,10 @@ void ChatsInfo::AddMyMessage(std::string_view playerId, std::string content, boo
 
 // --- History files: one ChatPlayer each, <data folder>/chats/<own id>/<partner's id>.dat
 
+std::string ChatsInfo::PathOf(std::string_view playerId) {
+    return CheckDir() + "/" + ToFileName(playerId) + HISTORY_ENDING;
+}
+
 const std::string& ChatsInfo::CheckDir() {
     if (m_dirPath.empty()) {
         m_dirPath = platform::Application::DataFolder() + "/chats/" + ToFileName(Me::Instance()->ID);
@@ -157,7 +166,7 @@ void ChatsInfo::LoadLocalDatas() {
 }
 
 void ChatsInfo::SaveLocalData(const ChatPlayer& player) {
-    const std::string path = CheckDir() + "/" + ToFileName(player.Player.PlayerId) + HISTORY_ENDING;
+    const std::string path = PathOf(player.Player.PlayerId);
     const Codec::Bytes bytes = Codec::WriteStored(player);
     const std::string_view content(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     if (!platform::WritePrivateFile(path, content)) platform::Log::Warning("chat history not saved: " + path);

@@ -46,6 +46,7 @@ public:
 private:
     ChatPlayerPtr FindChatPlayer(std::string_view playerId) const;
     const std::string& CheckDir();
+    std::string PathOf(std::string_view playerId);
 
     std::string m_dirPath;  // fixed at its first use
     bool m_isLoadedLockData = false;
