@@ -3,8 +3,8 @@
 #include "platform/motion/Effects.h"
 #include "platform/motion/Tween.h"
 #include "platform/object/UiRect.h"
-#include "platform/template/Description.h"
 #include "platform/time/Time.h"
+#include "support/Fields.h"
 
 using namespace platform;
 
@@ -19,21 +19,8 @@ public:
 
 }  // namespace
 
-class MotionTest : public Outside {
-protected:
-    // Sets described fields as a template does.
-    static void Set(Component* component,
-                    std::initializer_list<std::pair<std::string_view, std::string_view>> values) {
-        const Description d(component, Description::Wanted::Fields);
-        for (const auto& [name, value] : values) {
-            bool isSet = false;
-            for (const Description::Entry& entry : d.Entries()) {
-                if (entry.m_name == name) isSet = entry.m_type->m_parse(entry.m_field, value);
-            }
-            EXPECT_TRUE(isSet) << name;
-        }
-    }
-};
+using MotionTest = Outside;
+using test::SetFields;
 
 TEST_F(MotionTest, ATweenTakesItsTimeAndEndsExactly) {
     SceneObject* const object = SceneObject::CreateUi("object", nullptr);
@@ -84,11 +71,11 @@ TEST_F(MotionTest, ATweenHeedsTimeScaleTargetAndItsHandle) {
 TEST_F(MotionTest, ATweenPlayerGoesBothWaysAndLoops) {
     TweenPlayer* const player = SceneObject::Create("object")->Add<TweenPlayer>();
     SceneObject* const object = player->Object();
-    Set(player, {{"to", "10,0,0"},
-                 {"duration", "0.1"},
-                 {"ease", "linear"},
-                 {"loops", "2"},
-                 {"loopKind", "back-and-forth"}});
+    SetFields(player, {{"to", "10,0,0"},
+                       {"duration", "0.1"},
+                       {"ease", "linear"},
+                       {"loops", "2"},
+                       {"loopKind", "back-and-forth"}});
     int finished = 0;
     player->Finished.Subscribe([&] { ++finished; });
     player->Restart();

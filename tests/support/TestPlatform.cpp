@@ -12,6 +12,7 @@
 #include "platform/store/Store.h"
 #include "platform/template/Description.h"
 #include "platform/text/TextLayout.h"
+#include "platform/ui/Canvas.h"
 
 namespace test {
 
@@ -168,7 +169,12 @@ SceneObject* TestPlatform::Find(std::string_view path) const {
 
 bool TestPlatform::IsShown(std::string_view path) const {
     const SceneObject* const object = Find(path);
-    return object && object->IsActive();
+    if (!object || !object->IsActive()) return false;
+    for (const SceneObject* o = object; o; o = o->Parent()) {
+        const CanvasGroup* const group = o->Get<CanvasGroup>();
+        if (group && (group->IsHidden() || group->Alpha() <= 0)) return false;
+    }
+    return true;
 }
 
 std::string TestPlatform::TextOf(std::string_view path) const {
@@ -177,14 +183,18 @@ std::string TestPlatform::TextOf(std::string_view path) const {
         ADD_FAILURE() << "there is no '" << path << "'";
         return {};
     }
+    bool hasText = false;
     for (Component* component : object->InChildren<Component>(true)) {
         const Description d(component, Description::Wanted::Fields);
         for (const Description::Entry& entry : d.Entries()) {
-            if (entry.m_name == "text" && entry.m_type->m_kind == FieldKind::Text) {
-                return PlainText(entry.m_type->m_print(entry.m_field));
-            }
+            if (entry.m_name != "text" || entry.m_type->m_kind != FieldKind::Text) continue;
+            // A button without a text of its own has a label.
+            const std::string text = PlainText(entry.m_type->m_print(entry.m_field));
+            if (!text.empty()) return text;
+            hasText = true;
         }
     }
+    if (hasText) return {};
     ADD_FAILURE() << "'" << path << "' has no text";
     return {};
 }

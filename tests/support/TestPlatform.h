@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "platform/app/Application.h"
+#include "platform/input/Input.h"
 #include "platform/object/SceneObject.h"
 #include "platform/template/EventValue.h"
 #include "support/Devices.h"
@@ -25,6 +26,21 @@ struct ScriptedContent {
     void Fail(std::string address) const;
     void Hold(std::string address) const;  // stays loading until Let
     void Let(std::string address) const;
+};
+
+// One finger on the screen. Every call takes a frame.
+class TestFinger {
+public:
+    TestFinger(class TestPlatform& platform, int finger) : m_platform(platform), m_finger(finger) {}
+    TestFinger& Down(platform::Vec2 point);
+    TestFinger& MoveTo(platform::Vec2 point);
+    TestFinger& Up();
+
+private:
+    TestFinger& Send(platform::TouchPhase phase);
+    class TestPlatform& m_platform;
+    int m_finger;
+    platform::Vec2 m_position;
 };
 
 // The whole platform without a window: clocks moved by hand, scripted devices, a fixed random seed, 1080 x
@@ -56,6 +72,14 @@ public:
     bool IsOn(std::string_view path) const;
 
     // --- What a player does
+    // Down and up in the middle of the widget. Fails, saying what is in the way, when another gets the touch.
+    void Tap(const platform::SceneObject* widget);
+    void Tap(std::string_view path);
+    void Tap(platform::Vec2 point);
+    static platform::Vec2 CentreOf(const platform::SceneObject* widget);
+    TestFinger Touch(int finger = 1) { return TestFinger(*this, finger); }
+    void Key(platform::Key key);
+    void Write(std::string text);  // into whatever has the focus
     // Runs a described handler of the view, or of the nearest object above it that has it.
     void Press(platform::SceneObject* view, std::string_view handler,
                const platform::EventValue& argument = {});

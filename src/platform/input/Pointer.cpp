@@ -8,7 +8,7 @@ namespace platform {
 
 namespace {
 
-enum class Reach { ActiveOnes, All };  // ends arrive at what was switched off meanwhile, too
+enum class Reach { ActiveOnes, All };  // the end of a drag arrives at what was switched off meanwhile
 
 template <class T, class F>
 bool Tell(SceneObject* object, const char* name, F&& call, Reach reach = Reach::ActiveOnes) {
@@ -68,15 +68,13 @@ bool SendPointer(SceneObject* object, PointerKind kind, const PointerEvent& even
         case PointerKind::Down:
             return Tell<IPointerDown>(object, "OnPointerDown", [&](auto& h) { h.OnPointerDown(event); });
         case PointerKind::Up:
-            return Tell<IPointerUp>(
-                object, "OnPointerUp", [&](auto& h) { h.OnPointerUp(event); }, Reach::All);
+            return Tell<IPointerUp>(object, "OnPointerUp", [&](auto& h) { h.OnPointerUp(event); });
         case PointerKind::Click:
             return Tell<IPointerClick>(object, "OnPointerClick", [&](auto& h) { h.OnPointerClick(event); });
         case PointerKind::Enter:
             return Tell<IPointerEnter>(object, "OnPointerEnter", [&](auto& h) { h.OnPointerEnter(event); });
         case PointerKind::Exit:
-            return Tell<IPointerExit>(
-                object, "OnPointerExit", [&](auto& h) { h.OnPointerExit(event); }, Reach::All);
+            return Tell<IPointerExit>(object, "OnPointerExit", [&](auto& h) { h.OnPointerExit(event); });
         case PointerKind::BeginDrag:
             return Tell<IBeginDrag>(object, "OnBeginDrag", [&](auto& h) { h.OnBeginDrag(event); });
         case PointerKind::Drag:

@@ -31,6 +31,7 @@ void Component::Destroy() {
     if (IsDestroyed()) return;
     MarkDestroyed();
     std::erase(m_object->m_components, this);
+    m_object->MarkStructure();
     detail::Runtime::Get().Bury(this);
 }
 

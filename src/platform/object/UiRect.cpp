@@ -21,7 +21,7 @@ Vec2 UiRect::Size() const {
 }
 
 void UiRect::SetSize(Vec2 size) {
-    SetSizeDelta(m_sizeDelta + size - Size());
+    SetSizeDelta(m_anchorMin == m_anchorMax ? size : m_sizeDelta + size - Size());
 }
 
 void UiRect::SetSizeDelta(Vec2 delta) {

@@ -243,7 +243,7 @@ void CanvasPicture::Rebuild(bool isAllNew) {
 
 const UiDrawList& CanvasPicture::Record() {
     const bool isStale = m_list.IsStale();
-    if (!isStale && !m_hasSparks && m_structure == g_uiChanges.m_structure &&
+    if (!isStale && !m_hasSparks && !m_hasNewStructure && m_structure == g_uiChanges.m_structure &&
         m_moves == g_uiChanges.m_moves && m_changes == Graphic::s_changes) {
         return m_list;
     }

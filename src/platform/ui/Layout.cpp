@@ -199,7 +199,8 @@ Vec2 PreferredSize(const UiRect* rect, float width) {
 std::optional<Vec2> ScreenToLocal(const UiRect* rect, Vec2 point, const Camera*) {
     const Affine& world = rect->Object()->World();
     const Affine2 toScreen{world.m_x.Xy(), world.m_y.Xy(), world.m_origin.Xy()};
-    if (std::fabs(toScreen.Determinant()) < 1e-9f) return std::nullopt;
+    const float area = world.m_x.Length() * world.m_y.Length();
+    if (std::fabs(toScreen.Determinant()) <= area * 1e-5f) return std::nullopt;
     return toScreen.Inverse().Apply(point);
 }
 
@@ -281,11 +282,11 @@ Vec2 LayoutGroup::ContentSize() const {
         if (!HasPlace(child)) continue;
         ++count;
         if (m_kind == LayoutKind::Grid || m_kind == LayoutKind::Circle) continue;
-        // A child that is stretched has no say in how wide the whole is.
         Vec2 size = SizeOf(child->Rect());
-        if (m_stretches) {
-            const Vec2 own = m_fitsChildren ? PreferredSize(child->Rect()) : child->Rect()->SizeDelta();
-            (m_kind == LayoutKind::Column ? size.x : size.y) = m_kind == LayoutKind::Column ? own.x : own.y;
+        // Children that are stretched have a say in how wide the whole is as long as their content has.
+        if (m_stretches && m_fitsChildren) {
+            const Vec2 wish = PreferredSize(child->Rect());
+            (m_kind == LayoutKind::Column ? size.x : size.y) = m_kind == LayoutKind::Column ? wish.x : wish.y;
         }
         if (m_kind == LayoutKind::Column) {
             sum = {std::max(sum.x, size.x), sum.y + size.y};

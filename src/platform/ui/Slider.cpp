@@ -12,13 +12,13 @@ namespace platform {
 
 namespace {
 
-// The share of the way along the middle of `rect`, `margin` from its ends.
+// The share of the way, beyond its ends too, along the middle of `rect`, `margin` from its ends.
 float ShareAt(const UiRect* rect, Vec2 point, bool isVertical, float margin) {
     const std::optional<Vec2> local = ScreenToLocal(rect, point);
     if (!local) return 0;
     const Rect r = rect->LocalRect();
     const float from = isVertical ? local->y - r.y : local->x - r.x, length = isVertical ? r.height : r.width;
-    return length > 2 * margin ? Clamp01((from - margin) / (length - 2 * margin)) : 0;
+    return length > 2 * margin ? (from - margin) / (length - 2 * margin) : 0;
 }
 
 float GripRadius(const Rect& rect) {

@@ -1,0 +1,333 @@
+#include <cstring>
+#include <functional>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "platform/content/Content.h"
+#include "platform/graphics/Sprite.h"
+#include "platform/local/Localisation.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Canvas.h"
+#include "platform/ui/CanvasPicture.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/LocalLabel.h"
+#include "platform/ui/Mask.h"
+#include "platform/ui/Slider.h"
+#include "platform/ui/Toggle.h"
+#include "platform/ui/UiEvents.h"
+#include "support/Fields.h"
+#include "support/TestPlatform.h"
+
+using namespace platform;
+
+namespace {
+
+using Words = std::vector<std::string>;
+
+class WidgetTest : public testing::Test {
+protected:
+    void SetUp() override {
+        m_canvas = SceneObject::CreateUi("canvas", nullptr);
+        m_canvas->Add<Canvas>();
+    }
+    template <class T>
+    T* Make(const std::string& name, Vec2 position = {}, SceneObject* parent = nullptr) {
+        SceneObject* const object = SceneObject::CreateUi(name, parent ? parent : m_canvas);
+        object->Rect()->SetAnchoredPosition(position);
+        return object->Add<T>();
+    }
+
+    test::TestPlatform p;
+    SceneObject* m_canvas = nullptr;
+};
+
+struct Screen1 : Component {
+    Words m_heard;
+    void OnFight() { m_heard.push_back("fight"); }
+    void OnTab(int number) { m_heard.push_back("tab " + std::to_string(number)); }
+    void OnSound(bool isOn) { m_heard.push_back(isOn ? "sound on" : "sound off"); }
+    void Describe(Description& d) override {
+        d.Handler("OnFight", &Screen1::OnFight).Handler("OnTab", &Screen1::OnTab);
+        d.Handler("OnSound", &Screen1::OnSound);
+    }
+};
+
+}  // namespace
+
+TEST_F(WidgetTest, TemplatesHearOfTheirWidgets) {
+    Screen1* const screen = m_canvas->Add<Screen1>();
+    Button* const fight = Make<Button>("fight");
+    test::SetFields(fight, {{"click", "OnFight"}});
+    test::SetFields(fight, {{"event", "fought"}});
+    Button* const tab = Make<Button>("tab", {200, 0});
+    test::SetFields(tab, {{"click", "OnTab:3"}});
+    Toggle* const sound = Make<Toggle>("sound", {0, 200});
+    test::SetFields(sound, {{"change", "OnSound"}});
+    Words sent;
+    const Subscription events =
+        UiEvents::Sent().Subscribe([&](const std::string& name, SceneObject*) { sent.push_back(name); });
+
+    EXPECT_TRUE(fight->HasTemplateHandler());
+    p.Tap(fight->Object());
+    p.Tap(tab->Object());
+    p.Tap(sound->Object());
+    sound->SetOn(false);
+    sound->SetOn(false);
+    sound->SetSilently(true);
+    EXPECT_EQ(screen->m_heard, (Words{"fight", "tab 3", "sound on", "sound off"}));
+    EXPECT_EQ(sent, Words{"fought"});
+    Subscription(events).End();
+}
+
+TEST_F(WidgetTest, AWidgetAnswersOnlyWhileItCan) {
+    Button* const button = Make<Button>("button");
+    CanvasGroup* const group = m_canvas->Add<CanvasGroup>();
+    int clicks = 0;
+    button->Clicked.Subscribe([&] { ++clicks; }).EndWith(button->Disposer());
+    struct Case {
+        const char* m_what;
+        std::function<void(bool)> m_set;
+    };
+    const Case cases[] = {
+        {"itself", [&](bool on) { button->SetInteractable(on); }},
+        {"group", [&](bool on) { group->SetInteractable(on); }},
+        {"component", [&](bool on) { button->SetEnabled(on); }},
+        {"object", [&](bool on) { button->Object()->SetActive(on); }},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        c.m_set(false);
+        clicks = 0;
+        p.Tap(Vec2{540, 960});
+        button->Click();
+        EXPECT_EQ(clicks, 0);
+        c.m_set(true);
+        p.Tap(button->Object());
+        EXPECT_EQ(clicks, 1);
+        EXPECT_EQ(button->State(), LookState::Normal);
+    }
+}
+
+TEST_F(WidgetTest, StatesFollowTheFinger) {
+    struct Watched : Button {
+        std::vector<int> m_states;
+        void OnStateChanged(LookState state) override { m_states.push_back(static_cast<int>(state)); }
+    };
+    Watched* const button = Make<Watched>("button");
+    p.Touch().Down({540, 960}).MoveTo({800, 960}).MoveTo({540, 960}).Up();
+    EXPECT_EQ(button->m_states, (std::vector{1, 2, 0, 2, 1, 0}));
+    button->m_states.clear();
+    button->SetSelected(true);
+    button->SetInteractable(false);
+    button->SetInteractable(true);
+    EXPECT_EQ(button->m_states, (std::vector{3, 4, 3}));
+}
+
+TEST_F(WidgetTest, AGroupKeepsOneToggleOn) {
+    SceneObject* const tabs = SceneObject::CreateUi("tabs", m_canvas);
+    ToggleGroup* const group = tabs->Add<ToggleGroup>();
+    Words heard;
+    std::vector<Toggle*> all;
+    const auto add = [&](const std::string& name, bool isOn) {
+        SceneObject* const object = SceneObject::CreateUi(name, tabs);
+        object->SetActive(false);
+        Toggle* const toggle = object->Add<Toggle>();
+        toggle->SetSilently(isOn);
+        toggle->Changed.Subscribe([&heard, name](bool on) { heard.push_back(name + (on ? "+" : "-")); })
+            .EndWith(toggle->Disposer());
+        object->SetActive(true);
+        all.push_back(toggle);
+        return toggle;
+    };
+    Toggle* const a = add("a", true);
+    Toggle* const b = add("b", false);
+    add("late", true);  // joins while on
+    const auto take = [&] { return std::exchange(heard, {}); };
+    EXPECT_EQ(take(), Words{"a-"});
+    struct Case {
+        const char* m_what;
+        std::function<void()> m_do;
+        Words m_heard;
+        std::string m_on;
+    };
+    const Case cases[] = {
+        {"another one", [&] { b->SetOn(true); }, {"late-", "b+"}, "b"},
+        {"the last one stays on", [&] { b->SetOn(false); }, {"b+"}, "b"},
+        {"silently", [&] { a->SetSilently(true); }, {}, "a"},
+        {"the active one leaves", [&] { a->Object()->SetActive(false); }, {}, ""},
+        {"and comes back", [&] { b->SetOn(true), a->Object()->SetActive(true); }, {"b+", "b-"}, "a"},
+        {"all off by hand", [&] { group->SetAllOff(); }, {"a-"}, ""},
+        {"all off allowed",
+         [&] { group->SetAllowAllOff(true), b->SetOn(true), b->SetOn(false); },
+         {"b+", "b-"},
+         ""},
+        {"out of the group",
+         [&] { b->SetGroup(nullptr), b->SetOn(true), a->SetOn(true); },
+         {"b+", "a+"},
+         "a"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        c.m_do();
+        EXPECT_EQ(take(), c.m_heard);
+        EXPECT_EQ(group->ActiveToggle() ? group->ActiveToggle()->Object()->Name() : "", c.m_on);
+    }
+}
+
+TEST_F(WidgetTest, SlidersAndBarsFollowTheFinger) {
+    Slider* const slider = Make<Slider>("slider");
+    slider->GetRect()->SetSize({420, 20});  // the grip's middle runs over 400 pixels
+    slider->SetRange(10, 20);
+    std::vector<float> heard;
+    slider->Changed.Subscribe([&](float v) { heard.push_back(v); }).EndWith(slider->Disposer());
+    p.Touch().Down({540, 960}).MoveTo({640, 960}).MoveTo({1000, 900}).Up();
+    EXPECT_EQ(heard, (std::vector<float>{15, 17.5f, 20}));
+    slider->SetWholeNumbers(true);
+    slider->SetValue(11.4f);
+    EXPECT_EQ(slider->Value(), 11);
+    slider->SetValue(-5);
+    EXPECT_EQ(slider->Value(), 10);
+
+    ScrollBar* const bar = Make<ScrollBar>("bar", {0, 300});
+    bar->GetRect()->SetSize({20, 500});
+    bar->SetGripSize(0.2f);  // 100 pixels, at the bottom: from 1010 to 1110
+    p.Touch().Down({540, 1030}).MoveTo({540, 1230}).Up();
+    EXPECT_FLOAT_EQ(bar->Value(), 0.5f);  // the grip moves as far as the finger, from where it was taken
+}
+
+TEST_F(WidgetTest, LabelsMeasureAndTurnPages) {
+    Label* const label = Make<Label>("label");
+    label->GetRect()->SetSize({300, 100});
+    label->SetText("one two three four five six seven eight nine ten eleven twelve thirteen fourteen");
+    const Vec2 oneLine = label->PreferredSize(0), wrapped = label->PreferredSize(300);
+    EXPECT_GT(oneLine.x, 1000);
+    EXPECT_LE(wrapped.x, 300);
+    EXPECT_GT(wrapped.y, 3 * oneLine.y);
+    EXPECT_EQ(label->PageCount(), 1);
+    label->SetOverflow(TextOverflow::Pages);
+    EXPECT_GT(label->PageCount(), 1);
+    label->SetOverflow(TextOverflow::Shrink);
+    EXPECT_LT(label->Layout().FontSize(), label->FontSize());
+    label->SetText("<b>" + Label::Escape("<color=#FF0000>Bob") + "</b>");
+    EXPECT_EQ(p.TextOf("label"), "<color=#FF0000>Bob");
+
+    Localisation::Parse("English", "HELLO,Hello\n");
+    Localisation::Parse("French", "HELLO,Bonjour\n");
+    LocalLabel* const local = Make<LocalLabel>("local");
+    local->SetKey("HELLO");
+    EXPECT_EQ(local->Text(), "Hello");
+    Localisation::SetCurrent("French");
+    EXPECT_EQ(local->Text(), "Bonjour");
+    Localisation::Clear();
+}
+
+TEST_F(WidgetTest, TheNewestPictureWins) {
+    Image* const image = Make<Image>("image");
+    p.Content.Hold("Icons/slow");
+    image->Show("Icons/slow");
+    image->SetNativeSize();
+    image->Show("Icons", "fast");
+    p.Run(0.2f);
+    const std::shared_ptr<Sprite> fast = image->GetSprite();
+    ASSERT_TRUE(fast);
+    EXPECT_EQ(fast->Name(), "fast");
+    EXPECT_EQ(image->GetRect()->Size(), fast->Size());
+    p.Content.Let("Icons/slow");
+    p.Run(0.2f);
+    EXPECT_EQ(image->GetSprite(), fast);
+    p.Content.Fail("Icons/broken");
+    image->Show("Icons/broken");
+    p.Run(0.2f);
+    EXPECT_EQ(image->GetSprite(), fast);
+    image->SetSprite(nullptr);
+    EXPECT_FALSE(image->GetSprite());
+}
+
+TEST_F(WidgetTest, CanvasesFitEveryScreen) {
+    CanvasScaler* const scaler = m_canvas->Add<CanvasScaler>();
+    Image* const corner = Make<Image>("corner");
+    corner->GetRect()->SetAnchors({1, 1}, {1, 1});
+    corner->GetRect()->SetPivot({1, 1});
+    struct Case {
+        Int2 m_screen;
+        float m_match, m_scale;
+    };
+    const Case cases[] = {{{1080, 1920}, 0, 1},     {{540, 960}, 0, 0.5f}, {{1080, 2400}, 0, 1},
+                          {{1080, 2400}, 1, 1.25f}, {{2160, 1920}, 0, 2},  {{2160, 1920}, 1, 1},
+                          {{4320, 1920}, 0.5f, 2}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(std::to_string(c.m_screen.x) + "x" + std::to_string(c.m_screen.y));
+        Application::Device().m_screenSize = c.m_screen;
+        scaler->SetMatch(c.m_match);
+        p.Step();
+        const auto width = static_cast<float>(c.m_screen.x), height = static_cast<float>(c.m_screen.y);
+        EXPECT_FLOAT_EQ(m_canvas->Get<Canvas>()->ScaleFactor(), c.m_scale);
+        EXPECT_NEAR(m_canvas->Rect()->Size().x, width / c.m_scale, 0.01f);
+        const Rect place = corner->GetRect()->ScreenRect();
+        EXPECT_NEAR(place.XMax(), width, 0.01f);
+        EXPECT_NEAR(place.YMax(), height, 0.01f);
+        EXPECT_NEAR(place.width, 100 * c.m_scale, 0.01f);
+    }
+}
+
+// Most of a picture is copied from the one before: after any change it must be the one that a fresh look
+// gives.
+TEST_F(WidgetTest, AKeptPictureIsAlwaysTheRightOne) {
+    std::mt19937 random(7);
+    const auto pick = [&](int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); };
+    Canvas* const canvas = m_canvas->Get<Canvas>();
+    std::vector<Ref<SceneObject>> all{m_canvas};
+    const auto any = [&] {
+        std::erase_if(all, [](const auto& ref) { return !ref; });
+        return all[static_cast<size_t>(pick(static_cast<int>(all.size())))].Get();
+    };
+    const auto number = [&](int below) { return static_cast<float>(pick(below)); };
+    for (int round = 0; round < 1500; ++round) {
+        const int change = pick(14);
+        SceneObject* const object = any();
+        if (change < 3 && all.size() < 60) {
+            SceneObject* const made = SceneObject::CreateUi("o" + std::to_string(round), object);
+            made->Rect()->SetAnchoredPosition({number(200) - 100, number(200) - 100});
+            if (change == 0) made->Add<Image>();
+            if (change == 1) made->Add<Button>()->SetText("Text");
+            if (change == 2) made->Add<Label>()->SetText(std::to_string(round));
+            all.push_back(made);
+        } else if (change == 3 && object != m_canvas) {
+            object->Destroy();
+        } else if (change == 4) {
+            object->MoveFirst();
+        } else if (change == 5 && object != m_canvas) {
+            object->SetActive(!object->IsActiveSelf());
+        } else if (change == 6) {
+            object->Rect()->SetAnchoredPosition({number(100), number(100)});
+        } else if (change == 7) {
+            object->Rect()->SetSize({number(300), number(300)});
+        } else if (change == 8) {
+            object->GetOrAdd<CanvasGroup>()->SetAlpha(number(3) / 2);
+        } else if (change == 9) {
+            Mask* const mask = object->GetOrAdd<Mask>();
+            mask->SetEnabled(!mask->Enabled());
+        } else if (change == 10) {
+            if (Label* const label = object->Get<Label>()) label->SetText("new " + std::to_string(round));
+        } else if (change == 11) {
+            if (Graphic* const graphic = object->Get<Graphic>()) graphic->SetColour({number(3) / 2, 1, 1, 1});
+        } else if (change == 12) {
+            SceneObject* const parent = any();
+            if (object != m_canvas && !parent->IsUnder(object)) object->SetParent(parent);
+        } else {
+            Input::HitTest({number(1080), number(1920)});  // looking changes nothing
+        }
+        if (pick(3) == 0) p.Step();
+        if (pick(2) == 0) continue;
+        const UiDrawList& kept = canvas->Picture().Record();
+        CanvasPicture fresh(*canvas);
+        const UiDrawList& wanted = fresh.Record();
+        ASSERT_EQ(kept.Count(), wanted.Count()) << "after change " << change << " in round " << round;
+        ASSERT_EQ(
+            std::memcmp(kept.Records().data(), wanted.Records().data(), kept.Count() * sizeof(UiRecord)), 0)
+            << "after change " << change << " in round " << round;
+        const uint64_t revision = kept.Revision();
+        EXPECT_EQ(canvas->Picture().Record().Revision(), revision);
+    }
+}
