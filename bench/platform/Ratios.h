@@ -2,4 +2,5 @@
 
 #include "bench/support/RatioBench.h"
 
+void AddObjectRatios();
 void AddUiRatios();

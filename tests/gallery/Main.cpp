@@ -1,4 +1,5 @@
-// Shows what the painter and the renderer can do: gallery SCENE OUTPUT.png [WIDTHxHEIGHT] [FRAMES]
+// Shows what the platform can draw: gallery SCENE OUTPUT.png [WIDTHxHEIGHT] [FRAMES]
+// Pages of living widgets open a window with "window" in place of the file.
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -14,6 +15,16 @@ int main(int argc, char** argv) {
     const std::string scene = argc > 1 ? argv[1] : "cards", output = argc > 2 ? argv[2] : scene + ".png";
     Int2 size{1080, 1920};
     if (argc > 3) std::sscanf(argv[3], "%dx%d", &size.x, &size.y);
+
+    if (gallery::IsPage(scene)) {
+        ProgramOptions options{.m_size = size};
+        if (output != "window") {
+            options.m_isHeadless = true;
+            options.m_seconds = 1;
+            options.m_screenshot = output;
+        }
+        return gallery::RunPage(scene, options);
+    }
 
     UiDrawList list;
     UiPainter paint(list);

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
+#include "platform/app/Program.h"
 #include "platform/render/UiPainter.h"
 #include "platform/render/World.h"
 
@@ -37,5 +39,9 @@ void BuildVillage(platform::World& world);
 void BuildBattle(platform::World& world);
 void BuildMap(platform::World& world);
 void PaintMap(const Sheet& sheet, const platform::World& world);
+
+// Pages of living widgets: "list" and "plain".
+bool IsPage(std::string_view name);
+int RunPage(const std::string& name, const platform::ProgramOptions& options);
 
 }  // namespace gallery

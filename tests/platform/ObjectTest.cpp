@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <malloc.h>
 
 #include <map>
 
@@ -8,6 +9,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/object/Scenes.h"
 #include "platform/object/UiRect.h"
+#include "platform/physics/Physics.h"
 #include "platform/routine/Routine.h"
 #include "platform/rx/Property.h"
 #include "platform/rx/Timers.h"
@@ -141,6 +143,16 @@ TEST(Objects, MayBeDestroyedFromInsideEveryCallback) {
         EXPECT_FALSE(view);
         EXPECT_EQ(SelfDestroying::s_ends, 101) << "OnDestroyed once, memory freed once";
     }
+}
+
+TEST(Objects, AreLight) {
+    test::TestPlatform p;
+    const size_t before = mallinfo2().uordblks;
+    for (int i = 0; i < 10'000; ++i) {
+        SceneObject* const object = SceneObject::CreateUi("object", nullptr);
+        object->Add<BoxCollider>();
+    }
+    EXPECT_LT(mallinfo2().uordblks - before, 15'000'000u);
 }
 
 namespace {

@@ -31,7 +31,7 @@ namespace {
 
 constexpr int DEEPEST = 3;  // views inside of views
 constexpr int LINE = 64, WIDGET = 104, PICTURE = 132, LIST = 760;
-constexpr int ROW_WIDTH = 860, ROW_PART = 92;
+constexpr int ROW_WIDTH = 880, ROW_PART = 92;  // of a row's sketch: it takes the width that it finds
 
 // --- Names
 
@@ -54,8 +54,8 @@ std::vector<std::string> WordsOf(std::string_view name) {
 
 std::vector<std::string> MeaningOf(std::string_view name) {
     static const std::set<std::string, std::less<>> FIRST = {
-        "btn",    "button", "text",  "txt",  "label", "lbl", "img", "image", "obj",   "go",   "tgl",
-        "toggle", "slider", "input", "rect", "rt",    "m",   "on",  "ui",    "popup", "list", "scroll"};
+        "btn",    "button", "text", "txt", "label", "lbl", "img", "image", "obj",  "go",     "tgl", "toggle",
+        "slider", "input",  "rect", "rt",  "m",     "on",  "ui",  "popup", "list", "scroll", "bar"};
     static const std::set<std::string, std::less<>> LAST = {
         "click", "clicked", "change", "changed", "view", "button", "btn", "screen", "popup", "panel", "root"};
     std::vector<std::string> words = WordsOf(name);
@@ -205,11 +205,14 @@ public:
     }
 
     void WriteParts(XmlElement& column) {
+        const bool hasList = std::any_of(m_members.begin(), m_members.end(),
+                                         [](const Member& member) { return member.m_part == Part::List; });
         for (const Member& member : m_members) {
-            if (member.m_isTemplate) column.Add(Row(member));
-        }
-        for (const Member& member : m_members) {
-            if (!member.m_isTemplate) WritePart(column, member);
+            if (!member.m_isTemplate) {
+                WritePart(column, member);
+            } else if (!hasList) {
+                column.Add(Row(member));
+            }
         }
         for (const std::string& handler : m_handlers) {
             XmlElement button = Object("plain" + handler, {});
@@ -222,26 +225,28 @@ public:
         Flush(column);
     }
 
-    // All parts side by side, in as many lines as they need.
+    // All parts side by side, in as many lines as they need; as wide as whatever holds the row.
     void WriteRow(XmlElement& row) {
         row.Add(Element("Image", {{"style", "row"}}));
         struct Line {
-            std::vector<XmlElement> m_parts;
-            std::vector<int> m_widths;
-            int m_width = 0;
+            std::vector<std::pair<XmlElement, float>> m_parts;  // with their widths
+            float m_width = 0;
+            int m_texts = 0;
         };
+        constexpr float ROOM = ROW_WIDTH - 24;
         std::vector<Line> lines(1);
-        const auto add = [&](XmlElement part, int width) {
-            if (lines.back().m_width + width > ROW_WIDTH - 32) lines.emplace_back();
-            lines.back().m_parts.push_back(std::move(part));
-            lines.back().m_widths.push_back(width);
+        const auto add = [&](XmlElement object, Part part) {
+            const float width = part == Part::Picture ? ROW_PART + 12 : part == Part::Place ? 130 : 190;
+            if (lines.back().m_width + width > ROOM) lines.emplace_back();
+            lines.back().m_parts.emplace_back(std::move(object), width);
             lines.back().m_width += width;
+            lines.back().m_texts += part == Part::Text ? 1 : 0;
         };
         for (const Member& member : m_members) {
             if (member.m_isTemplate) {
                 row.Add(Row(member));
             } else {
-                add(RowPart(member), member.m_part == Part::Picture ? ROW_PART + 12 : 200);
+                add(RowPart(member), member.m_part);
             }
         }
         for (const std::string& handler : m_handlers) {
@@ -249,26 +254,24 @@ public:
             button.Add(Element(
                 "Button",
                 {{"text", CaptionOf(handler)}, {"style", ButtonStyleFor(handler)}, {"click", handler}}));
-            add(std::move(button), 200);
+            add(std::move(button), Part::Button);
         }
         const int count = static_cast<int>(lines.size());
-        row.SetAttribute("size", Size(ROW_WIDTH, count * (ROW_PART + 8) + 16));
+        row.SetAttribute("size", Size(0, count * (ROW_PART + 8) + 16)).SetAttribute("anchors", "0,1,1,1");
         for (int i = 0; i < count; ++i) {
             Line& line = lines[static_cast<size_t>(i)];
-            const int top = 12 + i * (ROW_PART + 8);
-            int left = 16;
-            for (size_t k = 0; k < line.m_parts.size(); ++k) {
-                // Pictures keep their size, the others share what is left.
-                int width = line.m_widths[k];
-                const auto wide = std::count(line.m_widths.begin(), line.m_widths.end(), 200);
-                if (width == 200) width += (ROW_WIDTH - 32 - line.m_width) / static_cast<int>(wide);
-                line.m_parts[k]
-                    .SetAttribute("anchors", "0,1")
-                    .SetAttribute("pivot", "0,1")
-                    .SetAttribute("pos", Size(left, -top))
-                    .SetAttribute("size", Size(width - 12, ROW_PART));
+            // Texts take what is left of the line; without any, buttons stand at its end.
+            const float spare = ROOM - line.m_width;
+            const float more = line.m_texts > 0 ? spare / static_cast<float>(line.m_texts) : 0;
+            float left = 16 + (line.m_texts > 0 ? 0 : spare);
+            for (auto& [object, width] : line.m_parts) {
+                if (object.First("Label") && width == 190) width += more;
+                const auto share = [](float x) { return detail::PrintNumber(x / ROW_WIDTH); };
+                const int top = -12 - i * (ROW_PART + 8);
+                object.SetAttribute("anchors", share(left) + ",1," + share(left + width) + ",1")
+                    .SetAttribute("offsets", Size(0, top - ROW_PART) + "," + Size(-12, top));
                 left += width;
-                row.Add(std::move(line.m_parts[k]));
+                row.Add(std::move(object));
             }
         }
     }
@@ -352,6 +355,16 @@ private:
     }
 
     void Flush(XmlElement& column) {
+        if (!m_pictures.empty()) {
+            XmlElement grid = Object("plainPictures", {{"size", Size(0, PICTURE)}});
+            grid.Add(Element("LayoutGroup",
+                             {{"kind", "grid"}, {"cell", Size(PICTURE, PICTURE)}, {"spacing", "14,14"}}));
+            grid.Add("FitToContent");
+            for (XmlElement& picture : m_pictures)
+                grid.Add(std::move(picture));
+            column.Add(std::move(grid));
+            m_pictures.clear();
+        }
         for (size_t i = 0; i < m_halves.size(); i += 2) {
             XmlElement line = Object("plainLine", {{"size", Size(0, WIDGET)}});
             const bool isAlone = i + 1 == m_halves.size();
@@ -365,36 +378,27 @@ private:
             column.Add(std::move(line));
         }
         m_halves.clear();
-        if (m_pictures.empty()) return;
-        XmlElement grid = Object("plainPictures", {{"size", Size(0, PICTURE)}});
-        grid.Add(Element("LayoutGroup",
-                         {{"kind", "grid"}, {"cell", Size(PICTURE, PICTURE)}, {"spacing", "14,14"}}));
-        grid.Add("FitToContent");
-        for (XmlElement& picture : m_pictures)
-            grid.Add(std::move(picture));
-        m_pictures.clear();
-        column.Add(std::move(grid));
     }
 
     void WriteWayBack(XmlElement& top) {
         XmlElement button =
-            Object("", {{"anchors", "0,1"}, {"pivot", "0,1"}, {"pos", "36,-34"}, {"size", "132,84"}});
-        const Attributes looks = {{"icon", "return-arrow"}, {"style", "button.secondary"}, {"back", "true"}};
+            Object("", {{"anchors", "0,1"}, {"pivot", "0,1"}, {"pos", "36,-34"}, {"size", "150,84"}});
         const auto member = std::find_if(m_members.begin(), m_members.end(), [](const Member& m) {
             return m.m_part == Part::Button && !m.m_isTemplate && LeadsBack(m.m_name);
         });
         const auto handler = std::find_if(m_handlers.begin(), m_handlers.end(),
                                           [](const std::string& name) { return LeadsBack(name); });
-        Attributes all = looks;
+        const auto looks = [](const std::string& name, const std::string& call) -> Attributes {
+            return {
+                {"text", CaptionOf(name)}, {"style", "button.secondary"}, {"back", "true"}, {"click", call}};
+        };
         if (member != m_members.end()) {
             button.SetAttribute("name", member->m_name);
-            all.emplace_back("click", member->m_handler);
-            button.Add(Widget(member->m_component, "Button", all));
+            button.Add(Widget(member->m_component, "Button", looks(member->m_name, member->m_handler)));
             m_members.erase(member);
         } else if (handler != m_handlers.end()) {
             button.SetAttribute("name", "plain" + *handler);
-            all.emplace_back("click", *handler);
-            button.Add(Element("Button", all));
+            button.Add(Element("Button", looks(*handler, *handler)));
             m_handlers.erase(handler);
         } else {
             return;
@@ -456,14 +460,19 @@ private:
         XmlElement list = Object(member.m_name, {{"anchors", "0,0,1,1"}, {"offsets", "14,14,-14,-14"}});
         XmlElement widget = MemberWidget(member, "");
         if (member.m_part == Part::List) {
-            // The view's own row template, if there is one: it may belong to none but this list.
+            widget.SetAttribute("spacing", "0,12");
+            // The view's own row templates stand in its first list, and are as wide as that.
             const auto row = std::find_if(m_members.begin(), m_members.end(),
                                           [](const Member& m) { return m.m_isTemplate; });
             if (row != m_members.end()) widget.SetAttribute("row", row->m_name);
-            widget.SetAttribute("spacing", "0,12");
             list.Add(std::move(widget));
+            const auto first = std::find_if(m_members.begin(), m_members.end(),
+                                            [](const Member& m) { return m.m_part == Part::List; });
+            for (const Member& own : m_members) {
+                if (own.m_isTemplate && &*first == &member) list.Add(Row(own));
+            }
             if (row == m_members.end()) {
-                XmlElement plain = Object("row", {{"size", Size(ROW_WIDTH, 120)}});
+                XmlElement plain = Object("row", {{"anchors", "0,1,1,1"}, {"size", "0,120"}});
                 plain.Add(Element("Image", {{"style", "row"}}));
                 list.Add(std::move(plain));
             }
@@ -506,7 +515,7 @@ private:
     }
 
     XmlElement Row(const Member& member) const {
-        XmlElement row = Object(member.m_name, {{"size", Size(ROW_WIDTH, 120)}});
+        XmlElement row = Object(member.m_name, {{"anchors", "0,1,1,1"}, {"size", "0,120"}});
         const std::string name = member.m_component ? Classes::NameOf(*member.m_component) : "";
         if (!name.empty()) row.Add(name);
         if (member.m_part == Part::View && m_depth + 1 < DEEPEST) {
@@ -523,7 +532,8 @@ private:
         if (member.m_part == Part::Place) {
             AddTag(object, caption);
         } else {
-            object.Add(MemberWidget(member, caption));
+            XmlElement& widget = object.Add(MemberWidget(member, caption));
+            if (widget.Attribute("align")) widget.SetAttribute("align", "left");
         }
         return object;
     }

@@ -142,7 +142,7 @@ void ScrollBar::SetVertical(bool isVertical) {
 
 Rect ScrollBar::Grip(const Rect& rect) const {
     const float length = m_isVertical ? rect.height : rect.width;
-    const float grip = std::min(length, std::max(length * m_size, 2 * GripRadius(rect)));
+    const float grip = std::min(length, std::max(length * m_size, 5 * GripRadius(rect)));
     const float from = m_value * (length - grip);
     return m_isVertical ? Rect{rect.x, rect.y + from, rect.width, grip}
                         : Rect{rect.x + from, rect.y, grip, rect.height};
