@@ -102,6 +102,7 @@ private:
     uint8_t* WriteList(uint8_t* at, const RecordType& type, const FieldType& field, const void* record) {
         const auto writeAll = [&]<class T>(auto write) {
             const auto& values = field.In<std::vector<T>>(record);
+            at = m_out.Reserve(at, values.size() * WireBuffer::NUMBER_SIZE);
             for (size_t i = values.size(); i-- > 0;)
                 at = write(values[i]);
             return at;

@@ -105,6 +105,15 @@ TEST(Codec, AgreesWithTheStockLibraryOnEveryRecord) {
     }
 }
 
+TEST(Codec, WritesLongLists) {
+    PlayerFormationItemInfoProto formation;
+    formation.LeaderHeroIndexs.assign(5000, -1);
+    formation.HerosIndexList.assign(5000, 7);
+    const Codec::Bytes written = Codec::Encode(formation);
+    EXPECT_EQ(written.size(), 5000u * (11 + 2));
+    EXPECT_EQ(Codec::Decode<PlayerFormationItemInfoProto>(written), formation);
+}
+
 TEST(Codec, ReadsWhatOtherWritersMaySend) {
     const auto formation = Codec::Decode<PlayerFormationItemInfoProto>(FromHex("0A 03 01 AC 02 10 07 08 05"));
     EXPECT_EQ(formation.LeaderHeroIndexs, (std::vector{1, 300, 5})) << "packed and single numbers mixed";
