@@ -7,6 +7,7 @@
 #include "framework/kernel/GameKernel.h"
 #include "platform/graphics/Screen.h"
 #include "platform/object/Scenes.h"
+#include "session/RegisterSession.h"
 
 namespace VelmorGames {
 namespace {
@@ -15,6 +16,7 @@ namespace {
 void RegisterClasses() {
     RegisterFramework();
     RegisterConfig();
+    RegisterSession();
 }
 
 }  // namespace
