@@ -8,6 +8,9 @@
 #include "framework/services/InputManager.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/services/VibrationManager.h"
+#include "framework/util/CameraAdapter.h"
+#include "framework/util/CanvasAdapter.h"
+#include "framework/util/TweenManager.h"
 
 namespace VelmorGames {
 
@@ -21,7 +24,12 @@ void RegisterFramework() {
     RegisterComponent<AudioManager>();
     RegisterComponent<VibrationManager>();
 
+    RegisterComponent<DefaultSceneLoader>();
     RegisterComponent<Scene>();
+    RegisterComponent<CanvasAdapter>();
+    RegisterComponent<CameraAdapter>();
+    RegisterComponent<CameraFade>();
+    RegisterComponent<TweenManager>();
 }
 
 }  // namespace VelmorGames

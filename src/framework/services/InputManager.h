@@ -1,32 +1,56 @@
 #pragma once
 
 #include "framework/kernel/SystemService.h"
+#include "platform/input/Input.h"
 
 namespace VelmorGames {
 
 enum class Gesture { SwipeUp, SwipeDown, SwipeLeft, SwipeRight, PanStart, PanEnd, Pinch, Stretch };
 
 // Touches and keys as a few callbacks that all share. The first thing that the kernel updates in a
-// frame. A touch that begins over the UI raises onClickUI and nothing else.
+// frame. While the first finger is over the UI, only onClickUI is raised.
 class InputManager : public SystemServiceComponent<InputManager> {
     VELMOR_CLASS(InputManager);
 
-    // Positions are screen pixels from the bottom left.
+    // Positions are screen pixels from the bottom left; of two fingers the point between them.
     static inline Signal<Vec2> onClickUI;
-    static inline Signal<Vec3> onMouseMove;
+    static inline Signal<Vec3> onMouseMove;    // each frame of one finger, or of two that go the same way
     static inline Signal<Vec3> onLButtonDown;  // one finger
-    static inline Signal<Vec3> onLButtonUp;
-    static inline Signal<Vec3> onRButtonDown;  // two fingers: the point between them
+    static inline Signal<Vec3> onLButtonUp;    // not after a long press
+    static inline Signal<Vec3> onRButtonDown;  // two fingers
     static inline Signal<Vec3> onRButtonUp;
-    static inline Signal<Gesture> onFingerGesture;
-    static inline Signal<int> onMultiTouchBegin;  // a finger that stays for long
+    static inline Signal<const KeyEvent&> onKeyDown;
+    static inline Signal<const KeyEvent&> onKeyUp;
+    static inline Signal<Gesture> onFingerGesture;  // a swipe at the end of every touch, even of a tap
+    static inline Signal<int> onMultiTouchBegin;    // a finger that stays for long
     static inline Signal<int> onMultiTouchEnd;
 
     // As if the player tapped there: down at once, up one frame later.
     void DoButtonClick(const Vec3& position);
     static void FireMouseMove(const Vec3& position) { onMouseMove.Raise(position); }
 
+    // The kernel updates it before all others, and once is enough.
+    bool IgnoreUpdate() const override { return true; }
     void OnUpdate(int time, int delta) override;
+    void OnKey(const KeyEvent& event) override;
+
+private:
+    void InterruptByUi(Vec2 position) const;
+    void ProcessTouch(int time);
+    void ProcessTwo(const Touch& first, const Touch& second);
+    void ProcessOne(const Touch& touch, int time);
+
+    Vec2 m_touchStart, m_touchPosition;    // where one finger began, and its last sample
+    int m_sampledAt = 0;                   // kernel time of that sample
+    int m_samples = 0;                     // since it began
+    Vec2 m_firstStart, m_secondStart;      // of two fingers
+    float m_fingerDistance = 0;            // when it last counted as pinched or stretched
+    bool m_waitsForAllFingers = false;     // after two fingers a single one counts for nothing
+};
+
+// What lies under a point of the screen.
+struct EventSystemX {
+    static bool IsPointerOverGameObject(Vec2 position) { return Input::IsOverUi(position); }
 };
 
 }  // namespace VelmorGames
