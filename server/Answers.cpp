@@ -8,10 +8,15 @@
 namespace VelmorGames::LocalServer {
 namespace {
 
+constexpr std::vector<Answer> (*AREAS[])() = {
+    SessionAnswers, HeroAnswers,     GearAnswers,   ItemAnswers, IdleAnswers,
+    CallAnswers,    MindLinkAnswers, BattleAnswers, MazeAnswers, ArenaAnswers,
+};
+
 const std::unordered_map<int32_t, Answer>& Answers() {
     static const std::unordered_map<int32_t, Answer> answers = [] {
         std::unordered_map<int32_t, Answer> byRequest;
-        for (const auto& area : {SessionAnswers, HeroAnswers}) {
+        for (const auto& area : AREAS) {
             for (Answer& answer : area()) {
                 [[maybe_unused]] const bool isNew =
                     byRequest.emplace(answer.m_request, std::move(answer)).second;

@@ -35,5 +35,13 @@ bool HasAnswer(int32_t request);
 
 std::vector<Answer> SessionAnswers();
 std::vector<Answer> HeroAnswers();
+std::vector<Answer> GearAnswers();
+std::vector<Answer> ItemAnswers();
+std::vector<Answer> IdleAnswers();
+std::vector<Answer> CallAnswers();
+std::vector<Answer> MindLinkAnswers();
+std::vector<Answer> BattleAnswers();
+std::vector<Answer> MazeAnswers();
+std::vector<Answer> ArenaAnswers();
 
 }  // namespace VelmorGames::LocalServer

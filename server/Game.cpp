@@ -1,14 +1,21 @@
 #include "server/Game.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <ctime>
 #include <stdexcept>
+#include <tuple>
 
+#include "protocol/heroes.h"
+#include "protocol/modes.h"
 #include "server/Records.h"
 
 namespace VelmorGames::LocalServer {
 namespace {
 
 constexpr int32_t DRAW_GROUP = 8;  // as a reward's type
+constexpr int64_t DAY_MS = 86400000;
+constexpr int64_t ENERGY_INTERVAL_MS = 300000;
 
 template <class T>
 T* FindByIndex(std::vector<T>& list, int32_t index) {
@@ -22,13 +29,79 @@ const T& Known(const T* record, const char* what, int32_t id) {
     return *record;
 }
 
+// "05:00:00"
+int64_t ParseTimeOfDay(const std::string& text) {
+    int hours = 0, minutes = 0;
+    std::sscanf(text.c_str(), "%d:%d", &hours, &minutes);
+    return (hours * 60 + minutes) * int64_t(60000);
+}
+
+// The first of January 1970 was a Thursday.
+int64_t WeekOf(int64_t day) {
+    return (day + 3) / 7;
+}
+
+int64_t MonthOf(int64_t localMs) {
+    const std::time_t seconds = localMs / 1000;
+    std::tm date{};
+    gmtime_r(&seconds, &date);
+    return date.tm_year * int64_t(12) + date.tm_mon;
+}
+
+void Begin(Period& period, int64_t number) {
+    if (period.m_number == number) return;
+    period = {};
+    period.m_number = number;
+}
+
 }  // namespace
 
 Game::Game(const Tables& tables, Clock clock, uint32_t seed)
-    : m_tables(tables), m_clock(std::move(clock)), m_random(seed) {}
+    : m_tables(tables),
+      m_push([](const Codec::RecordType&, const void*) {}),
+      m_clock(std::move(clock)),
+      m_random(seed) {}
 
 int32_t Game::Random(int32_t count) {
     return count <= 1 ? 0 : std::uniform_int_distribution<int32_t>(0, count - 1)(m_random);
+}
+
+void Game::Adopt(PlayerState player) {
+    m_player = std::move(player);
+    std::erase_if(m_player.m_heroes, [this](const Hero& hero) { return !m_tables.m_heroes.Find(hero.m_id); });
+    std::erase_if(m_player.m_gear, [this](const Gear& gear) { return !m_tables.m_gear.Find(gear.m_id); });
+    std::erase_if(m_player.m_artifacts,
+                  [this](const Gear& one) { return !m_tables.m_artifacts.Find(one.m_id); });
+}
+
+// --- Time
+
+int64_t Game::NextRefresh() const {
+    const int64_t offset = ZoneOffset(Now()) - ParseTimeOfDay(m_tables.m_global.DailyRefreshTime);
+    return ((Now() + offset) / DAY_MS + 1) * DAY_MS - offset;
+}
+
+void Game::Tick() {
+    const int64_t local = Now() + ZoneOffset(Now());
+    const int64_t day = (local - ParseTimeOfDay(m_tables.m_global.DailyRefreshTime)) / DAY_MS;
+    Begin(m_player.m_day, day);
+    Begin(m_player.m_week, WeekOf(day));
+    Begin(m_player.m_shopDay, local / DAY_MS);
+    Begin(m_player.m_shopWeek, WeekOf(local / DAY_MS));
+    Begin(m_player.m_shopMonth, MonthOf(local));
+    RefillEnergy();
+
+    std::vector<Later> due;
+    for (size_t i = 0; i < m_later.size();) {
+        if (m_later[i].m_time > Now()) {
+            ++i;
+        } else {
+            due.push_back(std::move(m_later[i]));
+            m_later.erase(m_later.begin() + ptrdiff_t(i));
+        }
+    }
+    for (const Later& later : due)
+        later.m_work();
 }
 
 // --- Items and currencies
@@ -49,7 +122,7 @@ bool Game::Pay(int32_t item, int64_t count, Changes& changes) {
     return true;
 }
 
-bool Game::PayAll(std::initializer_list<Price> prices, Changes& changes) {
+bool Game::PayAll(const std::vector<Price>& prices, Changes& changes) {
     const auto canPay = [this](const Price& price) {
         return price.m_count >= 0 && Count(price.m_item) >= price.m_count;
     };
@@ -93,17 +166,9 @@ void Game::Give(int32_t type, int32_t id, int32_t count, Changes& changes) {
             break;
         case DRAW_GROUP: {
             const auto& group = Known(m_tables.m_drawGroups.Find(id), "draw group", id);
-            int32_t total = 0;
-            for (const auto& reward : group.Rewards)
-                total += reward.Weight;
             for (int32_t i = 0; i < count * group.DropNum; ++i) {
-                int32_t at = Random(total);
-                for (const auto& reward : group.Rewards) {
-                    at -= reward.Weight;
-                    if (at >= 0) continue;
-                    Give(reward.Type, reward.Id, reward.Num, changes);
-                    break;
-                }
+                const auto* const reward = Draw(group.Rewards, [](const auto& row) { return row.Weight; });
+                if (reward) Give(reward->Type, reward->Id, reward->Num, changes);
             }
             break;
         }
@@ -124,42 +189,79 @@ Gear* Game::FindArtifact(int32_t index) {
     return FindByIndex(m_player.m_artifacts, index);
 }
 
+const Template::HeroTemplate& Game::RecordOf(const Hero& hero) const {
+    return Known(m_tables.m_heroes.Find(hero.m_id), "hero", hero.m_id);
+}
+
+const Template::EquipValueTemplate& Game::ValueOf(const Gear& gear) const {
+    return Known(m_tables.m_gear.Find(gear.m_id), "gear", gear.m_id);
+}
+
+Gear* Game::FindWorn(int32_t heroIndex, int32_t slot) {
+    for (Gear& gear : m_player.m_gear) {
+        if (gear.m_heroIndex != heroIndex || heroIndex == 0) continue;
+        if (ValueOf(gear).Position == slot) return &gear;
+    }
+    return nullptr;
+}
+
 Hero& Game::AddHero(int32_t id, Changes& changes) {
     const auto& record = Known(m_tables.m_heroes.Find(id), "hero", id);
     Hero& hero = m_player.m_heroes.emplace_back(
         Hero{.m_index = ++m_player.m_lastIndex, .m_id = id, .m_quality = record.DefaultClass});
     m_player.m_archive.try_emplace(id, false);
     Tell(hero, changes);
+    changes.back().Count = 1;
     return hero;
 }
 
 Gear& Game::AddGear(int32_t id, Changes& changes) {
     Known(m_tables.m_gear.Find(id), "gear", id);
-    Gear& gear = m_player.m_gear.emplace_back(Gear{++m_player.m_lastIndex, id});
-    Tell(gear, changes);
+    Gear& gear = m_player.m_gear.emplace_back(Gear{.m_index = ++m_player.m_lastIndex, .m_id = id});
+    changes.push_back(GearChange(gear, 1));
     return gear;
 }
 
 Gear& Game::AddArtifact(int32_t id, Changes& changes) {
-    Gear& artifact = m_player.m_artifacts.emplace_back(Gear{++m_player.m_lastIndex, id});
+    Known(m_tables.m_artifacts.Find(id), "artifact", id);
+    Gear& artifact = m_player.m_artifacts.emplace_back(Gear{.m_index = ++m_player.m_lastIndex, .m_id = id});
     changes.push_back({.Type = ItemType::Artifact, .Id = id, .Index = artifact.m_index, .Count = 1});
     return artifact;
+}
+
+void Game::TakeGearOff(const Hero& hero, Changes& changes) {
+    Changes returned;
+    for (Gear& gear : m_player.m_gear) {
+        if (gear.m_heroIndex != hero.m_index) continue;
+        gear.m_heroIndex = 0;
+        returned.push_back(GearChange(gear, 1));
+        returned.back().Source = Protocol::ItemChangeProto::SourceType::EquipBack;
+    }
+    bool hadArtifact = false;
+    for (Gear& artifact : m_player.m_artifacts) {
+        if (artifact.m_heroIndex != hero.m_index) continue;
+        artifact.m_heroIndex = 0;
+        hadArtifact = true;
+    }
+    // The hero first: a client takes pieces off only a hero that it still has.
+    if (!returned.empty() || hadArtifact) Tell(hero, changes);
+    changes.insert(changes.end(), returned.begin(), returned.end());
 }
 
 void Game::RemoveHero(int32_t index, Changes& changes) {
     const Hero* const hero = FindHero(index);
     if (!hero) return;
+    TakeGearOff(*hero, changes);
     changes.push_back({.Type = ItemType::Hero, .Id = hero->m_id, .Index = index, .Count = -1});
     m_player.m_heroes.erase(m_player.m_heroes.begin() + (hero - m_player.m_heroes.data()));
-    for (Gear& gear : m_player.m_gear) {
-        if (gear.m_heroIndex != index) continue;
-        gear.m_heroIndex = 0;
-        Tell(gear, changes);
-    }
-    for (Gear& artifact : m_player.m_artifacts) {
-        if (artifact.m_heroIndex == index) artifact.m_heroIndex = 0;
-    }
     std::erase(m_player.m_shownHeroes, index);
+    std::erase(m_player.m_defenders, index);
+    for (auto& formation : m_player.m_formations)
+        std::erase(formation.HeroIndexs, index);
+    for (auto& link : m_player.m_links) {
+        if (link.HeroIndex == index) link.HeroIndex = 0;
+    }
+    std::erase_if(m_player.m_aidHeroes, [index](const auto& aid) { return aid.Hero->HeroIndex == index; });
 }
 
 void Game::RemoveGear(int32_t index, Changes& changes) {
@@ -174,24 +276,105 @@ void Game::Tell(const Hero& hero, Changes& changes) const {
     changes.push_back({.Type = ItemType::Hero,
                        .Id = hero.m_id,
                        .Index = hero.m_index,
-                       .Count = 1,
                        .HeroInfo = HeroRecord(*this, hero)});
 }
 
-void Game::Tell(const Gear& gear, Changes& changes) const {
-    changes.push_back(GearChange(gear, 1));
+void Game::RefundLevels(Hero& hero, Changes& changes) {
+    int64_t gold = 0, experience = 0, crystals = 0;
+    for (const auto& row : m_tables.m_heroLevels) {
+        if (row.Level > hero.m_level) continue;
+        gold += row.GoldCost;
+        experience += row.ExpCost;
+        crystals += row.LevelCrystalCost;
+    }
+    hero.m_level = 1;
+    GiveItem(GOLD, gold, changes);
+    GiveItem(HERO_EXP, experience, changes);
+    GiveItem(LEVEL_CRYSTALS, crystals, changes);
+}
+
+std::vector<const Hero*> Game::Ranked() const {
+    std::vector<const Hero*> heroes;
+    for (const Hero& hero : m_player.m_heroes)
+        heroes.push_back(&hero);
+    std::ranges::stable_sort(heroes, {}, [this](const Hero* hero) {
+        return std::tuple(-hero->m_level, -hero->m_quality, RecordOf(*hero).Profession);
+    });
+    return heroes;
 }
 
 bool Game::IsNameShortEnough(const std::string& name) const {
     const auto& limits = m_tables.m_global.RoleInfoLength;
-    const auto startsCharacter = [](char byte) { return (byte & 0xC0) != 0x80; };
-    return !limits || std::ranges::count_if(name, startsCharacter) <= limits->Name;
+    return !limits || CountCharacters(name) <= limits->Name;
 }
 
 int32_t Game::HeroBagSize() const {
     const auto& global = m_tables.m_global;
     return (global.PackagePositionLimit ? global.PackagePositionLimit->CardBag : 100) +
-           m_player.m_heroBagPurchases * global.BugHeroPackageNum;
+           m_player.m_heroBagPurchases * global.BugHeroPackageNum + Vip().HeroLimitIncrease;
+}
+
+// --- Progress
+
+const Template::VIPLevelTemplate& Game::Vip() const {
+    const Template::VIPLevelTemplate* reached = nullptr;
+    for (const auto& level : m_tables.m_vipLevels) {
+        if (level.VIPPoint <= Count(VIP_POINTS) && (!reached || level.Level > reached->Level))
+            reached = &level;
+    }
+    return Known(reached, "VIP level", 0);
+}
+
+void Game::CountDeed(Deed deed, int32_t times) {
+    for (Period* const period : {&m_player.m_day, &m_player.m_week, &m_player.m_ever})
+        period->m_counts[int32_t(deed)] += times;
+}
+
+int32_t Game::DeedsToday(Deed deed) const {
+    const auto place = m_player.m_day.m_counts.find(int32_t(deed));
+    return place == m_player.m_day.m_counts.end() ? 0 : place->second;
+}
+
+bool Game::HasWon(int32_t stage) const {
+    const auto place = m_player.m_stages.find(stage);
+    return place != m_player.m_stages.end() && place->second.m_stars > 0;
+}
+
+int32_t Game::LastWonStage() const {
+    int32_t last = 0;
+    for (const auto& [id, result] : m_player.m_stages) {
+        const auto* const stage = m_tables.m_stages.Find(id);
+        const auto* const chapter = stage ? m_tables.m_chapters.Find(stage->Chapter) : nullptr;
+        if (result.m_stars > 0 && chapter && chapter->Type == CAMPAIGN && stage->Type != RAID) last = id;
+    }
+    return last;
+}
+
+int32_t Game::EnergyLimit() const {
+    const auto* const level = m_tables.m_playerLevels.Find(m_player.m_level);
+    return level && !level->EnergyLimits.empty() ? level->EnergyLimits[0] : 100;
+}
+
+void Game::RefillEnergy() {
+    const int64_t gained = (Now() - m_player.m_energyTime) / ENERGY_INTERVAL_MS;
+    if (gained <= 0) return;
+    m_player.m_energyTime += gained * ENERGY_INTERVAL_MS;
+    const int64_t room = EnergyLimit() - Count(ENERGY);
+    if (room <= 0) return;
+    Protocol::S2CItemsChangeNtf notice;
+    GiveItem(ENERGY, std::min(room, gained), notice.Changes);
+    Push(notice);
+    Push(Protocol::S2CResDuplicateChangeNtf{.Energy = int32_t(Count(ENERGY)),
+                                            .LastUpdateTime = m_player.m_energyTime});
+}
+
+bool Game::SpendEnergy(int32_t count) {
+    Protocol::S2CItemsChangeNtf notice;
+    if (!Pay(ENERGY, count, notice.Changes)) return false;
+    Push(notice);
+    Push(Protocol::S2CResDuplicateChangeNtf{.Energy = int32_t(Count(ENERGY)),
+                                            .LastUpdateTime = m_player.m_energyTime});
+    return true;
 }
 
 }  // namespace VelmorGames::LocalServer

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
+#include <initializer_list>
 #include <random>
 #include <vector>
 
@@ -16,21 +18,56 @@ enum ItemId : int32_t {
     GOLD = 601001,
     GEMS = 601002,
     PLAYER_EXP = 601003,
-    HERO_EXP = 602001,
+    GEAR_EXP = 601004,
     MIND_CRYSTALS = 601005,
     FRIENDSHIP = 601006,
+    VIP_POINTS = 601007,
     FAREWELL_BADGES = 601008,
     CORE_POWER = 601009,
     RESET_CRYSTALS = 601010,
+    ENERGY = 601011,
+    HERO_EXP = 602001,
     LEVEL_CRYSTALS = 602002,
+    SMALL_GEAR_STONE = 602003,
     CALL_CRYSTALS = 602004,
     PROFESSION_CRYSTALS = 602006,
+    BIG_GEAR_STONE = 602007,
 };
+
+inline int32_t CountCharacters(const std::string& utf8) {
+    return int32_t(std::count_if(utf8.begin(), utf8.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
+}
 
 // These travel as the player's properties and never lie in the bag.
 constexpr bool IsProperty(int32_t item) {
     return item == GOLD || item == GEMS || item == PLAYER_EXP || item == HERO_EXP;
 }
+
+// What tasks count. The first ones are the conditions of the task table.
+enum class Deed : int32_t {
+    BattleWon = 1,
+    IdleRewards = 2,
+    Call = 3,
+    Training = 4,
+    FriendshipGiven = 5,
+    Bounty = 6,
+    DailyBox = 7,
+    StageWon = 13,  // ConditionParam names the stage
+    HeroesOwned = 15,
+    HeroLevel = 16,
+    QuickIdleRewards = 101,
+    ShopRefresh,
+    BountyRefresh,
+    ArenaChallenge,
+    ArenaRefresh,
+    EnergyPurchase,
+    Share,
+    StoreRefresh = 200,  // and the store's kind
+};
+
+// Types of stages and chapters, as the tables number them.
+enum StageType : int32_t { RAID = 4, SUPPLIES = 5, SURVIVAL = 6, ARENA_PLACE = 7, MAZE_ROOM = 9, TOWER = 10 };
+enum ChapterType : int32_t { CAMPAIGN = 1 };
 
 using ItemType = Protocol::ItemChangeProto::ItemType;
 // What a reply tells the player about gains and costs.
@@ -46,9 +83,32 @@ public:
     const Tables& m_tables;
     PlayerState m_player;
 
+    // Goes on with a player from an earlier time, without what the tables no longer know.
+    void Adopt(PlayerState player);
+
     int64_t Now() const { return m_clock(); }
+    // The next time that the clock shows the daily refresh.
+    int64_t NextRefresh() const;
+    // Forgets what belonged to an earlier day, week or month, and does what is due. Comes before each request
+    // and several times a second while the player is here.
+    void Tick();
+    void After(int32_t ms, std::function<void()> work) { m_later.push_back({Now() + ms, std::move(work)}); }
+
     // From 0 to below `count`.
     int32_t Random(int32_t count);
+    // One of them by its weight; null when all weigh nothing.
+    template <class Rows, class Weight>
+    auto Draw(const Rows& rows, Weight weight) -> decltype(&*std::begin(rows)) {
+        int32_t total = 0;
+        for (const auto& row : rows)
+            total += weight(row);
+        int32_t at = Random(total);
+        for (const auto& row : rows) {
+            at -= weight(row);
+            if (at < 0) return &row;
+        }
+        return nullptr;
+    }
 
     // Sends a message that nobody asked for. It arrives before the answer under way.
     template <Codec::IsRecord T>
@@ -65,7 +125,8 @@ public:
         int32_t m_item;
         int64_t m_count;
     };
-    bool PayAll(std::initializer_list<Price> prices, Changes& changes);
+    // All or nothing. Each item stands there once.
+    bool PayAll(const std::vector<Price>& prices, Changes& changes);
     void GiveItem(int32_t item, int64_t count, Changes& changes);
     // Rewards as the tables write them. Type 8 draws from a group.
     void Give(int32_t type, int32_t id, int32_t count, Changes& changes);
@@ -74,31 +135,61 @@ public:
         for (const auto& reward : rewards)
             Give(reward.Type, reward.Id, reward.Num, changes);
     }
+    void GiveAll(const std::vector<Protocol::ThingProto>& rewards, Changes& changes) {
+        for (const auto& reward : rewards)
+            Give(int32_t(reward.Type), reward.Id, reward.Count, changes);
+    }
 
     // --- Heroes, gear, artifacts. Null for an index that the player doesn't have.
     Hero* FindHero(int32_t index);
     Gear* FindGear(int32_t index);
     Gear* FindArtifact(int32_t index);
+    const Template::HeroTemplate& RecordOf(const Hero& hero) const;
+    const Template::EquipValueTemplate& ValueOf(const Gear& gear) const;
+    // The piece that the hero wears there, or null.
+    Gear* FindWorn(int32_t heroIndex, int32_t slot);
     // The references last until the next one is added or removed. Unknown ids throw std::out_of_range.
     Hero& AddHero(int32_t id, Changes& changes);
     Gear& AddGear(int32_t id, Changes& changes);
     Gear& AddArtifact(int32_t id, Changes& changes);
     // What the hero wore goes back to the bag.
     void RemoveHero(int32_t index, Changes& changes);
+    void TakeGearOff(const Hero& hero, Changes& changes);
     void RemoveGear(int32_t index, Changes& changes);
     // Tells how they are now.
     void Tell(const Hero& hero, Changes& changes) const;
-    void Tell(const Gear& gear, Changes& changes) const;
+    // Gives back what the hero's levels have cost, and makes it a beginner.
+    void RefundLevels(Hero& hero, Changes& changes);
+    // The player's heroes by level, quality and profession, the best first.
+    std::vector<const Hero*> Ranked() const;
 
     bool IsNameShortEnough(const std::string& name) const;
     int32_t HeroBagSize() const;
     bool IsHeroBagFull() const { return int32_t(m_player.m_heroes.size()) >= HeroBagSize(); }
 
+    // --- Progress.
+    const Template::VIPLevelTemplate& Vip() const;
+    void CountDeed(Deed deed, int32_t times = 1);
+    int32_t DeedsToday(Deed deed) const;
+    bool HasWon(int32_t stage) const;
+    // The last stage of the campaign that was won; 0 before the first.
+    int32_t LastWonStage() const;
+    // Refills by itself. False, with nothing changed, when there is too little.
+    bool SpendEnergy(int32_t count);
+    int32_t EnergyLimit() const;
+
 private:
     void RaiseLevel(Changes& changes);
+    void RefillEnergy();
+
+    struct Later {
+        int64_t m_time;
+        std::function<void()> m_work;
+    };
 
     Clock m_clock;
     std::mt19937 m_random;
+    std::vector<Later> m_later;
 };
 
 }  // namespace VelmorGames::LocalServer

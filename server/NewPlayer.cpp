@@ -6,7 +6,6 @@ namespace {
 constexpr int32_t PROFESSIONS = 6;
 constexpr int32_t SLOTS = 4;
 constexpr int32_t GREEN = 1, BLUE = 3;  // qualities
-constexpr int32_t RAID = 4;             // type of a stage beside the way
 constexpr int32_t LAST_WON_STAGE = 510205;
 
 void BeginFirstEvening(Game& game) {
@@ -68,6 +67,9 @@ void BeginAdvanced(Game& game) {
         }
     }
     game.GiveItem(PLAYER_EXP, 23000, changes);
+    for (const auto& artifact : game.m_tables.m_artifacts) {
+        if (artifact.Id % 100 == 1) game.AddArtifact(artifact.Id, changes);
+    }
     game.m_player.m_name = "Traveller";
 }
 
@@ -75,7 +77,7 @@ void BeginAdvanced(Game& game) {
 
 void BeginPlayer(Game& game, ServerOptions::Start start) {
     PlayerState& player = game.m_player = {};
-    player.m_createTime = player.m_idleSince = game.Now();
+    player.m_createTime = player.m_idleSince = player.m_energyTime = game.Now();
     player.m_serialNumber = 100000 + game.Random(900000);
     player.m_id = "local-" + std::to_string(player.m_serialNumber);
     if (start == ServerOptions::Start::FirstEvening) {
@@ -83,6 +85,10 @@ void BeginPlayer(Game& game, ServerOptions::Start start) {
     } else {
         BeginAdvanced(game);
     }
+    const auto& arena = game.m_tables.m_global.PvpSetting;
+    player.m_arenaScore = arena ? arena->DefScore : 1000;
+    Changes changes;
+    game.GiveItem(ENERGY, game.EnergyLimit(), changes);
     player.m_headIcon = player.m_heroes.empty() ? 0 : player.m_heroes.front().m_id;
     for (size_t i = 0; i < player.m_heroes.size() && i < 5; ++i)
         player.m_shownHeroes.push_back(player.m_heroes[i].m_index);

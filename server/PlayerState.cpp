@@ -13,6 +13,7 @@ void DescribeStored(Codec::StoredClass<Hero>& c) {
     c.Member("Id", &Hero::m_id);
     c.Member("Level", &Hero::m_level);
     c.Member("Quality", &Hero::m_quality);
+    c.Member("IsLocked", &Hero::m_isLocked);
 }
 
 void DescribeStored(Codec::StoredClass<Gear>& c) {
@@ -20,12 +21,36 @@ void DescribeStored(Codec::StoredClass<Gear>& c) {
     c.Member("Index", &Gear::m_index);
     c.Member("Id", &Gear::m_id);
     c.Member("HeroIndex", &Gear::m_heroIndex);
+    c.Member("Exp", &Gear::m_exp);
 }
 
 void DescribeStored(Codec::StoredClass<StageResult>& c) {
     c.Name("StageResult", LIBRARY);
     c.Member("Stars", &StageResult::m_stars);
     c.Member("Times", &StageResult::m_times);
+}
+
+void DescribeStored(Codec::StoredClass<Period>& c) {
+    c.Name("Period", LIBRARY);
+    c.Member("Number", &Period::m_number);
+    c.Member("Counts", &Period::m_counts);
+    c.Member("Fetched", &Period::m_fetched);
+}
+
+void DescribeStored(Codec::StoredClass<Order>& c) {
+    c.Name("Order", LIBRARY);
+    c.Member("ShopId", &Order::m_shopId);
+    c.Member("Chosen", &Order::m_chosen);
+    c.Member("Time", &Order::m_time);
+}
+
+void DescribeStored(Codec::StoredClass<Club>& c) {
+    c.Name("Club", LIBRARY);
+    c.Member("Score", &Club::m_score);
+    c.Member("ResetTime", &Club::m_resetTime);
+    c.Member("HasPass", &Club::m_hasPass);
+    c.Member("Fetched", &Club::m_fetched);
+    c.Member("FetchedAdvanced", &Club::m_fetchedAdvanced);
 }
 
 void DescribeStored(Codec::StoredClass<PlayerState>& c) {
@@ -38,8 +63,9 @@ void DescribeStored(Codec::StoredClass<PlayerState>& c) {
     c.Member("CreateTime", &PlayerState::m_createTime);
     c.Member("SerialNumber", &PlayerState::m_serialNumber);
     c.Member("Level", &PlayerState::m_level);
-    c.Member("VipLevel", &PlayerState::m_vipLevel);
     c.Member("FreeRenames", &PlayerState::m_freeRenames);
+    c.Member("RetiresByItself", &PlayerState::m_retiresByItself);
+    c.Member("Guides", &PlayerState::m_guides);
     c.Member("LastIndex", &PlayerState::m_lastIndex);
     c.Member("Heroes", &PlayerState::m_heroes);
     c.Member("Gear", &PlayerState::m_gear);
@@ -47,10 +73,51 @@ void DescribeStored(Codec::StoredClass<PlayerState>& c) {
     c.Member("Items", &PlayerState::m_items);
     c.Member("Archive", &PlayerState::m_archive);
     c.Member("HeroBagPurchases", &PlayerState::m_heroBagPurchases);
+    c.Member("ShownHeroes", &PlayerState::m_shownHeroes);
+    c.Member("Defenders", &PlayerState::m_defenders);
+    c.Member("Formations", &PlayerState::m_formations);
+    c.Member("Links", &PlayerState::m_links);
+    c.Member("LinksForCrystals", &PlayerState::m_linksForCrystals);
+    c.Member("LinksForGems", &PlayerState::m_linksForGems);
+    c.Member("MateGroups", &PlayerState::m_mateGroups);
+    c.Member("AidHeroes", &PlayerState::m_aidHeroes);
     c.Member("Stages", &PlayerState::m_stages);
     c.Member("ChapterRewards", &PlayerState::m_chapterRewards);
-    c.Member("ShownHeroes", &PlayerState::m_shownHeroes);
+    c.Member("SupplyReports", &PlayerState::m_supplyReports);
+    c.Member("Survival", &PlayerState::m_survival);
+    c.Member("Maze", &PlayerState::m_maze);
+    c.Member("EnergyTime", &PlayerState::m_energyTime);
     c.Member("IdleSince", &PlayerState::m_idleSince);
+    c.Member("BattleToken", &PlayerState::m_battleToken);
+    c.Member("BattleStage", &PlayerState::m_battleStage);
+    c.Member("ArenaScore", &PlayerState::m_arenaScore);
+    c.Member("ArenaBattles", &PlayerState::m_arenaBattles);
+    c.Member("Reports", &PlayerState::m_reports);
+    c.Member("CallStage", &PlayerState::m_callStage);
+    c.Member("CallNumber", &PlayerState::m_callNumber);
+    c.Member("CallsWithoutPurple", &PlayerState::m_callsWithoutPurple);
+    c.Member("CallProfession", &PlayerState::m_callProfession);
+    c.Member("Wishes", &PlayerState::m_wishes);
+    c.Member("Day", &PlayerState::m_day);
+    c.Member("Week", &PlayerState::m_week);
+    c.Member("Ever", &PlayerState::m_ever);
+    c.Member("ShopDay", &PlayerState::m_shopDay);
+    c.Member("ShopWeek", &PlayerState::m_shopWeek);
+    c.Member("ShopMonth", &PlayerState::m_shopMonth);
+    c.Member("Orders", &PlayerState::m_orders);
+    c.Member("FirstPurchases", &PlayerState::m_firstPurchases);
+    c.Member("MonthCards", &PlayerState::m_monthCards);
+    c.Member("Stores", &PlayerState::m_stores);
+    c.Member("Bounties", &PlayerState::m_bounties);
+    c.Member("PersonalBounties", &PlayerState::m_personalBounties);
+    c.Member("TeamBounties", &PlayerState::m_teamBounties);
+    c.Member("Clubs", &PlayerState::m_clubs);
+    c.Member("ActivityRewards", &PlayerState::m_activityRewards);
+    c.Member("Mails", &PlayerState::m_mails);
+    c.Member("Friends", &PlayerState::m_friends);
+    c.Member("Blocked", &PlayerState::m_blocked);
+    c.Member("Chats", &PlayerState::m_chats);
+    c.Member("Borrowed", &PlayerState::m_borrowed);
 }
 
 }  // namespace VelmorGames::LocalServer

@@ -6,6 +6,14 @@
 #include <vector>
 
 #include "codec/StoredObject.h"
+#include "protocol/arena.h"
+#include "protocol/bounty.h"
+#include "protocol/chat_mail.h"
+#include "protocol/formation.h"
+#include "protocol/friends.h"
+#include "protocol/mate_groups.h"
+#include "protocol/modes.h"
+#include "protocol/shop.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -15,13 +23,15 @@ struct Hero {
     int32_t m_id = 0;
     int32_t m_level = 1;
     int32_t m_quality = 0;
+    bool m_isLocked = false;
 };
 
-// A piece of gear, or an artifact. 0: nobody wears it.
+// A piece of gear, or an artifact. Hero 0: nobody wears it.
 struct Gear {
     int32_t m_index = 0;
     int32_t m_id = 0;
     int32_t m_heroIndex = 0;
+    int32_t m_exp = 0;  // towards the next level
 };
 
 struct StageResult {
@@ -29,7 +39,29 @@ struct StageResult {
     int32_t m_times = 0;
 };
 
-// All that is known about the player, as it is kept in the file. Times are milliseconds since 1970.
+// What is counted and fetched within a day, a week or a month, and forgotten with it.
+struct Period {
+    int64_t m_number = 0;                 // which day, week or month
+    std::map<int32_t, int32_t> m_counts;  // by Deed, or by the shop's rows
+    std::vector<int32_t> m_fetched;       // rewards, by the table's numbers
+};
+
+// A sale that the player is paying for.
+struct Order {
+    int32_t m_shopId = 0;
+    std::vector<int32_t> m_chosen;  // contents
+    int64_t m_time = 0;
+};
+
+struct Club {
+    int32_t m_score = 0;
+    int64_t m_resetTime = 0;
+    bool m_hasPass = false;
+    std::vector<int32_t> m_fetched, m_fetchedAdvanced;
+};
+
+// All that is known about the player, as it is kept in the file. Times are milliseconds since 1970. What the
+// rules only hand out again is kept in the protocol's own records.
 struct PlayerState {
     std::string m_id;
     std::string m_name;  // empty until the player has chosen one
@@ -39,8 +71,9 @@ struct PlayerState {
     int64_t m_createTime = 0;
     int32_t m_serialNumber = 0;
     int32_t m_level = 1;
-    int32_t m_vipLevel = 0;
     int32_t m_freeRenames = 1;
+    bool m_retiresByItself = false;  // common heroes that a call brings
+    std::vector<int32_t> m_guides;   // finished ones
 
     int32_t m_lastIndex = 0;
     std::vector<Hero> m_heroes;
@@ -50,15 +83,56 @@ struct PlayerState {
     std::map<int32_t, bool> m_archive;   // every hero ever owned, and whether its reward was fetched
     int32_t m_heroBagPurchases = 0;
 
+    std::vector<int32_t> m_shownHeroes, m_defenders;  // indexes
+    std::vector<Protocol::FormationInfoProto> m_formations;
+    std::vector<Protocol::MindlinkInfoProto> m_links;
+    int32_t m_linksForCrystals = 0, m_linksForGems = 0;  // bought ones
+    std::vector<Protocol::MateGroupItemProto> m_mateGroups;
+    std::vector<Protocol::AidHeroInfoProto> m_aidHeroes;
+
     std::map<int32_t, StageResult> m_stages;
-    std::map<int32_t, std::vector<int32_t>> m_chapterRewards;  // fetched ones, by chapter
-    std::vector<int32_t> m_shownHeroes;                        // indexes
+    std::map<int32_t, std::vector<int32_t>> m_chapterRewards;                  // fetched ones, by chapter
+    std::map<int32_t, Protocol::C2SSetResDuplicateReportReq> m_supplyReports;  // by chapter
+    std::vector<Protocol::SurvivalDulicateItemProto> m_survival;
+    Protocol::S2CMazeInfoAck m_maze;
+    int64_t m_energyTime = 0;
     int64_t m_idleSince = 0;
+
+    std::string m_battleToken;  // of the battle under way
+    int32_t m_battleStage = 0;
+    int32_t m_arenaScore = 0;
+    std::vector<Protocol::S2CPvpBattleListAck::BattleItem> m_arenaBattles;
+    std::map<std::string, Protocol::S2CBattleReportAck> m_reports;  // by token, the oldest first
+
+    int32_t m_callStage = 0, m_callNumber = 0;  // boxes reached, and calls towards the next one
+    int32_t m_callsWithoutPurple = 0;
+    int32_t m_callProfession = 1;
+    std::vector<int32_t> m_wishes;  // heroes' ids
+
+    Period m_day, m_week, m_ever;               // by the game's own time of the daily refresh
+    Period m_shopDay, m_shopWeek, m_shopMonth;  // by the calendar
+    std::vector<Order> m_orders;
+    std::vector<int32_t> m_firstPurchases;  // shop rows
+    std::vector<Protocol::MonthCardProto> m_monthCards;
+    std::map<int32_t, Protocol::S2CExchangeStoreListAck> m_stores;  // by kind
+    std::vector<Protocol::BountyTaskInfoProto> m_bounties;
+    int32_t m_personalBounties = 0, m_teamBounties = 0;  // finished ones
+    std::map<int32_t, Club> m_clubs;                     // by activity
+    std::map<int32_t, int32_t> m_activityRewards;        // how often fetched
+
+    std::vector<Protocol::MailItemProto> m_mails;
+    Protocol::FriendInfoProto m_friends;
+    std::vector<std::string> m_blocked;  // players' ids
+    std::vector<Protocol::ChatMessageItemProto> m_chats;
+    std::vector<Protocol::BorrowHeroItemProto> m_borrowed;
 };
 
 void DescribeStored(Codec::StoredClass<Hero>& c);
 void DescribeStored(Codec::StoredClass<Gear>& c);
 void DescribeStored(Codec::StoredClass<StageResult>& c);
+void DescribeStored(Codec::StoredClass<Period>& c);
+void DescribeStored(Codec::StoredClass<Order>& c);
+void DescribeStored(Codec::StoredClass<Club>& c);
 void DescribeStored(Codec::StoredClass<PlayerState>& c);
 
 }  // namespace VelmorGames::LocalServer

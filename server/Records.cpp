@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "protocol/heroes.h"
+#include "protocol/profile.h"
 #include "server/Game.h"
 
 namespace VelmorGames::LocalServer {
@@ -13,7 +14,9 @@ using namespace Protocol;
 
 namespace {
 
-constexpr int32_t SLOTS = 10;  // a skill's slot is the last digit of its id
+constexpr int64_t DAY_MS = 86400000;
+constexpr size_t LINK_SOURCES = 6;  // as many heroes lift the others
+constexpr int32_t SLOTS = 10;       // a skill's slot is the last digit of its id
 
 int32_t ToInt(int64_t value) {
     return int32_t(
@@ -48,14 +51,62 @@ std::vector<HeroSkillInfoProto> SkillRecords(const Game& game, const Hero& hero)
     return skills;
 }
 
+// An event that has no end of its own is told so for years.
+std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
+    std::vector<EventProto::OpenInfoProto> events;
+    for (const auto& event : game.m_tables.m_activityChapters) {
+        const auto type = OperateTypeEnum(event.ChapterId);
+        if (!GetEnumType(type).Find(event.ChapterId)) continue;
+        const int64_t begin = game.m_player.m_createTime;
+        const int64_t end = begin + (event.Resident ? 3650 : 30) * DAY_MS;
+        if (end > game.Now())
+            events.push_back({.Type = type, .OverTime = end, .BeginTime = begin, .CloseTime = end});
+    }
+    return events;
+}
+
 }  // namespace
+
+std::vector<int32_t> OpenGuides(const Game& game) {
+    const auto isFinished = [&game](int32_t id) {
+        return std::ranges::find(game.m_player.m_guides, id) != game.m_player.m_guides.end();
+    };
+    std::vector<int32_t> open;
+    for (const auto& guide : game.m_tables.m_guides) {
+        if (guide.ParentId == 0 && !isFinished(guide.Id) && std::ranges::all_of(guide.PreIds, isFinished)) {
+            open.push_back(guide.Id);
+        }
+    }
+    return open;
+}
+
+int64_t SeasonEnd(const Game& game) {
+    const auto& settings = game.m_tables.m_global.PvpSetting;
+    const int64_t length = std::max(1, settings ? settings->SeasonWeek : 2) * 7 * DAY_MS;
+    return (game.Now() / length + 1) * length;
+}
+
+int32_t LinkLevel(const Game& game) {
+    const std::vector<const Hero*> heroes = game.Ranked();
+    return heroes.size() < LINK_SOURCES ? 0 : heroes[LINK_SOURCES - 1]->m_level;
+}
+
+int32_t CountLinkSeats(const Game& game) {
+    const auto& settings = game.m_tables.m_global.Mindlink;
+    return (settings ? settings->DefCount : 0) + game.m_player.m_linksForCrystals +
+           game.m_player.m_linksForGems;
+}
 
 ItemChangeProto ItemChange(int32_t item, int64_t count) {
     return {.Type = ItemChangeProto::ItemType::Item, .Id = item, .Index = item, .Count = ToInt(count)};
 }
 
 EquipmentItemProto GearRecord(const Gear& gear) {
-    return {.Id = gear.m_id, .Index = gear.m_index, .Number = 1, .EquipHeroIndex = gear.m_heroIndex};
+    return {.Id = gear.m_id,
+            .Index = gear.m_index,
+            .Exp = gear.m_exp,
+            .Number = 1,
+            .EquipHeroIndex = gear.m_heroIndex};
 }
 
 ItemChangeProto GearChange(const Gear& gear, int32_t count) {
@@ -74,6 +125,10 @@ PlayerHeroInfoProto HeroRecord(const Game& game, const Hero& hero) {
                                                           .CombatValue = PowerOf(game, hero),
                                                           .Quality = hero.m_quality};
     record.Skills = SkillRecords(game, hero);
+    if (std::ranges::any_of(game.m_player.m_links,
+                            [&hero](const auto& link) { return link.HeroIndex == hero.m_index; })) {
+        record.PropertyBaseInfo->MindlinkLevel = LinkLevel(game);
+    }
     for (const Gear& gear : game.m_player.m_gear) {
         if (gear.m_heroIndex == hero.m_index) record.Equips.push_back(GearRecord(gear));
     }
@@ -83,11 +138,32 @@ PlayerHeroInfoProto HeroRecord(const Game& game, const Hero& hero) {
     return record;
 }
 
+PlayerHeroInfoExtProto FighterRecord(const Game& game, const Hero& hero) {
+    const PlayerHeroInfoProto record = HeroRecord(game, hero);
+    return {.PropertyBaseInfo = record.PropertyBaseInfo,
+            .Skills = record.Skills,
+            .Equips = record.Equips,
+            .Artifact = record.Artifact};
+}
+
+void KeepReport(Game& game, const std::string& token, S2CBattleReportAck report) {
+    constexpr size_t KEPT = 20;
+    auto& reports = game.m_player.m_reports;
+    report.Code = S2CBattleReportAck::ResultCode::Success;
+    reports[token] = std::move(report);
+    while (reports.size() > KEPT) {
+        // The number in a token tells its age.
+        const auto age = [](const auto& one) { return std::stoi(one.first.substr(one.first.find('-') + 1)); };
+        reports.erase(std::ranges::min_element(reports, {}, age));
+    }
+}
+
 PlayerPropertyInfoProto PropertyRecord(const Game& game) {
     const PlayerState& player = game.m_player;
     return {.Level = player.m_level,
-            .VipLevel = player.m_vipLevel,
+            .VipLevel = game.Vip().Level,
             .RoleBuildTime = player.m_createTime,
+            .AutoDecompose = player.m_retiresByItself,
             .PlayerExp = game.Count(PLAYER_EXP),
             .Crystal = ToInt(game.Count(GEMS)),
             .Gold = game.Count(GOLD),
@@ -140,13 +216,19 @@ S2CEnterGameAllInfoNtf FullState(const Game& game) {
         quests.ChapterRewards.push_back({.ChapterId = chapter, .PickedIndexs = fetched});
 
     all.GuildSummaryInfo.Make().Name = "";
-    all.GuideInfo.Make();
-    all.HangUpInfo.Make().HangUpStartTime = player.m_idleSince;
-    all.EventInfo.Make();
-    all.ResDuplicateInfo.Make();
-    all.BorrowInfo.Make();
-
+    all.GuideInfo.Make().GuideIds = OpenGuides(game);
+    all.HangUpInfo = PlayerAllInfoProto::HangUpInfoProto{
+        .HangUpStartTime = player.m_idleSince,
+        .QuickReceivedCount = game.DeedsToday(Deed::QuickIdleRewards),
+        .QuickLastRefreshTime = game.NextRefresh() - DAY_MS,
+    };
     const int64_t now = game.Now();
+    all.EventInfo.Make().OpenInfos = OpenEvents(game);
+    all.ResDuplicateInfo =
+        PlayerResDuplicateProto{.Energy = ToInt(game.Count(ENERGY)), .LastUpdateTime = player.m_energyTime};
+    all.BorrowInfo = BorrowInfoProto{.BeginTime = player.m_createTime};
+    all.UnlockMindlinkCount = CountLinkSeats(game);
+
     S2CEnterGameAllInfoNtf state;
     state.PlayerAllInfo = std::move(all);
     state.TimeZoneRawOffset = ZoneOffset(now);
@@ -159,10 +241,21 @@ S2CEnterGameAllInfoNtf FullState(const Game& game) {
 
 void SendEntryNotices(const Game& game,
                       const std::function<void(const Codec::RecordType&, const void*)>& send) {
+    const auto tell = [&send](const auto& message) { send(message.RECORD_TYPE, &message); };
+    const PlayerState& player = game.m_player;
     S2CPlayerHeroArchiveNtf archive;
-    for (const auto& [hero, isFetched] : game.m_player.m_archive)
+    for (const auto& [hero, isFetched] : player.m_archive)
         archive.HeroArchiveInfo.push_back({.HeroId = hero, .HasReceiveReward = isFetched});
-    send(archive.RECORD_TYPE, &archive);
+    tell(archive);
+    tell(S2CFriendsInfoNtf{.FriendInfo = player.m_friends});
+    tell(S2CMateGroupInfoNtf{.Items = player.m_mateGroups});
+    tell(S2CFormationInfosAck{.Infos = player.m_formations});
+    S2CBorrowHerosNtf borrowed{.Info = BorrowInfoProto{.BeginTime = player.m_createTime}};
+    for (const auto& hero : player.m_borrowed)
+        borrowed.Heros.push_back({.Hero = hero});
+    tell(borrowed);
+    tell(S2CMazeInfoChangeNtf{.RefreshTime = player.m_maze.EndTime});
+    tell(S2CPvpInfoChangeNtf{.SeasonIndex = 1, .NormalSeasonEndTime = SeasonEnd(game)});
 }
 
 int32_t PowerOf(const Game& game, const Hero& hero) {

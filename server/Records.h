@@ -1,8 +1,10 @@
 #pragma once
 
 #include <functional>
+#include <map>
 
 #include "protocol/account.h"
+#include "protocol/arena.h"
 #include "protocol/records.h"
 #include "server/PlayerState.h"
 
@@ -16,12 +18,29 @@ Protocol::ItemChangeProto ItemChange(int32_t item, int64_t count);
 Protocol::EquipmentItemProto GearRecord(const Gear& gear);
 Protocol::ItemChangeProto GearChange(const Gear& gear, int32_t count);
 Protocol::PlayerHeroInfoProto HeroRecord(const Game& game, const Hero& hero);
+// The hero as it goes into a battle.
+Protocol::PlayerHeroInfoExtProto FighterRecord(const Game& game, const Hero& hero);
+// Only the last battles can be watched again.
+void KeepReport(Game& game, const std::string& token, Protocol::S2CBattleReportAck report);
 Protocol::PlayerPropertyInfoProto PropertyRecord(const Game& game);
 Protocol::S2CEnterGameAllInfoNtf FullState(const Game& game);
 
 // What else the player is told after each login.
 void SendEntryNotices(const Game& game,
                       const std::function<void(const Codec::RecordType&, const void*)>& send);
+
+// The numbers of the red dots, by kind. An event's kind is its number and this.
+constexpr int32_t FIRST_EVENT_NEWS = 90000;
+std::map<int32_t, int32_t> CountNews(const Game& game);
+
+// The guide groups that the player may go through.
+std::vector<int32_t> OpenGuides(const Game& game);
+// The arena's season, which lasts some weeks.
+int64_t SeasonEnd(const Game& game);
+
+// What heroes in the mind link are lifted to.
+int32_t LinkLevel(const Game& game);
+int32_t CountLinkSeats(const Game& game);
 
 int32_t PowerOf(const Game& game, const Hero& hero);
 // Of the six strongest heroes.

@@ -19,6 +19,7 @@
 
 #include "protocol/account.h"
 #include "protocol/login.h"
+#include "protocol/profile.h"
 #include "server/Answers.h"
 #include "server/Link.h"
 #include "server/NewPlayer.h"
@@ -32,6 +33,7 @@ using namespace Protocol;
 namespace {
 
 constexpr int SAVE_INTERVAL_MS = 1000;
+constexpr int TICK_MS = 200;
 constexpr int REALM = 10001;
 
 int64_t MachineTime() {
@@ -100,7 +102,7 @@ void Server::Start() {
                                     m_options.m_seed ? m_options.m_seed : std::random_device()());
     m_file = std::make_unique<PlayerFile>(m_options.m_playerFile);
     if (std::optional<PlayerState> player = m_file->Read(log)) {
-        m_game->m_player = std::move(*player);
+        m_game->Adopt(std::move(*player));
     } else {
         BeginPlayer(*m_game, m_options.m_start);
     }
@@ -157,7 +159,7 @@ void Server::Run() {
             polled.push_back({link->Descriptor(), short(POLLIN | (sends ? POLLOUT : 0)), 0});
         }
         lock.unlock();
-        poll(polled.data(), polled.size(), SAVE_INTERVAL_MS);
+        poll(polled.data(), polled.size(), FindPlayerLink() ? TICK_MS : SAVE_INTERVAL_MS);
         lock.lock();
 
         uint64_t woken;
@@ -170,6 +172,11 @@ void Server::Run() {
         std::erase(m_links, nullptr);
         if (polled[1].revents) Accept(m_loginListener, false);
         if (polled[2].revents) Accept(m_gameListener, true);
+
+        if (FindPlayerLink()) {
+            WorkOnGame([] {});
+            PushNews();
+        }
 
         if (const int64_t now = MachineTime(); now >= nextSave) {
             nextSave = now + SAVE_INTERVAL_MS;
@@ -289,6 +296,7 @@ void Server::OnGameMessage(Link& link, const Network::NetMessage& message) {
         link.Send(*reply.m_type, reply.m_record.get());
     }
     if (!hadName && !m_game->m_player.m_name.empty()) SendFullState(link);
+    PushNews();
 }
 
 void Server::EnterGame(Link& link, const std::string& session) {
@@ -314,10 +322,13 @@ void Server::EnterGame(Link& link, const std::string& session) {
 }
 
 void Server::SendFullState(Link& link) {
+    m_game->Tick();
     link.Send(FullState(*m_game));
     SendEntryNotices(
         *m_game, [&link](const Codec::RecordType& type, const void* message) { link.Send(type, message); });
     link.Send(S2CEnterGameLoginCompletedNtf());
+    m_news.clear();
+    PushNews();
 }
 
 Link* Server::FindPlayerLink() {
@@ -332,10 +343,30 @@ void Server::WorkOnGame(const std::function<void()>& work) {
         if (player) player->Send(type, message);
     };
     const PlayerPropertyInfoProto before = PropertyRecord(*m_game);
+    m_game->Tick();
     work();
     if (const PlayerPropertyInfoProto now = PropertyRecord(*m_game); !(now == before)) {
         m_game->Push(S2CPlayerPropertyInfoChangeNtf{.Property = now});
     }
+}
+
+// Comes behind the answer that changed them: the game counts down by itself what it fetches.
+void Server::PushNews() {
+    Link* const player = FindPlayerLink();
+    if (!player || m_game->m_player.m_name.empty()) return;
+    std::map<int32_t, int32_t> news = CountNews(*m_game);
+    S2CNewNoticeNtf notice;
+    for (const auto& [kind, count] : news) {
+        const auto known = m_news.find(kind);
+        if (known != m_news.end() && known->second == count) continue;
+        NewNoticeProto& one = notice.Notice.emplace_back();
+        one.Type =
+            kind < FIRST_EVENT_NEWS ? NewNoticeProto::TypeEnum(kind) : NewNoticeProto::TypeEnum::Activity;
+        one.ActivityChapterId = kind < FIRST_EVENT_NEWS ? 0 : kind - FIRST_EVENT_NEWS;
+        one.Count = count;
+    }
+    m_news = std::move(news);
+    if (!notice.Notice.empty()) player->Send(notice);
 }
 
 // --- For tests

@@ -88,6 +88,7 @@ private:
     void SendFullState(Link& link);
     std::string NewSession(const Link& link);
     void WorkOnGame(const std::function<void()>& work);
+    void PushNews();
     Link* FindPlayerLink();
     void Wake();
     void Log(const std::string& line);
@@ -105,6 +106,7 @@ private:
     std::unique_ptr<PlayerFile> m_file;
     Links m_links;
     std::vector<std::string> m_sessions;
+    std::map<int32_t, int32_t> m_news;  // as the player knows them
     bool m_isHolding = false;
     int m_repliesToDrop = 0;
     std::map<int32_t, int> m_requests;

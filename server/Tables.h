@@ -47,10 +47,37 @@ struct Tables {
     Table<Template::HeroLevelTemplate> m_heroLevels;
     Table<Template::ItemTemplate> m_items;
     Table<Template::EquipValueTemplate> m_gear;
+    Table<Template::EquipLevelTemplate> m_gearLevels;
+    Table<Template::EquipUpgrateTemplate> m_gearUpgrades;
+    Table<Template::ArtifactTemplate> m_artifacts;
     Table<Template::PlayerLevelTemplate> m_playerLevels;
-    Table<Template::DuplicateTemplate> m_stages;
+    Table<Template::VIPLevelTemplate> m_vipLevels;
     Table<Template::ChapterTemplate> m_chapters;
+    Table<Template::DuplicateTemplate> m_stages;
+    Table<Template::DuplicateTreasureTemplate> m_treasures;
+    Table<Template::HangUpTemplate> m_idleRewards;
+    Table<Template::SurvivalDulicateTaskTemplate> m_survivalTasks;
+    Table<Template::MazeTemplate> m_mazeRooms;
+    Table<Template::MazeDebuffTemplate> m_mazeDebuffs;
+    Table<Template::MindlinkTemplate> m_links;
+    Table<Template::MateGroupTemplate> m_mateGroups;
+    Table<Template::DrawTemplate> m_draws;
     Table<Template::DrawGroupTemplate> m_drawGroups;
+    Table<Template::ShopTemplate> m_shops;
+    Table<Template::GoodsTemplate> m_goods;
+    Table<Template::GoodsContentTemplate> m_goodsContents;
+    Table<Template::GoodsPayIdTemplate> m_payIds;
+    Table<Template::CountPriceTemplate> m_countPrices;
+    Table<Template::ExchangeStoreTemplate> m_stores;
+    Table<Template::ExchangeStoreDrawTemplate> m_storeGoods;
+    Table<Template::TaskTemplate> m_tasks;
+    Table<Template::TaskPointRewardTemplate> m_taskBoxes;
+    Table<Template::ActivityTemplate> m_activities;
+    Table<Template::ActivityChapterTemplate> m_activityChapters;
+    Table<Template::BountyClubTemplate> m_clubs;
+    Table<Template::BountyLevelTemplate> m_bountyLevels;
+    Table<Template::BountyQuestTemplate> m_bounties;
+    Table<Template::GuideTemplate> m_guides;
 };
 
 }  // namespace VelmorGames::LocalServer

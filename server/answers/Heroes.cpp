@@ -1,5 +1,9 @@
 #include "protocol/heroes.h"
+
+#include <algorithm>
+
 #include "server/Answers.h"
+#include "server/Records.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -7,11 +11,27 @@ using namespace Protocol;
 
 namespace {
 
+constexpr int32_t SAME_HERO = 1, SAME_ELEMENT = 2, ANYBODY = 3, SAME_PROFESSION = 4;  // whom an advance takes
+constexpr int32_t COMMON = 2;            // the highest quality of heroes that may be dismissed
+constexpr int32_t ROLLBACK_QUALITY = 6;  // what a rollback leads to, from above it
+constexpr int32_t HIGH_ELEMENT = 3;      // heroes of elements above this one advance by their own costs
+
+// Linked heroes follow the level of those who lift them.
+void TellLinkedHeroes(Game& game, int32_t levelBefore) {
+    if (LinkLevel(game) == levelBefore) return;
+    for (const auto& link : game.m_player.m_links) {
+        if (const Hero* const hero = game.FindHero(link.HeroIndex)) {
+            game.Push(S2CHeroInfoChangeNtf{.HeroInfo = HeroRecord(game, *hero)});
+        }
+    }
+}
+
 // One level, or as many as it takes to reach LevelTo.
 S2CHeroLevelUpAck LevelUp(Game& game, const C2SHeroLevelUpReq& request) {
     using Code = S2CHeroLevelUpAck::ResultCode;
     Hero* const hero = game.FindHero(request.HeroIndex);
     if (!hero) return {.Code = Code::Error};
+    if (HeroRecord(game, *hero).PropertyBaseInfo->MindlinkLevel > 0) return {.Code = Code::Mindlinked};
     const int32_t target = request.LevelTo > 0 ? request.LevelTo : hero->m_level + 1;
     const auto* const quality = game.m_tables.m_heroClasses.Find(hero->m_quality);
     if (target <= hero->m_level) return {.Code = Code::Error};
@@ -29,16 +49,231 @@ S2CHeroLevelUpAck LevelUp(Game& game, const C2SHeroLevelUpReq& request) {
     if (!game.PayAll({{GOLD, gold}, {HERO_EXP, experience}, {LEVEL_CRYSTALS, crystals}}, reply.Changes)) {
         return {.Code = Code::NotEnough};
     }
+    const int32_t linkLevel = LinkLevel(game);
+    game.CountDeed(Deed::Training, target - hero->m_level);
     hero->m_level = target;
     game.Tell(*hero, reply.Changes);
+    TellLinkedHeroes(game, linkLevel);
     reply.Code = Code::Sucess;
+    return reply;
+}
+
+// --- Advancing: other heroes are the price, line by line, in the order in which the request names them.
+
+template <class Costs>
+bool AreThePrice(Game& game, const Hero& hero, const Costs& costs, const std::vector<int32_t>& given) {
+    const auto& own = game.RecordOf(hero);
+    size_t at = 0;
+    for (const auto& cost : costs) {
+        for (int32_t i = 0; i < cost.Num; ++i, ++at) {
+            const Hero* const other = at < given.size() ? game.FindHero(given[at]) : nullptr;
+            if (!other || other == &hero || other->m_isLocked || other->m_quality != cost.Id) return false;
+            const auto& record = game.RecordOf(*other);
+            const bool fits = cost.Type == ANYBODY || (cost.Type == SAME_HERO && record.Id == own.Id) ||
+                              (cost.Type == SAME_ELEMENT && record.Elemental == own.Elemental) ||
+                              (cost.Type == SAME_PROFESSION && record.Profession == own.Profession);
+            if (!fits) return false;
+        }
+    }
+    return at == given.size() && at > 0;
+}
+
+bool IsBest(const Game& game, const Hero& hero) {
+    const int32_t first = game.RecordOf(hero).DefaultClass;
+    if (first <= 2) return true;
+    if (first <= 4) return hero.m_quality >= 8;
+    return !game.m_tables.m_heroClasses.Find(hero.m_quality + 1);
+}
+
+S2CHeroBreakthroughAck Advance(Game& game, const C2SHeroBreakthroughReq& request) {
+    using Code = S2CHeroBreakthroughAck::ResultCode;
+    Hero* const hero = game.FindHero(request.HeroIndex);
+    if (!hero) return {.Code = Code::Error};
+    const auto* const next = game.m_tables.m_heroClasses.Find(hero->m_quality + 1);
+    if (!next || IsBest(game, *hero)) return {.Code = Code::IsMax};
+    std::vector<int32_t> given = request.SacrificeIndexs;
+    std::ranges::sort(given);
+    const bool isTwice = std::ranges::adjacent_find(given) != given.end();
+    const bool isPaid = game.RecordOf(*hero).Elemental > HIGH_ELEMENT
+                            ? AreThePrice(game, *hero, next->UpdateClassCosts, request.SacrificeIndexs)
+                            : AreThePrice(game, *hero, next->BaseUpdateClassCosts, request.SacrificeIndexs);
+    if (isTwice || !isPaid) return {.Code = Code::NotEnough};
+
+    S2CHeroBreakthroughAck reply;
+    ++hero->m_quality;
+    game.Tell(*hero, reply.Changes);
+    for (const int32_t index : request.SacrificeIndexs) {
+        Hero& other = *game.FindHero(index);
+        if (other.m_level > 1) game.RefundLevels(other, reply.Changes);
+        game.RemoveHero(index, reply.Changes);
+    }
+    reply.Code = Code::Sucess;
+    return reply;
+}
+
+S2CHeroesBreakthroughAck AdvanceSeveral(Game& game, const C2SHeroesBreakthroughReq& request) {
+    S2CHeroesBreakthroughAck reply;
+    for (const C2SHeroBreakthroughReq& one : request.HeroesReq) {
+        const S2CHeroBreakthroughAck done = Advance(game, one);
+        // What went well before stays done.
+        if (done.Code != S2CHeroBreakthroughAck::ResultCode::Sucess && reply.Changes.empty()) {
+            return {.Code = S2CHeroesBreakthroughAck::ResultCode(done.Code)};
+        }
+        reply.Changes.insert(reply.Changes.end(), done.Changes.begin(), done.Changes.end());
+    }
+    reply.Code = S2CHeroesBreakthroughAck::ResultCode(!reply.Changes.empty());
+    return reply;
+}
+
+// --- Going back
+
+S2CHeroResetAck Reset(Game& game, const C2SHeroResetReq& request) {
+    using Code = S2CHeroResetAck::ResultCode;
+    Hero* const hero = game.FindHero(request.HeroIndex);
+    if (!hero || hero->m_level <= 1) return {.Code = Code::Error};
+    const auto& cost = game.m_tables.m_global.HeroBackCost;
+    S2CHeroResetAck reply;
+    if (!game.Pay(GEMS, cost ? cost->Reset : 0, reply.Changes)) return {.Code = Code::NotEnough};
+    const int32_t linkLevel = LinkLevel(game);
+    game.RefundLevels(*hero, reply.Changes);
+    if (request.EquipBack) game.TakeGearOff(*hero, reply.Changes);
+    game.Tell(*hero, reply.Changes);
+    TellLinkedHeroes(game, linkLevel);
+    reply.Code = Code::Sucess;
+    return reply;
+}
+
+// The heroes that an advance to this quality took, as far as they can be given back.
+void ReturnPrice(Game& game, const Template::HeroTemplate& own, int32_t quality, Changes& changes) {
+    const auto* const row = game.m_tables.m_heroClasses.Find(quality);
+    if (!row) return;
+    const auto giveBack = [&](const auto& costs) {
+        for (const auto& cost : costs) {
+            int32_t id = cost.Type == SAME_HERO ? own.Id : 0;
+            if (cost.Type == SAME_PROFESSION) {
+                for (const auto& common : game.m_tables.m_global.HeroBackNormalHeros)
+                    if (common.ClasId == own.Profession && !id) id = common.HeroId;
+            }
+            for (int32_t i = 0; id && i < cost.Num; ++i) {
+                if (cost.Id > ROLLBACK_QUALITY) {
+                    ReturnPrice(game, own, cost.Id, changes);
+                    continue;
+                }
+                Hero& hero = game.AddHero(id, changes);
+                hero.m_quality = cost.Id;
+                changes.pop_back();
+                game.Tell(hero, changes);
+                changes.back().Count = 1;
+                changes.back().Source = ItemChangeProto::SourceType::HeroBack;
+            }
+        }
+    };
+    if (own.Elemental > HIGH_ELEMENT) {
+        giveBack(row->UpdateClassCosts);
+    } else {
+        giveBack(row->BaseUpdateClassCosts);
+    }
+    if (quality - 1 > ROLLBACK_QUALITY) ReturnPrice(game, own, quality - 1, changes);
+}
+
+// Only where the player keeps a better copy of the hero.
+S2CHeroRollbackAck Rollback(Game& game, const C2SHeroRollbackReq& request) {
+    using Code = S2CHeroRollbackAck::ResultCode;
+    Hero* const hero = game.FindHero(request.HeroIndex);
+    if (!hero) return {.Code = Code::Error};
+    if (hero->m_quality <= ROLLBACK_QUALITY) return {.Code = Code::QualityLess};
+    const auto isBetter = [hero](const Hero& other) {
+        return other.m_id == hero->m_id && other.m_quality > hero->m_quality;
+    };
+    if (std::ranges::none_of(game.m_player.m_heroes, isBetter)) return {.Code = Code::QualityMax};
+    const auto& cost = game.m_tables.m_global.HeroBackCost;
+    S2CHeroRollbackAck reply;
+    if (!game.Pay(GEMS, cost ? cost->Rollback : 0, reply.Changes)) return {.Code = Code::NotEnough};
+
+    const Template::HeroTemplate& record = game.RecordOf(*hero);
+    const int32_t quality = hero->m_quality;
+    game.RefundLevels(*hero, reply.Changes);
+    game.TakeGearOff(*hero, reply.Changes);
+    hero->m_quality = ROLLBACK_QUALITY;
+    game.Tell(*hero, reply.Changes);
+    ReturnPrice(game, record, quality, reply.Changes);
+    reply.Code = Code::Sucess;
+    return reply;
+}
+
+S2CHeroDecomposeAck Dismiss(Game& game, const C2SHeroDecomposeReq& request) {
+    using Code = S2CHeroDecomposeAck::ResultCode;
+    const auto mayGo = [&game](int32_t index) {
+        const Hero* const hero = game.FindHero(index);
+        return hero && hero->m_quality <= COMMON && !hero->m_isLocked;
+    };
+    if (request.HeroIndexs.empty() || !std::ranges::all_of(request.HeroIndexs, mayGo))
+        return {.Code = Code::Error};
+    S2CHeroDecomposeAck reply;
+    for (const int32_t index : request.HeroIndexs) {
+        Hero* const hero = game.FindHero(index);
+        if (!hero) continue;  // named twice
+        if (hero->m_level > 1) game.RefundLevels(*hero, reply.Changes);
+        game.RemoveHero(index, reply.Changes);
+        for (const auto& reward : game.m_tables.m_global.HeroDismissedRewards)
+            game.GiveItem(reward.ItemId, reward.Num, reply.Changes);
+    }
+    reply.Code = Code::Success;
+    return reply;
+}
+
+S2CHeroDecomposeAutoAck DismissByItself(Game& game, const C2SHeroDecomposeAutoReq& request) {
+    game.m_player.m_retiresByItself = request.Open;
+    return {.Code = S2CHeroDecomposeAutoAck::ResultCode::Success};
+}
+
+// --- The bag and the archive
+
+S2CHeroLockAck Lock(Game& game, const C2SHeroLockReq& request) {
+    using Code = S2CHeroLockAck::ResultCode;
+    Hero* const hero = game.FindHero(request.HeroIndex);
+    if (!hero) return {.Code = Code::HeroIsNotExists};
+    if (hero->m_isLocked == request.IsLocked) {
+        return {.Code = request.IsLocked ? Code::IsLockedAlready : Code::IsUnlockAlready};
+    }
+    hero->m_isLocked = request.IsLocked;
+    return {.Code = Code::Sucess};
+}
+
+S2CHeroBagBuyAck EnlargeBag(Game& game, const C2SHeroBagBuyReq&) {
+    using Code = S2CHeroBagBuyAck::ResultCode;
+    S2CHeroBagBuyAck reply;
+    const auto* const price = game.m_tables.m_countPrices.Find(game.m_player.m_heroBagPurchases + 1);
+    if (!price || !game.m_tables.m_countPrices.Find(price->Count + 1)) {
+        reply.Code = Code::Limit;
+    } else if (!game.Pay(GEMS, price->BuyHeroPackageSpace, reply.Changes)) {
+        reply.Code = Code::NotEnough;
+    } else {
+        ++game.m_player.m_heroBagPurchases;
+        reply.Code = Code::Success;
+    }
+    reply.MaxCount = game.HeroBagSize();
+    reply.TotalBuyCount = game.m_player.m_heroBagPurchases;
+    return reply;
+}
+
+S2CPlayerHeroArchiveRewardAck FetchArchiveReward(Game& game, const C2SPlayerHeroArchiveRewardReq& request) {
+    using Code = S2CPlayerHeroArchiveRewardAck::ResultCode;
+    const auto entry = game.m_player.m_archive.find(request.HeroId);
+    if (entry == game.m_player.m_archive.end()) return {.Code = Code::NotEnough};
+    if (entry->second) return {.Code = Code::Already};
+    entry->second = true;
+    S2CPlayerHeroArchiveRewardAck reply{.Code = Code::Success};
+    for (const auto& reward : game.m_tables.m_global.HeroArchiveRewards)
+        game.GiveItem(reward.Id, reward.Num, reply.Items);
     return reply;
 }
 
 }  // namespace
 
 std::vector<Answer> HeroAnswers() {
-    return {LevelUp};
+    return {LevelUp, Advance,         AdvanceSeveral, Reset,      Rollback,
+            Dismiss, DismissByItself, Lock,           EnlargeBag, FetchArchiveReward};
 }
 
 }  // namespace VelmorGames::LocalServer

@@ -1,0 +1,55 @@
+#include "server/Idle.h"
+
+#include <algorithm>
+
+namespace VelmorGames::LocalServer {
+namespace {
+
+constexpr int64_t WHOLE = 10000;  // of rates and increases
+constexpr int32_t PROFESSIONS = 6, SLOTS = 4;
+
+const Template::HangUpTemplate* RatesOf(const Game& game) {
+    const Template::HangUpTemplate* reached = nullptr;
+    for (const auto& row : game.m_tables.m_idleRewards) {
+        if (row.ID <= std::max(game.LastWonStage(), 510101)) reached = &row;
+    }
+    return reached;
+}
+
+}  // namespace
+
+int64_t IdleAmount(const Game& game, int32_t item, int64_t ms) {
+    const auto* const rates = RatesOf(game);
+    if (!rates) return 0;
+    const int64_t increase = item == GOLD       ? game.Vip().HangupGoldIncrease
+                             : item == HERO_EXP ? game.Vip().HangupHeroEXPIncrease
+                                                : 0;
+    for (const auto& draw : rates->ItemDraws) {
+        if (draw.Id != item || draw.Time <= 0) continue;
+        return ms / draw.Time * draw.Num * draw.Rate / WHOLE * (WHOLE + increase) / WHOLE;
+    }
+    return 0;
+}
+
+std::vector<Protocol::ThingProto> IdleRewards(const Game& game, int64_t start, int64_t ms) {
+    std::vector<Protocol::ThingProto> rewards;
+    const auto* const rates = RatesOf(game);
+    if (!rates) return rewards;
+    for (const auto& draw : rates->ItemDraws) {
+        const int64_t count = IdleAmount(game, draw.Id, ms);
+        if (count > 0) rewards.push_back({.Type = ItemType::Item, .Id = draw.Id, .Count = int32_t(count)});
+    }
+    // Now and then a piece of gear, of a kind that the hour decides.
+    for (const auto& drop : rates->DropTimes) {
+        for (int64_t i = 1; drop.Time > 0 && i * drop.Time <= ms; ++i) {
+            const int64_t chance = (start / 1000 + i * drop.Time) * 2654435761 >> 16;
+            const int32_t id = 300000 + int32_t(chance % PROFESSIONS + 1) * 10000 + drop.ClassId * 100 +
+                               int32_t(chance / PROFESSIONS % SLOTS + 1);
+            if (game.m_tables.m_gear.Find(id))
+                rewards.push_back({.Type = ItemType::Equip, .Id = id, .Count = 1});
+        }
+    }
+    return rewards;
+}
+
+}  // namespace VelmorGames::LocalServer

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "server/Game.h"
+
+namespace VelmorGames::LocalServer {
+
+// The room that is fought on this stage, if the player may enter it now; else null.
+Protocol::MazeDuplicateProto* FindMazeRoom(Game& game, int32_t stage);
+void WinMazeRoom(Game& game, int32_t stage, int32_t stars, Changes& changes);
+
+}  // namespace VelmorGames::LocalServer

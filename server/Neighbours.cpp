@@ -1,0 +1,180 @@
+#include "server/Neighbours.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "server/Game.h"
+#include "server/Records.h"
+
+namespace VelmorGames::LocalServer {
+
+using namespace Protocol;
+
+namespace {
+
+struct Person {
+    const char* m_name;
+    GenderEnum m_gender;
+    int32_t m_levels;  // ahead of the player, or behind
+    const char* m_signature;
+};
+
+constexpr Person PEOPLE[] = {
+    {"Maribel", GenderEnum::Female, 4, "Tea first, towers later."},
+    {"Old Tobin", GenderEnum::Male, 3, "I was here before the gate was."},
+    {"Sanna", GenderEnum::Female, 2, "Three stars or it didn't happen."},
+    {"Ruben", GenderEnum::Male, 1, "Looking for a good sniper."},
+    {"Yuki", GenderEnum::Female, 0, "Owls are the best guards."},
+    {"Caspar", GenderEnum::Male, 0, "Ask me about the maze."},
+    {"Nerys", GenderEnum::Other, -1, "Always one platform short."},
+    {"Bodil", GenderEnum::Female, -2, "Second lane is mine."},
+    {"Fergus", GenderEnum::Male, -3, "Still learning. Be kind."},
+    {"Ines", GenderEnum::Female, -4, "Hello!"},
+    {"Little Ott", GenderEnum::Male, -6, "My badger is bigger than yours."},
+    {"Wren", GenderEnum::Other, -8, ""},
+};
+constexpr int32_t LINEUP_SIZE = 6;
+
+// The last stage of the given kind that somebody of that level has won.
+int32_t StageFor(const Game& game, int32_t level, bool isTower) {
+    int32_t last = 0;
+    for (const auto& stage : game.m_tables.m_stages) {
+        const auto* const chapter = game.m_tables.m_chapters.Find(stage.Chapter);
+        const bool fits =
+            isTower ? stage.Type == TOWER : chapter && chapter->Type == CAMPAIGN && stage.Type != RAID;
+        if (fits && stage.RecommendPower && stage.RecommendPower->Level <= level)
+            last = std::max(last, stage.ID);
+    }
+    return last;
+}
+
+}  // namespace
+
+std::vector<Neighbour> Neighbours(const Game& game) {
+    std::vector<const Template::HeroTemplate*> heroes;
+    for (const auto& hero : game.m_tables.m_heroes) {
+        if (hero.IsExpose) heroes.push_back(&hero);
+    }
+    std::vector<Neighbour> neighbours;
+    for (const Person& person : PEOPLE) {
+        const int32_t number = int32_t(neighbours.size()) + 1;
+        Neighbour& neighbour = neighbours.emplace_back();
+        neighbour.m_id = "neighbour-" + std::to_string(number);
+        neighbour.m_name = person.m_name;
+        neighbour.m_signature = person.m_signature;
+        neighbour.m_gender = int32_t(person.m_gender);
+        neighbour.m_level = std::max(1, game.m_player.m_level + person.m_levels);
+        neighbour.m_stage = StageFor(game, neighbour.m_level, false);
+        neighbour.m_floor = StageFor(game, neighbour.m_level, true);
+        neighbour.m_arenaScore = 1000 + person.m_levels * 45;
+        for (int32_t i = 0; i < LINEUP_SIZE; ++i) {
+            const auto& hero = *heroes[size_t(number * 5 + i * 7) % heroes.size()];
+            neighbour.m_heroes.push_back({.HeroIndex = i + 1,
+                                          .HeroId = hero.Id,
+                                          .Level = std::max(1, neighbour.m_level - i),
+                                          .Quality = hero.DefaultClass});
+        }
+    }
+    return neighbours;
+}
+
+bool IsNeighbour(const Game& game, const std::string& id) {
+    return std::ranges::any_of(Neighbours(game),
+                               [&id](const Neighbour& neighbour) { return neighbour.m_id == id; });
+}
+
+Neighbour GetNeighbour(const Game& game, const std::string& id) {
+    for (Neighbour& neighbour : Neighbours(game)) {
+        if (neighbour.m_id == id) return std::move(neighbour);
+    }
+    throw std::out_of_range("There is no player " + id + ".");
+}
+
+int32_t PowerOf(const Game& game, const Neighbour& neighbour) {
+    int32_t sum = 0;
+    for (const auto& hero : neighbour.m_heroes)
+        sum += PowerOf(game, Hero{.m_id = hero.HeroId, .m_level = hero.Level, .m_quality = hero.Quality});
+    return sum;
+}
+
+PlayerSummaryInfoProto Summary(const Game& game, const Neighbour& neighbour) {
+    const int64_t now = game.Now();
+    PlayerSummaryInfoProto summary;
+    summary.PlayerId = neighbour.m_id;
+    summary.Name = neighbour.m_name;
+    summary.HeadIconId = neighbour.m_heroes.front().HeroId;
+    summary.Level = neighbour.m_level;
+    summary.CombatValue = PowerOf(game, neighbour);
+    summary.RegionName = "";
+    summary.LastLoginTime = now - neighbour.m_level * int64_t(600000);
+    summary.LastLogoutTime = summary.LastLoginTime + 300000;
+    summary.GuildInfo.Make().Name = "";
+    summary.Signature = neighbour.m_signature;
+    summary.Gender = GenderEnum(neighbour.m_gender);
+    summary.FormationShow = Lineup(neighbour);
+    summary.ServerId = 1;
+    summary.MainDuplicateId = neighbour.m_stage;
+    summary.SerialNumber = 200000 + std::stoi(neighbour.m_id.substr(neighbour.m_id.find('-') + 1));
+    summary.TowerDuplicateId = neighbour.m_floor;
+    return summary;
+}
+
+PlayerSummaryInfoProto Summary(const Game& game) {
+    const PlayerState& player = game.m_player;
+    PlayerSummaryInfoProto summary;
+    summary.PlayerId = player.m_id;
+    summary.Name = player.m_name;
+    summary.HeadIconId = player.m_headIcon;
+    summary.Level = player.m_level;
+    summary.CombatValue = PowerOf(game);
+    summary.Vip = game.Vip().Level;
+    summary.RegionName = "";
+    summary.LastLoginTime = summary.LastLogoutTime = game.Now();
+    summary.GuildInfo.Make().Name = "";
+    summary.Signature = player.m_signature;
+    summary.Gender = GenderEnum(player.m_gender);
+    summary.FormationShow = Lineup(game, player.m_shownHeroes);
+    summary.ServerId = 1;
+    summary.MainDuplicateId = game.LastWonStage();
+    summary.SerialNumber = player.m_serialNumber;
+    return summary;
+}
+
+std::vector<SimpleHeroInfoProto> Lineup(const Neighbour& neighbour) {
+    std::vector<SimpleHeroInfoProto> lineup;
+    for (const auto& hero : neighbour.m_heroes) {
+        lineup.push_back({.HeroIndex = hero.HeroIndex,
+                          .HeroId = hero.HeroId,
+                          .Level = hero.Level,
+                          .Quality = hero.Quality});
+    }
+    return lineup;
+}
+
+std::vector<SimpleHeroInfoProto> Lineup(const Game& game, const std::vector<int32_t>& indexes) {
+    std::vector<SimpleHeroInfoProto> lineup;
+    for (const int32_t index : indexes) {
+        const auto hero = std::ranges::find(game.m_player.m_heroes, index, &Hero::m_index);
+        if (hero == game.m_player.m_heroes.end()) continue;
+        SimpleHeroInfoProto& record = lineup.emplace_back();
+        record.HeroIndex = index;
+        record.HeroId = hero->m_id;
+        record.Level = hero->m_level;
+        record.Quality = hero->m_quality;
+        for (const Gear& gear : game.m_player.m_gear) {
+            if (gear.m_heroIndex == index) record.Equips.push_back(gear.m_id);
+        }
+    }
+    return lineup;
+}
+
+HeroSummaryInfoProto Summary(const Game& game, const Hero& hero) {
+    HeroSummaryInfoProto summary{
+        .HeroIndex = hero.m_index, .HeroId = hero.m_id, .Level = hero.m_level, .Quality = hero.m_quality};
+    for (const Gear& artifact : game.m_player.m_artifacts) {
+        if (artifact.m_heroIndex == hero.m_index) summary.Artifact = artifact.m_id;
+    }
+    return summary;
+}
+
+}  // namespace VelmorGames::LocalServer

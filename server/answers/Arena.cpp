@@ -1,0 +1,198 @@
+#include "protocol/arena.h"
+
+#include <algorithm>
+
+#include "server/Answers.h"
+#include "server/Neighbours.h"
+#include "server/Records.h"
+
+namespace VelmorGames::LocalServer {
+
+using namespace Protocol;
+
+namespace {
+
+constexpr size_t OFFERED_RIVALS = 4, KEPT_BATTLES = 20;
+constexpr int32_t WIN_SCORE = 25, LOSS_SCORE = 15;
+
+int32_t RankOf(const Game& game, int32_t score) {
+    const auto neighbours = Neighbours(game);
+    return 1 + int32_t(std::ranges::count_if(
+                   neighbours, [score](const Neighbour& one) { return one.m_arenaScore > score; }));
+}
+
+PvpPlayerRankProto OwnRank(const Game& game) {
+    return {.Rank = RankOf(game, game.m_player.m_arenaScore), .Score = game.m_player.m_arenaScore};
+}
+
+PvpPlayerInfoProto InfoOf(const Game& game, const Neighbour& neighbour) {
+    const int32_t rank =
+        RankOf(game, neighbour.m_arenaScore) + (game.m_player.m_arenaScore > neighbour.m_arenaScore);
+    return {.PlayerSummary = Summary(game, neighbour),
+            .PlayerRank = PvpPlayerRankProto{.Rank = rank, .Score = neighbour.m_arenaScore}};
+}
+
+S2CPvpInfoAck Tell(Game& game, const C2SPvpInfoReq&) {
+    return {.Normal = OwnRank(game),
+            .NormalFreeRefreshCount = game.DeedsToday(Deed::ArenaRefresh),
+            .NormalChallageCount = game.DeedsToday(Deed::ArenaChallenge),
+            .NormalSeasonEndTime = SeasonEnd(game)};
+}
+
+S2CPvpWroldRankingAck TellRankings(Game& game, const C2SPvpWroldRankingReq&) {
+    S2CPvpWroldRankingAck reply;
+    for (const Neighbour& neighbour : Neighbours(game))
+        reply.Rankings.push_back(InfoOf(game, neighbour));
+    reply.Rankings.push_back({.PlayerSummary = Summary(game), .PlayerRank = OwnRank(game)});
+    std::ranges::stable_sort(reply.Rankings, {},
+                             [](const PvpPlayerInfoProto& one) { return one.PlayerRank->Rank; });
+    return reply;
+}
+
+// Those next to the player's own score; each refresh offers others.
+S2CPvpGetRivalsAck OfferRivals(Game& game, const C2SPvpGetRivalsReq& request) {
+    using Code = S2CPvpGetRivalsAck::ResultCode;
+    S2CPvpGetRivalsAck reply;
+    if (request.IsRefresh) {
+        const auto& settings = game.m_tables.m_global.PvpSetting;
+        const bool isFree = game.DeedsToday(Deed::ArenaRefresh) < (settings ? settings->FreeRefresh : 0);
+        if (!isFree && !game.Pay(GEMS, settings ? settings->RefreshCost : 0, reply.Changes)) {
+            return {.Code = Code::NotEnough, .FreeRefreshTimes = game.DeedsToday(Deed::ArenaRefresh)};
+        }
+        game.CountDeed(Deed::ArenaRefresh);
+    }
+    std::vector<Neighbour> neighbours = Neighbours(game);
+    std::ranges::stable_sort(neighbours, {}, [&game](const Neighbour& one) {
+        return std::abs(one.m_arenaScore - game.m_player.m_arenaScore);
+    });
+    const size_t first = size_t(game.DeedsToday(Deed::ArenaRefresh)) * OFFERED_RIVALS;
+    for (size_t i = 0; i < OFFERED_RIVALS; ++i) {
+        const Neighbour& rival = neighbours[(first + i) % neighbours.size()];
+        reply.Rivals.push_back({.PlayerInfo = InfoOf(game, rival), .DefenseFormations = Lineup(rival)});
+    }
+    reply.Code = Code::Success;
+    reply.FreeRefreshTimes = game.DeedsToday(Deed::ArenaRefresh);
+    return reply;
+}
+
+S2CPvpBuyChllengeNumAck BuyTickets(Game& game, const C2SPvpBuyChllengeNumReq& request) {
+    using Code = S2CPvpBuyChllengeNumAck::ResultCode;
+    const auto& challenge = game.m_tables.m_global.PvpChallenge;
+    if (!challenge || request.Number < 1 || request.Number > 1000) return {.Code = Code::Error};
+    S2CPvpBuyChllengeNumAck reply;
+    if (!game.Pay(GEMS, int64_t(challenge->Buy) * request.Number, reply.Changes))
+        return {.Code = Code::NotEnough};
+    game.GiveItem(challenge->CostId, request.Number, reply.Changes);
+    reply.Code = Code::Success;
+    return reply;
+}
+
+S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
+    using Code = S2CPvpBattleBeginAck::ResultCode;
+    if (!IsNeighbour(game, request.TragetPlayerId)) return {.Code = Code::NotExists};
+    S2CPvpBattleBeginAck reply;
+    for (const int32_t index : request.HeroIndexs) {
+        const Hero* const hero = game.FindHero(index);
+        if (!hero) return {.Code = Code::HerosOut};
+        reply.HeroInfos.push_back(FighterRecord(game, *hero));
+    }
+    if (reply.HeroInfos.empty()) return {.Code = Code::HerosOut};
+    const auto& challenge = game.m_tables.m_global.PvpChallenge;
+    const bool isFree = game.DeedsToday(Deed::ArenaChallenge) < game.Vip().PVPFreeLimit;
+    if (!isFree && challenge && !game.Pay(challenge->CostId, challenge->CostCount, reply.Changes)) {
+        return {.Code = Code::NotTimes};
+    }
+    game.CountDeed(Deed::ArenaChallenge);
+    game.m_player.m_battleStage = 0;
+    game.m_player.m_battleToken = reply.BattleToken = "arena-" + std::to_string(++game.m_player.m_lastIndex);
+    reply.TargetPlayerId = request.TragetPlayerId;
+    reply.TargetHeroInfos = Lineup(GetNeighbour(game, request.TragetPlayerId));
+    reply.Code = Code::Success;
+    return reply;
+}
+
+S2CPvpBattleEndAck End(Game& game, const C2SPvpBattleEndReq& request) {
+    using Code = S2CPvpBattleBeginAck::ResultCode;
+    PlayerState& player = game.m_player;
+    S2CPvpBattleEndAck reply{.MyRank = OwnRank(game),
+                             .BattleToken = request.BattleToken,
+                             .OldRank = RankOf(game, player.m_arenaScore)};
+    if (player.m_battleToken.empty() || player.m_battleToken != request.BattleToken ||
+        !IsNeighbour(game, request.TragetPlayerId)) {
+        reply.Code = Code::BattleTimeout;
+        return reply;
+    }
+    player.m_battleToken.clear();
+    const Neighbour rival = GetNeighbour(game, request.TragetPlayerId);
+    reply.Code = Code::Success;
+    reply.IsWin = request.IsWin && !request.IsQuit;
+    reply.MyScoreChange = reply.IsWin ? WIN_SCORE : -std::min(LOSS_SCORE, player.m_arenaScore);
+    reply.TragetTotalScore = rival.m_arenaScore;
+    player.m_arenaScore += reply.MyScoreChange;
+    reply.MyRank = OwnRank(game);
+    if (reply.IsWin) {
+        game.CountDeed(Deed::BattleWon);
+        game.GiveItem(FAREWELL_BADGES, 10, reply.Changes);
+    }
+
+    player.m_arenaBattles.insert(player.m_arenaBattles.begin(), {.PlayerInfo = Summary(game, rival),
+                                                                 .IsAttack = true,
+                                                                 .IsWin = reply.IsWin,
+                                                                 .AddScore = reply.MyScoreChange,
+                                                                 .BattleTime = game.Now(),
+                                                                 .ReportToken = request.BattleToken});
+    if (player.m_arenaBattles.size() > KEPT_BATTLES) player.m_arenaBattles.pop_back();
+    KeepReport(game, request.BattleToken,
+               {.BattleReport = request.BattleReport, .DefendBattleReport = request.TargetBattleReport});
+    return reply;
+}
+
+S2CPvpBattleListAck TellBattles(Game& game, const C2SPvpBattleListReq&) {
+    return {.Items = game.m_player.m_arenaBattles};
+}
+
+S2CBattleReportAck TellReport(Game& game, const C2SBattleReportReq& request) {
+    const auto report = game.m_player.m_reports.find(request.ReportToken);
+    if (report == game.m_player.m_reports.end()) return {.Code = S2CBattleReportAck::ResultCode::NotExists};
+    return report->second;
+}
+
+S2CPvpPvpDefendFormationAck KeepDefenders(Game& game, const C2SPvpDefendFormationReq& request) {
+    using Code = S2CPvpPvpDefendFormationAck::ResultCode;
+    const auto isOwned = [&game](int32_t index) { return game.FindHero(index) != nullptr; };
+    if (!std::ranges::all_of(request.HeroIndexs, isOwned)) return {.Code = Code::NotExists};
+    game.m_player.m_defenders = request.HeroIndexs;
+    return {.Code = Code::Success};
+}
+
+// Without a name, the player's own.
+S2CPvpPvpDefendFormationGetAck TellDefenders(Game& game, const C2SPvpDefendFormationGetReq& request) {
+    if (IsNeighbour(game, request.PlayerId))
+        return {.Formtion = Lineup(GetNeighbour(game, request.PlayerId))};
+    return {.Formtion = Lineup(game, game.m_player.m_defenders)};
+}
+
+// --- Monuments to the best
+
+S2CMonumentRankingsAck TellMonument(Game& game, const C2SMonumentRankingsReq& request) {
+    S2CMonumentRankingsAck reply;
+    for (const Neighbour& neighbour : Neighbours(game)) {
+        const int32_t value = request.Type == MonumentType::Pvp             ? neighbour.m_arenaScore
+                              : request.Type == MonumentType::MainDuplicate ? neighbour.m_stage
+                                                                            : PowerOf(game, neighbour);
+        reply.Rankings.push_back({.Summary = Summary(game, neighbour), .Value = value});
+    }
+    std::ranges::stable_sort(reply.Rankings, std::greater(), &MonumentRankingItemProto::Value);
+    for (size_t i = 0; i < reply.Rankings.size(); ++i)
+        reply.Rankings[i].Ranking = int32_t(i) + 1;
+    return reply;
+}
+
+}  // namespace
+
+std::vector<Answer> ArenaAnswers() {
+    return {Tell,        TellRankings, OfferRivals,   BuyTickets,    Begin,       End,
+            TellBattles, TellReport,   KeepDefenders, TellDefenders, TellMonument};
+}
+
+}  // namespace VelmorGames::LocalServer

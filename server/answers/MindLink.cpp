@@ -1,0 +1,112 @@
+#include <algorithm>
+
+#include "protocol/formation.h"
+#include "server/Answers.h"
+#include "server/Records.h"
+
+namespace VelmorGames::LocalServer {
+
+using namespace Protocol;
+
+namespace {
+
+constexpr int64_t HOUR_MS = 3600000;
+constexpr size_t LINK_SOURCES = 6;
+
+MindlinkInfoProto* FindLink(Game& game, int32_t slot) {
+    const auto place = std::ranges::find(game.m_player.m_links, slot, &MindlinkInfoProto::Slot);
+    return place == game.m_player.m_links.end() ? nullptr : &*place;
+}
+
+S2CPlayerMindlinkInfoAck TellLinks(Game& game, const C2SPlayerMindlinkInfoReq&) {
+    for (auto& link : game.m_player.m_links) {
+        if (link.CooldownTime <= game.Now()) link.CooldownTime = 0;
+    }
+    return {.Count = CountLinkSeats(game),
+            .Infos = game.m_player.m_links,
+            .MindCrystalBuyCount = game.m_player.m_linksForCrystals,
+            .DiamondBuyCount = game.m_player.m_linksForGems};
+}
+
+// With mind crystals while they last, then with gems.
+S2CPlayerMindlinkUnlockAck BuySeats(Game& game, const C2SPlayerMindlinkUnlockReq& request) {
+    using Code = S2CPlayerMindlinkUnlockAck::ResultCode;
+    PlayerState& player = game.m_player;
+    S2CPlayerMindlinkUnlockAck reply{.Code = Code::Success, .MindLinkCount = CountLinkSeats(game)};
+    for (int32_t i = 0; i < std::clamp(request.Count, 1, 100); ++i) {
+        const auto* const forCrystals = game.m_tables.m_links.Find(player.m_linksForCrystals + 1);
+        const auto* const forGems = game.m_tables.m_links.Find(player.m_linksForGems + 1);
+        if (!forCrystals || !forGems || reply.MindLinkCount >= game.m_tables.m_global.MindlinkLimit) {
+            reply.Code = i ? Code::Success : Code::IsMax;
+            break;
+        }
+        if (game.Pay(MIND_CRYSTALS, forCrystals->MindCrystal, reply.Items)) {
+            ++player.m_linksForCrystals;
+        } else if (game.Pay(GEMS, forGems->Diamond, reply.Items)) {
+            ++player.m_linksForGems;
+        } else {
+            reply.Code = i ? Code::Success : Code::NotEnough;
+            break;
+        }
+        reply.MindLinkCount = CountLinkSeats(game);
+    }
+    return reply;
+}
+
+S2CPlayerMindlinkPutHeroAck PutIn(Game& game, const C2SPlayerMindlinkPutHeroReq& request) {
+    using Code = S2CPlayerMindlinkPutHeroAck::ResultCode;
+    const Hero* const hero = game.FindHero(request.HeroIndex);
+    if (!hero || request.MindLinkSlot < 1 || request.MindLinkSlot > CountLinkSeats(game))
+        return {.Code = Code::Error};
+    const std::vector<const Hero*> ranked = game.Ranked();
+    const bool isSource = std::ranges::find(ranked, hero) - ranked.begin() < ptrdiff_t(LINK_SOURCES);
+    if (isSource || std::ranges::count(game.m_player.m_links, hero->m_index, &MindlinkInfoProto::HeroIndex)) {
+        return {.Code = isSource ? Code::Error : Code::Already, .HeroInfo = HeroRecord(game, *hero)};
+    }
+    MindlinkInfoProto* link = FindLink(game, request.MindLinkSlot);
+    if (!link) link = &game.m_player.m_links.emplace_back(MindlinkInfoProto{.Slot = request.MindLinkSlot});
+    if (game.FindHero(link->HeroIndex)) return {.Code = Code::ExsitOtherHero};
+    if (link->CooldownTime > game.Now()) return {.Code = Code::HasCooldown};
+    link->HeroIndex = hero->m_index;
+    link->CooldownTime = 0;
+    return {.Code = Code::Success, .HeroInfo = HeroRecord(game, *hero)};
+}
+
+S2CPlayerMindlinkOutHeroAck TakeOut(Game& game, const C2SPlayerMindlinkOutHeroReq& request) {
+    using Code = S2CPlayerMindlinkOutHeroAck::ResultCode;
+    MindlinkInfoProto* const link = FindLink(game, request.MindLinkSlot);
+    const Hero* const hero = link ? game.FindHero(link->HeroIndex) : nullptr;
+    if (!hero) return {.Code = Code::NoHero};
+    const auto& settings = game.m_tables.m_global.Mindlink;
+    link->HeroIndex = 0;
+    link->CooldownTime = game.Now() + (settings ? settings->Cooldown : 0) * HOUR_MS;
+    return {.Code = Code::Success, .CooldownTime = link->CooldownTime, .HeroInfo = HeroRecord(game, *hero)};
+}
+
+// Whole hours are paid for, the last one is free.
+S2CPlayerMindlinkCooldownAck EndCooldown(Game& game, const C2SPlayerMindlinkCooldownReq& request) {
+    using Code = S2CPlayerMindlinkCooldownAck::ResultCode;
+    MindlinkInfoProto* const link = FindLink(game, request.MindLinkSlot);
+    if (!link) return {.Code = Code::Locked};
+    S2CPlayerMindlinkCooldownAck reply{.Code = Code::Success};
+    const auto& settings = game.m_tables.m_global.Mindlink;
+    const int64_t hours = std::max<int64_t>(0, link->CooldownTime - game.Now()) / HOUR_MS;
+    if (settings && settings->Cooldown > 0 &&
+        !game.Pay(GEMS, settings->CooldownCost * hours / settings->Cooldown, reply.Items)) {
+        return {.Code = Code::NotEnough};
+    }
+    link->CooldownTime = 0;
+    return reply;
+}
+
+S2CPlayerSoulMindLinkAck LinkSouls(Game&, const C2SPlayerSoulMindLinkReq&) {
+    return {.Code = S2CPlayerSoulMindLinkAck::ResultCode::Error};
+}
+
+}  // namespace
+
+std::vector<Answer> MindLinkAnswers() {
+    return {TellLinks, BuySeats, PutIn, TakeOut, EndCooldown, LinkSouls};
+}
+
+}  // namespace VelmorGames::LocalServer
