@@ -14,7 +14,9 @@
 #include "platform/audio/Audio.h"
 #include "platform/graphics/Screen.h"
 #include "platform/http/Http.h"
+#include "platform/input/Input.h"
 #include "platform/log/Log.h"
+#include "platform/object/Component.h"
 #include "platform/sdk/Notifications.h"
 #include "platform/sdk/SdkBridge.h"
 #include "platform/store/PrivateFile.h"
@@ -45,6 +47,34 @@ Services RealServices(bool isHeadless) {
 void HandleEvents(Window& window) {
     for (const WindowEvent& event : window.TakeEvents()) {
         switch (event.kind) {
+            case WindowEvent::Kind::PointerMoved:
+                Input::SendPointerMove(event.position);
+                break;
+            case WindowEvent::Kind::PointerDown:
+            case WindowEvent::Kind::PointerUp:
+                Input::SendButton(event.button, event.kind == WindowEvent::Kind::PointerDown, event.position);
+                break;
+            case WindowEvent::Kind::Wheel:
+                Input::SendWheel(event.position.y);
+                break;
+            case WindowEvent::Kind::TouchDown:
+                Input::SendTouch(event.finger, TouchPhase::Began, event.position);
+                break;
+            case WindowEvent::Kind::TouchMoved:
+                Input::SendTouch(event.finger, TouchPhase::Moved, event.position);
+                break;
+            case WindowEvent::Kind::TouchUp:
+                Input::SendTouch(event.finger, TouchPhase::Ended, event.position);
+                break;
+            case WindowEvent::Kind::Key:
+                Input::SendKey(event.key);
+                break;
+            case WindowEvent::Kind::Text:
+                Input::SendText(event.text);
+                break;
+            case WindowEvent::Kind::FocusLost:
+                Input::LoseAll();
+                break;
             case WindowEvent::Kind::Resized:
                 Application::Device().m_screenSize = window.PixelSize();
                 break;
@@ -57,10 +87,18 @@ void HandleEvents(Window& window) {
             case WindowEvent::Kind::CloseAsked:
                 Platform::Quit();
                 break;
-            default:
-                break;
         }
     }
+}
+
+// Text arrives only while somebody writes.
+void FollowFocus(Window& window) {
+    static const Component* writing = nullptr;
+    const Component* const focus = Input::Focus();
+    if (focus == writing) return;
+    writing = focus;
+    const auto* const taker = dynamic_cast<const IKeyTaker*>(focus);
+    window.SetTextInput(taker != nullptr, taker ? taker->WritingPlace() : Rect{});
 }
 
 bool KeepScreenshot(const std::string& file) {
@@ -87,6 +125,7 @@ void RunFrames(const ProgramOptions& options, Window* window) {
     while (!Platform::IsQuitting() && !s_isAskedToEnd && Clock::now() < end) {
         if (window) HandleEvents(*window);
         Platform::RunFrame();
+        if (window) FollowFocus(*window);
         if (window && isAwake != Application::Display().m_keepsAwake) {
             isAwake = !isAwake;
             window->SetKeepsAwake(isAwake);

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/input/Key.h"
 #include "platform/math/Vec.h"
 #include "platform/object/Ref.h"
 
@@ -12,31 +13,6 @@ namespace platform {
 
 class Component;
 class SceneObject;
-
-enum class Key : uint8_t {
-    None,
-    Back,  // Escape
-    Enter,
-    Tab,
-    Backspace,
-    Delete,
-    Left,
-    Right,
-    Up,
-    Down,
-    Home,
-    End,
-    PageUp,
-    PageDown,
-    Character,  // see KeyEvent::character
-};
-
-struct KeyEvent {
-    Key key = Key::None;
-    char character = 0;  // 'a' to 'z', '0' to '9' and the like
-    bool isDown = true;
-    bool isRepeat = false, withShift = false, withControl = false;
-};
 
 enum class TouchPhase : uint8_t { Began, Moved, Stationary, Ended };
 

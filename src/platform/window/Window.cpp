@@ -14,17 +14,14 @@ namespace {
 
 struct KeyRow {
     SDL_Keycode m_code;
-    WindowKey m_key;
+    Key m_key;
 };
 constexpr KeyRow KEYS[] = {
-    {SDLK_ESCAPE, WindowKey::Escape},     {SDLK_AC_BACK, WindowKey::Escape},
-    {SDLK_RETURN, WindowKey::Enter},      {SDLK_KP_ENTER, WindowKey::Enter},
-    {SDLK_TAB, WindowKey::Tab},           {SDLK_BACKSPACE, WindowKey::Backspace},
-    {SDLK_DELETE, WindowKey::Delete},     {SDLK_LEFT, WindowKey::Left},
-    {SDLK_RIGHT, WindowKey::Right},       {SDLK_UP, WindowKey::Up},
-    {SDLK_DOWN, WindowKey::Down},         {SDLK_HOME, WindowKey::Home},
-    {SDLK_END, WindowKey::End},           {SDLK_PAGEUP, WindowKey::PageUp},
-    {SDLK_PAGEDOWN, WindowKey::PageDown},
+    {SDLK_ESCAPE, Key::Back},    {SDLK_AC_BACK, Key::Back},  {SDLK_RETURN, Key::Enter},
+    {SDLK_KP_ENTER, Key::Enter}, {SDLK_TAB, Key::Tab},       {SDLK_BACKSPACE, Key::Backspace},
+    {SDLK_DELETE, Key::Delete},  {SDLK_LEFT, Key::Left},     {SDLK_RIGHT, Key::Right},
+    {SDLK_UP, Key::Up},          {SDLK_DOWN, Key::Down},     {SDLK_HOME, Key::Home},
+    {SDLK_END, Key::End},        {SDLK_PAGEUP, Key::PageUp}, {SDLK_PAGEDOWN, Key::PageDown},
 };
 
 class SdlWindow : public Window {
@@ -126,17 +123,19 @@ private:
             }
             case SDL_KEYDOWN:
             case SDL_KEYUP: {
-                to.kind = from.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp;
-                to.isRepeat = from.key.repeat != 0;
-                to.withShift = (from.key.keysym.mod & KMOD_SHIFT) != 0;
-                to.withControl = (from.key.keysym.mod & KMOD_CTRL) != 0;
+                to.kind = Kind::Key;
+                to.key.key = Key::Character;
+                to.key.isDown = from.type == SDL_KEYDOWN;
+                to.key.isRepeat = from.key.repeat != 0;
+                to.key.withShift = (from.key.keysym.mod & KMOD_SHIFT) != 0;
+                to.key.withControl = (from.key.keysym.mod & KMOD_CTRL) != 0;
                 const SDL_Keycode code = from.key.keysym.sym;
                 for (const KeyRow& row : KEYS) {
-                    if (row.m_code == code) to.key = row.m_key;
+                    if (row.m_code == code) to.key.key = row.m_key;
                 }
-                if (to.key == WindowKey::Character && code >= 32 && code < 127)
-                    to.character = static_cast<char>(code);
-                return to.key != WindowKey::Character || to.character != 0;
+                if (to.key.key != Key::Character) return true;
+                if (code >= 32 && code < 127) to.key.character = static_cast<char>(code);
+                return to.key.character != 0;
             }
             case SDL_TEXTINPUT:
                 to.kind = Kind::Text;

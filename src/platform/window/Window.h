@@ -5,27 +5,10 @@
 #include <string>
 #include <vector>
 
+#include "platform/input/Key.h"
 #include "platform/math/Vec.h"
 
 namespace platform {
-
-// Keys that do something of their own; all others arrive as text, or as Character with their letter.
-enum class WindowKey : uint8_t {
-    Character,
-    Escape,
-    Enter,
-    Tab,
-    Backspace,
-    Delete,
-    Left,
-    Right,
-    Up,
-    Down,
-    Home,
-    End,
-    PageUp,
-    PageDown,
-};
 
 struct WindowEvent {
     enum class Kind : uint8_t {
@@ -36,8 +19,7 @@ struct WindowEvent {
         TouchDown,  // of a finger, numbered from 1; the mouse never sends these
         TouchMoved,
         TouchUp,
-        KeyDown,
-        KeyUp,
+        Key,
         Text,
         Resized,
         Minimised,
@@ -50,9 +32,7 @@ struct WindowEvent {
     Vec2 position;   // pixels from the bottom left
     int button = 0;  // 0 left, 1 right, 2 middle
     int finger = 0;
-    WindowKey key = WindowKey::Character;
-    char character = 0;  // 'a' to 'z', '0' to '9' and the like
-    bool isRepeat = false, withShift = false, withControl = false;
+    KeyEvent key;
     std::string text;  // UTF-8
 };
 
