@@ -117,7 +117,7 @@ public:
 }  // namespace
 
 bool IsPage(std::string_view name) {
-    return name == "list" || name == "plain";
+    return name == "widgets" || name == "list" || name == "plain";
 }
 
 int RunPage(const std::string& name, const ProgramOptions& options) {
@@ -128,9 +128,9 @@ int RunPage(const std::string& name, const ProgramOptions& options) {
         SceneObject* const canvas = SceneObject::CreateUi("canvas", nullptr);
         canvas->Add<Canvas>();
         canvas->Add<CanvasScaler>();
-        Clone(name == "list"
-                  ? Templates::Parse("UI/UIList", LIST)
-                  : Templates::Plain("UI/UIHeroes", "UIHeroesView"),
+        if (name == "widgets") return BuildWidgets(canvas);
+        Clone(name == "list" ? Templates::Parse("UI/UIList", LIST)
+                             : Templates::Plain("UI/UIHeroes", "UIHeroesView"),
               canvas);
     });
 }

@@ -7,6 +7,10 @@
 #include "platform/render/UiPainter.h"
 #include "platform/render/World.h"
 
+namespace platform {
+class SceneObject;
+}
+
 // The pictures of docs/look, made with our own painter and renderer, to be held against them.
 namespace gallery {
 
@@ -40,8 +44,9 @@ void BuildBattle(platform::World& world);
 void BuildMap(platform::World& world);
 void PaintMap(const Sheet& sheet, const platform::World& world);
 
-// Pages of living widgets: "list" and "plain".
+// Pages of living widgets: "widgets", "list" and "plain".
 bool IsPage(std::string_view name);
+void BuildWidgets(platform::SceneObject* canvas);
 int RunPage(const std::string& name, const platform::ProgramOptions& options);
 
 }  // namespace gallery

@@ -7,6 +7,7 @@
 #include "platform/math/Affine2.h"
 #include "platform/math/Colour.h"
 #include "platform/motion/Tween.h"
+#include "platform/object/SceneObject.h"
 #include "platform/object/UiRect.h"
 
 namespace platform {

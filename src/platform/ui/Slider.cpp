@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/render/Look.h"
 #include "platform/render/UiPainter.h"
 #include "platform/template/Description.h"
 #include "platform/ui/Layout.h"
@@ -217,7 +218,10 @@ void ProgressBar::Paint(UiPainter& paint, const Rect& rect) const {
         const float width = std::max(inner.width * m_value, std::min(inner.height, inner.width));
         paint.Part({inner.x, inner.y, width, inner.height}, Style::Find(m_style), LookState::Normal);
     }
-    m_caption.Paint(paint, inner, m_text, look.text);
+    TextStyle text = look.text;
+    text.outline = 3;  // it stands on light and dark
+    text.outlineColour = palette::WELL;
+    m_caption.Paint(paint, inner, m_text, text);
     paint.PopTint();
 }
 

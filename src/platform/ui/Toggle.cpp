@@ -110,20 +110,25 @@ Vec2 Toggle::PreferredSize(float) const {
 void Toggle::Paint(UiPainter& paint, const Rect& rect) const {
     const Style* const style = GetStyle();
     if (!style) return;
-    const Style::State& look = style->In(State());
+    // One that is on stays so when it can't be changed.
+    const bool isFrozen = m_isOn && State() == LookState::Disabled;
+    const LookState state = isFrozen ? LookState::Selected : State();
+    const Style::State& look = style->In(state);
     paint.PushTint(GetColour());
+    if (isFrozen) paint.PushTint({0.62f, 0.62f, 0.62f, 1});
     if (IsTickBox(style)) {
         const float side = std::min(rect.width, rect.height);
         const float left = m_text.empty() ? (rect.width - side) / 2 : 0;
-        paint.Part({rect.x + left, rect.Centre().y - side / 2, side, side}, *style, State());
-        TextStyle text = Style::Find("text.body").In(State()).text;
+        paint.Part({rect.x + left, rect.Centre().y - side / 2, side, side}, *style, state);
+        TextStyle text = Style::Find("text.body").In(state).text;
         text.align = TextAlign::Left;
         const float gap = side * 1.3f;
         m_caption.Paint(paint, {rect.x + gap, rect.y, rect.width - gap, rect.height}, m_text, text);
     } else {
-        paint.Part(rect, *style, State());
+        paint.Part(rect, *style, state);
         m_caption.Paint(paint, look.content.Shrink(rect), m_text, look.text);
     }
+    if (isFrozen) paint.PopTint();
     paint.PopTint();
 }
 
