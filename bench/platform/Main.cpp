@@ -3,5 +3,6 @@
 int main(int argc, char** argv) {
     AddObjectRatios();
     AddUiRatios();
+    AddWidgetRatios();
     return bench::RunRatios(argc, argv);
 }

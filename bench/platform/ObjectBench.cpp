@@ -15,6 +15,10 @@ namespace {
 size_t s_allocations = 0;
 }
 
+size_t AllocationsSoFar() {
+    return s_allocations;
+}
+
 // Every allocation of this program is counted.
 [[gnu::noinline]] void* operator new(size_t size) {
     ++s_allocations;
