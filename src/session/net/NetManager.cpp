@@ -487,7 +487,7 @@ void NetManager::CreateNewUser() {
 }
 
 void NetManager::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
-    const bool isNew = !m_isReconnect;
+    const bool isNew = !m_isReconnect || !Me::Exists();
     Me& me = *Me::Instance();
     if (isNew) {
         me.Initialize();
