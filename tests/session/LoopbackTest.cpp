@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -13,6 +14,7 @@
 #include "session/net/NetManager.h"
 #include "session/net/NetNotifyManager.h"
 #include "session/net/NewNoticeManager.h"
+#include "session/requests/BattleRequests.h"
 #include "session/requests/HeroRequests.h"
 
 namespace VelmorGames {
@@ -76,6 +78,24 @@ protected:
         return reply;
     }
 
+    // It has to succeed.
+    template <class R>
+    typename R::Reply Do(const R& request) {
+        const typename R::Reply reply = Ask(request);
+        EXPECT_TRUE(R::IsSuccess(reply)) << R::Reply::RECORD_TYPE.m_name;
+        return reply;
+    }
+    static int32_t FirstOpenStage() {
+        for (const PVEChapter* chapter : Me::Instance()->PVE.GetPVEChapterList()) {
+            for (const auto& level : chapter->GetLevelList()) {
+                if (level->IsOpened() && !level->IsPast() && level->Type() == 1) return level->DuplicateId;
+            }
+        }
+        return 0;
+    }
+    static constexpr int32_t GEAR_STONES = 602003;
+    static constexpr int32_t BADGES = 601008;
+
     LocalServer::Server m_server{{.m_shippedFolder = SHIPPED_FOLDER, .m_seed = 1}};
     KernelFixture m_game;
     NetSystem m_net;
@@ -83,17 +103,107 @@ protected:
     int m_frameMs = 1;  // of the game's time for each real one, which is the server's
 };
 
-TEST_F(LoopbackTest, TheModelFollowsTheServer) {
+TEST_F(LoopbackTest, TheModelFollowsTheServerThroughAnEvening) {
     const Me& me = *Me::Instance();
-    EXPECT_GE(me.CardList().Count(), 30);
-    const std::shared_ptr<Card> card = me.CardList()[0];
-    const int32_t localId = card->LocalId;
-    const int32_t level = card->Level();
-    const int64_t gold = me.PlayerInfo->Gold();
-    const auto reply = Ask(CardIntensify().SetLocalId(localId).SetLevel(level + 1));
-    EXPECT_TRUE(CardIntensify::IsSuccess(reply));
-    EXPECT_EQ(level + 1, me.GetCardByLocalId(localId)->Level());
-    EXPECT_LT(me.PlayerInfo->Gold(), gold);
+    const PlayerInfo& numbers = *me.PlayerInfo;
+    ASSERT_GE(me.CardList().Count(), 30);
+    const int32_t localId = me.CardList()[0]->LocalId;
+    const auto card = [&] { return me.GetCardByLocalId(localId); };
+
+    const int32_t level = card()->Level();
+    const int64_t gold = numbers.Gold();
+    Do(CardIntensify().SetLocalId(localId).SetLevel(level + 1));
+    EXPECT_EQ(level + 1, card()->Level());
+    EXPECT_LT(numbers.Gold(), gold);
+
+    // Gear and artifacts
+    const std::shared_ptr<Equip> sword = me.GetEquips(card()->Profession(), 1, false).front();
+    const int32_t swordId = sword->LocalId;
+    Do(NetEquipEquipment().SetCard(*card()).AddEquip(*sword));
+    ASSERT_TRUE(card()->GetEquipBySlot(1));
+    EXPECT_EQ(swordId, card()->GetEquipBySlot(1)->LocalId);
+    EquipIntensify strengthen(localId, 1);
+    strengthen.AddMaterial(GEAR_STONES, 5);
+    const int32_t strength = card()->GetEquipBySlot(1)->TotalExp();
+    Do(strengthen);
+    EXPECT_GT(card()->GetEquipBySlot(1)->TotalExp(), strength);
+    Do(NetUnEquipEquipment().SetEquip(*card()->GetEquipBySlot(1)));
+    EXPECT_FALSE(card()->GetEquipBySlot(1));
+    EXPECT_FALSE(me.GetEquipByLocalId(swordId)->Owner.lock());
+    const int32_t ring = me.GetArtifacts()[0]->LocalId;
+    Do(NetArtifactEquip(ring, localId));
+    EXPECT_EQ(card(), me.GetArtifactByLocalId(ring)->OwenCard.lock());
+    Do(NetArtifactUnEquip(ring));
+    EXPECT_FALSE(card()->GetArtifact());
+
+    // Mind links
+    const int seats = Do(PlayerMindLinkInfo()).Count;
+    EXPECT_EQ(seats, me.UnlockMindlinkCount);
+    Do(PlayerMindLinkUnlock());
+    EXPECT_EQ(seats + 1, me.UnlockMindlinkCount);
+    const int32_t weakest = me.GetDescendCardListByRealLevel().back()->LocalId;
+    Do(PlayerMindlinkPutHero(weakest, 1));
+    EXPECT_GT(me.GetCardByLocalId(weakest)->MindLinkLevel(), 0);
+    Do(PlayerMindlinkOutHero(1));
+    EXPECT_LE(me.GetCardByLocalId(weakest)->MindLinkLevel(), 0);
+
+    // Heroes come and go
+    Do(HeroReset().SetHeroIndex(localId));
+    EXPECT_EQ(1, card()->Level());
+    int heroes = me.CardList().Count();
+    const int64_t badges = me.GetItemCount(BADGES);
+    const auto green = std::ranges::find_if(me.CardList(), [](const auto& c) { return c->Quality() <= 2; });
+    Do(HeroDecompose().SetHeroIndexs({(*green)->LocalId}));
+    EXPECT_EQ(--heroes, me.CardList().Count());
+    EXPECT_GT(me.GetItemCount(BADGES), badges);
+    const int room = me.BagMaxCount;
+    Do(NetHeroBagBuy());
+    EXPECT_GT(me.BagMaxCount, room);
+    const int32_t gems = numbers.Crystal();
+    const S2CHeroLotteryAck draw = Do(CardLottery(C2SHeroLotteryReq::LotteryType::Diamond));
+    EXPECT_EQ(++heroes, me.CardList().Count());
+    EXPECT_EQ(draw.DrawHeros[0].HeroId, me.GetCardByLocalId(draw.DrawHeros[0].HeroIndex)->Id);
+    EXPECT_LT(numbers.Crystal(), gems);
+    EXPECT_EQ(1, Do(GetCardPackageInfo()).LotteryNumber);
+    Do(CardLotteryProfessiontRefreshReq(2));
+    Do(NetHeroArchiveReward(card()->Id));
+    EXPECT_TRUE(me.HandBookList().Get(card()->Id));
+    Do(HeroDecomposeAuto().SetOpen(true));
+    EXPECT_TRUE(numbers.AutoDecompose);
+
+    // A battle in the campaign, its chapter's chest, and a lineup for the next one
+    const int32_t stage = FirstOpenStage();
+    const std::string token = Do(MissionBattleBegin().SetDuplicateId(stage).AddHero(localId)).BattleToken;
+    Do(MissionBattleEnd(token).SetDuplicateId(stage).SetResult(true));
+    EXPECT_TRUE(Me::Instance()->PVE.GetPVELevel(stage)->IsPast());
+    EXPECT_NE(stage, FirstOpenStage());
+    Do(NetChapterReward(PVE::FIRST_CHAPTER, 0));
+    EXPECT_EQ(std::vector{0}, me.PVE.ChapterRewardInfo.Get(PVE::FIRST_CHAPTER));
+    NetFormationSetReq lineup;
+    lineup.AddFormation(1, {localId});
+    Do(lineup);
+    EXPECT_EQ(localId, me.FormationTeamsInfo.FormationTeams[1]->Formation[0]->LocalId);
+
+    // Idle rewards
+    const int64_t start = me.HangUpStartTime();
+    EXPECT_EQ(start, Do(PlayerHangUpDrop()).StartTime);
+    Do(PlayerHangUpDropPick());
+    EXPECT_GT(me.HangUpStartTime(), start);
+    Do(PlayerHangUpFastGet());
+    EXPECT_EQ(1, me.HangUpQuickReceviedCount);
+
+    // Arena and maze
+    const S2CPvpGetRivalsAck rivals = Do(PvpGetRivals(PvpType::Normal, false));
+    const std::string rival = rivals.Rivals[0].PlayerInfo->PlayerSummary->PlayerId;
+    const S2CPvpBattleBeginAck match =
+        Do(PvpBattleBegin(PvpType::Normal).SetTargetPlayerId(rival).SetHeroIndexs({localId}));
+    const S2CPvpBattleEndAck won =
+        Do(PvpBattleEnd(match.BattleToken).SetTargetPlayerId(rival).SetResult(true));
+    EXPECT_EQ(won.MyRank->Score, me.PVP.Score);
+    Do(PvpDefendFormation().SetFormation({localId}));
+    EXPECT_EQ(std::vector{localId}, me.DefendFormation);
+    if (!Do(MazeInfo()).IsOpen) Do(MazeOpen());
+    EXPECT_GT(me.RefreshInfo.Find(RefreshInfo::RefreshTypeEnum::Maze).value_or(0), me.HangUpStartTime());
 }
 
 TEST_F(LoopbackTest, ALostReplyIsFetchedAfterAReconnection) {
