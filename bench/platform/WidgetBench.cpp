@@ -4,6 +4,7 @@
 #include "bench/platform/Ratios.h"
 #include "platform/app/Application.h"
 #include "platform/app/Platform.h"
+#include "platform/graphics/Screen.h"
 #include "platform/render/Look.h"
 #include "platform/render/Renderer.h"
 #include "platform/ui/Button.h"
@@ -116,9 +117,12 @@ void ChangeOneIn(benchmark::State& state) {
 
 double CountIdleAllocations() {
     FullScreen screen(3000);
+    Screen::Draw();
     const size_t before = AllocationsSoFar();
-    for (int i = 0; i < 100; ++i)
+    for (int i = 0; i < 100; ++i) {
         screen.Frame();
+        Screen::Draw();
+    }
     return static_cast<double>(AllocationsSoFar() - before);
 }
 

@@ -140,7 +140,7 @@ void CanvasPicture::ReadSurroundings() {
 
 bool CanvasPicture::IsChanged(const Item& item) const {
     if (item.sparks) return !item.sparks->IsStopped() || item.endRecord > item.firstRecord;
-    return !item.graphic->m_isPainted || item.moveCount != item.object->MoveCount() ||
+    return !item.graphic->m_isPainted || (m_hasMoved && item.moveCount != item.object->MoveCount()) ||
            !(m_paintedLooks[item.paintedIn] == m_surroundings[item.surroundings].look);
 }
 
@@ -249,6 +249,7 @@ const UiDrawList& CanvasPicture::Record() {
     }
     ReadStructure();
     ReadSurroundings();
+    m_hasMoved = m_moves != g_uiChanges.m_moves;
     // Letters and icons may lose their place while others come in; a second time all of them are there.
     constexpr int MOST_TRIES = 3;
     if (!CompareWithBefore() || isStale) Rebuild(isStale);

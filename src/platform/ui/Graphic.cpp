@@ -36,7 +36,7 @@ Canvas* Graphic::GetCanvas() const {
 }
 
 void Graphic::MarkResized() {
-    ++detail::g_uiChanges.m_sizes;
+    ++detail::g_uiChanges.m_wishes;
     MarkChanged();
 }
 

@@ -102,14 +102,19 @@ public:
 
     void ArrangeChanged() {
         const detail::UiChanges& now = detail::g_uiChanges;
-        if (m_sizes == now.m_sizes && m_structure == now.m_structure) return;
+        const bool hasNewSizes = m_sizes != now.m_sizes || m_structure != now.m_structure;
+        if (!hasNewSizes && m_wishes == now.m_wishes) return;
         if (m_structure != now.m_structure) SortByDepth();
         m_structure = now.m_structure;
+        // Another text changes nothing where nobody asks how long it is.
+        Who who = hasNewSizes ? Who::All : Who::ThoseWhoFit;
         Settle([&] {
             for (const Entry& entry : m_entries)
-                Update(entry.component, false);
+                Update(entry.component, who);
+            who = Who::All;
         });
         m_sizes = now.m_sizes;
+        m_wishes = now.m_wishes;
     }
 
     static void Rebuild(SceneObject* top) {
@@ -117,7 +122,7 @@ public:
         Collect(top, below);
         Settle([&] {
             for (Component* component : below)
-                Update(component, true);
+                Update(component, Who::AllAnew);
         });
     }
 
@@ -126,6 +131,8 @@ private:
         Component* component;
         int depth;
     };
+
+    enum class Who { ThoseWhoFit, All, AllAnew };
 
     // Texts get another height with another width, and what holds them follows: a few rounds settle it.
     template <class F>
@@ -138,13 +145,14 @@ private:
         }
     }
 
-    static void Update(Component* component, bool isForced) {
+    static void Update(Component* component, Who who) {
         if (!component->IsActiveAndEnabled() || !component->Object()->Rect()) return;
         if (!(detail::WidgetKindsOf(*component) & detail::WIDGET_LAYOUT)) {
             return static_cast<FitToContent*>(component)->Fit();
         }
         auto* const group = static_cast<LayoutGroup*>(component);
-        if (!isForced && group->Fingerprint() == group->m_arranged) return;
+        if (who == Who::ThoseWhoFit && !group->m_fitsChildren) return;
+        if (who != Who::AllAnew && group->Fingerprint() == group->m_arranged) return;
         group->Arrange();
     }
 
@@ -170,7 +178,7 @@ private:
     }
 
     std::vector<Entry> m_entries;
-    uint64_t m_sizes = 0, m_structure = 0;  // as counted at the last time
+    uint64_t m_sizes = 0, m_wishes = 0, m_structure = 0;  // as counted at the last time
 };
 
 void ArrangeChanged() {

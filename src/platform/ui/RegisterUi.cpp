@@ -30,8 +30,9 @@ namespace {
 constexpr int CANVAS_LAYER = 100;  // the cameras are at 0
 
 void DrawCanvases(Renderer& renderer) {
-    for (Canvas* canvas : std::vector<Canvas*>(Canvas::InDrawingOrder())) {
-        const UiDrawList& list = canvas->Picture().Record();
+    const std::vector<Canvas*>& canvases = Canvas::InDrawingOrder();
+    for (size_t i = 0; i < canvases.size(); ++i) {
+        const UiDrawList& list = canvases[i]->Picture().Record();
         if (!list.IsEmpty()) renderer.Draw(list);
     }
 }
