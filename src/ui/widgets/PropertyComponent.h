@@ -1,0 +1,59 @@
+#pragma once
+
+#include "framework/mvvm/ViewBase.h"
+#include "platform/input/Pointer.h"
+#include "platform/template/Description.h"
+#include "ui/widgets/ResourceKind.h"
+
+namespace platform {
+class Button;
+class Label;
+}  // namespace platform
+
+namespace VelmorGames {
+
+// One of the player's currencies or counters in a bar, always the present number. Pressed, it tells what the
+// currency is.
+//
+//     <Object name="gold" from="UI/Widgets/CurrencyGold"/>
+class PropertyComponent : public ViewComponent, public IPointerDown, public IPointerUp {
+    VELMOR_CLASS(PropertyComponent);
+
+    using PropertyType = ResourceKind;
+
+    PropertyType Type() const { return propertyType; }
+    virtual void OnValueChanged(int64_t old, int64_t value);
+
+    void Bind(IViewBase& view) override;
+    void Unbind(IViewBase& view) override;
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnPointerUp(const PointerEvent& event) override;
+    void Describe(Description& d) override;
+
+protected:
+    PropertyType propertyType = PropertyType::None;
+
+private:
+    Link<platform::Label> lblProperty;  // optional
+    Link<platform::Button> btnAdd;      // optional; does nothing
+    Subscription m_changes;
+};
+
+// With a countdown to the next point of energy.
+class PropertyCountdownComponent : public PropertyComponent {
+    VELMOR_CLASS(PropertyCountdownComponent);
+
+    void OnShowOrHideClick();
+    void Bind(IViewBase& view) override;
+    void Describe(Description& d) override;
+
+private:
+    TimeSpan Left() const;
+    bool IsCountdownShown() const;
+    void Tick();
+
+    Link<platform::Label> textCountdownTimer;
+    Subscription m_ticks;
+};
+
+}  // namespace VelmorGames
