@@ -57,6 +57,8 @@ public:
     // Null at the highest level.
     const Template::EquipLevelTemplate* EquipNextLevelTemplate() const;
     int32_t NextQualityUpgrateID() const { return m_profession + m_quality * 100 + 100; }
+    // No piece can rise to the next class.
+    bool EquipIsUpgratable() const { return false; }
     // Whether gold and materials suffice for the next level.
     bool EquipIsLevelupable() const;
     const std::vector<CardPropertyAttribute>& GetAttributes() const { return m_attributes; }
