@@ -43,5 +43,13 @@ std::vector<Answer> MindLinkAnswers();
 std::vector<Answer> BattleAnswers();
 std::vector<Answer> MazeAnswers();
 std::vector<Answer> ArenaAnswers();
+std::vector<Answer> FriendAnswers();
+std::vector<Answer> LendingAnswers();
+std::vector<Answer> MailAnswers();
+std::vector<Answer> ProfileAnswers();
+std::vector<Answer> ShopAnswers();
+std::vector<Answer> TaskAnswers();
+std::vector<Answer> BountyAnswers();
+std::vector<Answer> ActivityAnswers();
 
 }  // namespace VelmorGames::LocalServer

@@ -8,13 +8,16 @@
 
 #include "protocol/heroes.h"
 #include "protocol/modes.h"
+#include "server/Bounties.h"
+#include "server/Friends.h"
+#include "server/Mail.h"
 #include "server/Records.h"
+#include "server/Shop.h"
 
 namespace VelmorGames::LocalServer {
 namespace {
 
 constexpr int32_t DRAW_GROUP = 8;  // as a reward's type
-constexpr int64_t DAY_MS = 86400000;
 constexpr int64_t ENERGY_INTERVAL_MS = 300000;
 
 template <class T>
@@ -48,10 +51,12 @@ int64_t MonthOf(int64_t localMs) {
     return date.tm_year * int64_t(12) + date.tm_mon;
 }
 
-void Begin(Period& period, int64_t number) {
-    if (period.m_number == number) return;
+// Whether it is a new one.
+bool Begin(Period& period, int64_t number) {
+    if (period.m_number == number) return false;
     period = {};
     period.m_number = number;
+    return true;
 }
 
 }  // namespace
@@ -84,12 +89,19 @@ int64_t Game::NextRefresh() const {
 void Game::Tick() {
     const int64_t local = Now() + ZoneOffset(Now());
     const int64_t day = (local - ParseTimeOfDay(m_tables.m_global.DailyRefreshTime)) / DAY_MS;
-    Begin(m_player.m_day, day);
-    Begin(m_player.m_week, WeekOf(day));
-    Begin(m_player.m_shopDay, local / DAY_MS);
+    if (Begin(m_player.m_day, day)) {
+        BeginFriendsDay(*this);
+        BeginBountyDay(*this);
+        RemoveOldMails(*this);
+    }
+    if (Begin(m_player.m_week, WeekOf(day))) BeginFriendsWeek(*this);
+    const int64_t shopDay = m_player.m_shopDay.m_number;
+    if (Begin(m_player.m_shopDay, local / DAY_MS)) CountMonthCards(*this, int(local / DAY_MS - shopDay));
     Begin(m_player.m_shopWeek, WeekOf(local / DAY_MS));
     Begin(m_player.m_shopMonth, MonthOf(local));
     RefillEnergy();
+    LetNeighboursAct(*this);
+    DeliverOrders(*this);
 
     std::vector<Later> due;
     for (size_t i = 0; i < m_later.size();) {
@@ -119,6 +131,7 @@ bool Game::Pay(int32_t item, int64_t count, Changes& changes) {
     if (have == 0) m_player.m_items.erase(item);
     // Their cost shows in the properties, which follow by themselves.
     if (!IsProperty(item)) changes.push_back(ItemChange(item, -count));
+    ScoreForClubs(*this, ClubRule::Spent, item, count);
     return true;
 }
 
@@ -136,6 +149,7 @@ void Game::GiveItem(int32_t item, int64_t count, Changes& changes) {
     if (count <= 0) return;
     m_player.m_items[item] += count;
     changes.push_back(ItemChange(item, count));
+    ScoreForClubs(*this, ClubRule::Gained, item, count);
     if (item == PLAYER_EXP) RaiseLevel(changes);
 }
 

@@ -34,6 +34,8 @@ enum ItemId : int32_t {
     BIG_GEAR_STONE = 602007,
 };
 
+constexpr int64_t DAY_MS = 86400000;
+
 inline int32_t CountCharacters(const std::string& utf8) {
     return int32_t(std::count_if(utf8.begin(), utf8.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
 }
@@ -62,6 +64,7 @@ enum class Deed : int32_t {
     ArenaRefresh,
     EnergyPurchase,
     Share,
+    PointsForLending,
     StoreRefresh = 200,  // and the store's kind
 };
 

@@ -93,7 +93,7 @@ Neighbour GetNeighbour(const Game& game, const std::string& id) {
 int32_t PowerOf(const Game& game, const Neighbour& neighbour) {
     int32_t sum = 0;
     for (const auto& hero : neighbour.m_heroes)
-        sum += PowerOf(game, Hero{.m_id = hero.HeroId, .m_level = hero.Level, .m_quality = hero.Quality});
+        sum += PowerOf(game, HeroOf(hero));
     return sum;
 }
 
@@ -175,6 +175,10 @@ HeroSummaryInfoProto Summary(const Game& game, const Hero& hero) {
         if (artifact.m_heroIndex == hero.m_index) summary.Artifact = artifact.m_id;
     }
     return summary;
+}
+
+Hero HeroOf(const HeroSummaryInfoProto& summary) {
+    return {.m_id = summary.HeroId, .m_level = summary.Level, .m_quality = summary.Quality};
 }
 
 }  // namespace VelmorGames::LocalServer

@@ -5,11 +5,11 @@
 
 #include "protocol/friends.h"
 #include "protocol/records.h"
+#include "server/PlayerState.h"
 
 namespace VelmorGames::LocalServer {
 
 class Game;
-struct Hero;
 
 // The other players of this one-player server: the same few people wherever the game asks for somebody.
 // They keep pace with the player, and nothing about them needs to be kept.
@@ -34,5 +34,7 @@ std::vector<Protocol::SimpleHeroInfoProto> Lineup(const Neighbour& neighbour);
 // Of the player's own heroes, by their indexes.
 std::vector<Protocol::SimpleHeroInfoProto> Lineup(const Game& game, const std::vector<int32_t>& indexes);
 Protocol::HeroSummaryInfoProto Summary(const Game& game, const Hero& hero);
+// Somebody else's hero.
+Hero HeroOf(const Protocol::HeroSummaryInfoProto& summary);
 
 }  // namespace VelmorGames::LocalServer

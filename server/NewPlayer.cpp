@@ -1,5 +1,9 @@
 #include "server/NewPlayer.h"
 
+#include "server/Friends.h"
+#include "server/Mail.h"
+#include "server/Neighbours.h"
+
 namespace VelmorGames::LocalServer {
 namespace {
 
@@ -7,6 +11,7 @@ constexpr int32_t PROFESSIONS = 6;
 constexpr int32_t SLOTS = 4;
 constexpr int32_t GREEN = 1, BLUE = 3;  // qualities
 constexpr int32_t LAST_WON_STAGE = 510205;
+constexpr size_t FRIENDS = 5;
 
 void BeginFirstEvening(Game& game) {
     Changes changes;
@@ -71,6 +76,17 @@ void BeginAdvanced(Game& game) {
         if (artifact.Id % 100 == 1) game.AddArtifact(artifact.Id, changes);
     }
     game.m_player.m_name = "Traveller";
+
+    // Some neighbours are friends already, and others would like to be.
+    const std::vector<Neighbour> neighbours = Neighbours(game);
+    for (size_t i = 0; i < FRIENDS; ++i)
+        AddFriend(game, neighbours[i].m_id);
+    for (size_t i = FRIENDS; i < FRIENDS + 2; ++i) {
+        game.m_player.m_friends.AddNotices.push_back(
+            {.Code = Protocol::FriendNoticeProto::TypeCode::AddFriendReq,
+             .Summary = Summary(game, neighbours[i]),
+             .Time = game.Now()});
+    }
 }
 
 }  // namespace
@@ -92,6 +108,12 @@ void BeginPlayer(Game& game, ServerOptions::Start start) {
     player.m_headIcon = player.m_heroes.empty() ? 0 : player.m_heroes.front().m_id;
     for (size_t i = 0; i < player.m_heroes.size() && i < 5; ++i)
         player.m_shownHeroes.push_back(player.m_heroes[i].m_index);
+    player.m_defenders = player.m_shownHeroes;
+    SendMail(game, Protocol::MailItemProto::TypeEnum::SystemAward, "Welcome",
+             "The gates are open and the kettle is on. Take this for the first days.",
+             {{.Type = ItemType::Item, .Id = GEMS, .Count = 300},
+              {.Type = ItemType::Item, .Id = CALL_CRYSTALS, .Count = 5}});
+    game.Tick();
 }
 
 }  // namespace VelmorGames::LocalServer

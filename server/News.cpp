@@ -1,16 +1,42 @@
 #include <algorithm>
 
+#include "protocol/draws_tasks.h"
 #include "protocol/profile.h"
+#include "server/Activities.h"
+#include "server/Bounties.h"
 #include "server/Game.h"
 #include "server/Records.h"
+#include "server/Tasks.h"
 
 namespace VelmorGames::LocalServer {
 
 using namespace Protocol;
 
 std::map<int32_t, int32_t> CountNews(const Game& game) {
+    using Kind = NewNoticeProto::TypeEnum;
+    using TaskType = C2STaskListReq::TaskType;
+    const PlayerState& player = game.m_player;
+    const auto& prices = game.m_tables.m_global.QuickHangUpPrices;
+    const bool isQuickFree =
+        !prices.empty() && prices.front() == 0 && game.DeedsToday(Deed::QuickIdleRewards) == 0;
+    const auto isRewarded = [&](const auto& level) {
+        return level.Level <= game.Vip().Level && !level.Rewardss.empty() &&
+               !std::ranges::count(player.m_vipRewards, level.Level);
+    };
     std::map<int32_t, int32_t> news;
-    news[int32_t(NewNoticeProto_TypeEnum::Mail)] = 0;
+    const auto count = [&news](Kind kind, ptrdiff_t number) { news[int32_t(kind)] = int32_t(number); };
+    count(Kind::Mail, std::ranges::count(player.m_mails, false, &MailItemProto::IsPicked));
+    count(Kind::Task, CountFinishedTasks(game, int32_t(TaskType::Main)));
+    count(Kind::TaskDaily, CountFinishedTasks(game, int32_t(TaskType::Daily)));
+    count(Kind::TaskWeekly, CountFinishedTasks(game, int32_t(TaskType::Weekly)));
+    count(Kind::TaskGuide, CountFinishedTasks(game, int32_t(TaskType::Guide)));
+    count(Kind::FastHangup, isQuickFree);
+    count(Kind::FristChargeEvent, CountEventRewards(game, int32_t(OperateTypeEnum::FirstChargePackage)));
+    count(Kind::BountyPersonReward, CountFinishedBounties(game, false));
+    count(Kind::BountyTeamReward, CountFinishedBounties(game, true));
+    count(Kind::VipReward, std::ranges::count_if(game.m_tables.m_vipLevels, isRewarded));
+    for (const auto& event : game.m_tables.m_activityChapters)
+        news[FIRST_EVENT_NEWS + event.ChapterId] = CountEventRewards(game, event.ChapterId);
     return news;
 }
 

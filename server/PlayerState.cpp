@@ -46,6 +46,7 @@ void DescribeStored(Codec::StoredClass<Order>& c) {
 
 void DescribeStored(Codec::StoredClass<Club>& c) {
     c.Name("Club", LIBRARY);
+    c.Member("Level", &Club::m_level);
     c.Member("Score", &Club::m_score);
     c.Member("ResetTime", &Club::m_resetTime);
     c.Member("HasPass", &Club::m_hasPass);
@@ -105,10 +106,13 @@ void DescribeStored(Codec::StoredClass<PlayerState>& c) {
     c.Member("ShopWeek", &PlayerState::m_shopWeek);
     c.Member("ShopMonth", &PlayerState::m_shopMonth);
     c.Member("Orders", &PlayerState::m_orders);
+    c.Member("Spent", &PlayerState::m_spent);
     c.Member("FirstPurchases", &PlayerState::m_firstPurchases);
+    c.Member("VipRewards", &PlayerState::m_vipRewards);
     c.Member("MonthCards", &PlayerState::m_monthCards);
     c.Member("Stores", &PlayerState::m_stores);
     c.Member("Bounties", &PlayerState::m_bounties);
+    c.Member("BountyLevel", &PlayerState::m_bountyLevel);
     c.Member("PersonalBounties", &PlayerState::m_personalBounties);
     c.Member("TeamBounties", &PlayerState::m_teamBounties);
     c.Member("Clubs", &PlayerState::m_clubs);
@@ -118,6 +122,8 @@ void DescribeStored(Codec::StoredClass<PlayerState>& c) {
     c.Member("Blocked", &PlayerState::m_blocked);
     c.Member("Chats", &PlayerState::m_chats);
     c.Member("Borrowed", &PlayerState::m_borrowed);
+    c.Member("Lent", &PlayerState::m_lent);
+    c.Member("LendRequests", &PlayerState::m_lendRequests);
 }
 
 }  // namespace VelmorGames::LocalServer

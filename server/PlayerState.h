@@ -54,10 +54,11 @@ struct Order {
 };
 
 struct Club {
+    int32_t m_level = 1;
     int32_t m_score = 0;
     int64_t m_resetTime = 0;
     bool m_hasPass = false;
-    std::vector<int32_t> m_fetched, m_fetchedAdvanced;
+    std::vector<int32_t> m_fetched = {}, m_fetchedAdvanced = {};
 };
 
 // All that is known about the player, as it is kept in the file. Times are milliseconds since 1970. What the
@@ -112,11 +113,14 @@ struct PlayerState {
     Period m_day, m_week, m_ever;               // by the game's own time of the daily refresh
     Period m_shopDay, m_shopWeek, m_shopMonth;  // by the calendar
     std::vector<Order> m_orders;
+    double m_spent = 0;                     // money
     std::vector<int32_t> m_firstPurchases;  // shop rows
+    std::vector<int32_t> m_vipRewards;      // fetched ones, by level
     std::vector<Protocol::MonthCardProto> m_monthCards;
     std::map<int32_t, Protocol::S2CExchangeStoreListAck> m_stores;  // by kind
     std::vector<Protocol::BountyTaskInfoProto> m_bounties;
-    int32_t m_personalBounties = 0, m_teamBounties = 0;  // finished ones
+    int32_t m_bountyLevel = 1;
+    int32_t m_personalBounties = 0, m_teamBounties = 0;  // finished ones towards the next level
     std::map<int32_t, Club> m_clubs;                     // by activity
     std::map<int32_t, int32_t> m_activityRewards;        // how often fetched
 
@@ -125,6 +129,8 @@ struct PlayerState {
     std::vector<std::string> m_blocked;  // players' ids
     std::vector<Protocol::ChatMessageItemProto> m_chats;
     std::vector<Protocol::BorrowHeroItemProto> m_borrowed;
+    std::vector<Protocol::LendHeroItemProto> m_lent;
+    std::vector<Protocol::BorrowHeroNoticeProto> m_lendRequests;
 };
 
 void DescribeStored(Codec::StoredClass<Hero>& c);

@@ -6,7 +6,9 @@
 
 #include "protocol/heroes.h"
 #include "protocol/profile.h"
+#include "server/Friends.h"
 #include "server/Game.h"
+#include "server/Neighbours.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -14,7 +16,6 @@ using namespace Protocol;
 
 namespace {
 
-constexpr int64_t DAY_MS = 86400000;
 constexpr size_t LINK_SOURCES = 6;  // as many heroes lift the others
 constexpr int32_t SLOTS = 10;       // a skill's slot is the last digit of its id
 
@@ -51,12 +52,20 @@ std::vector<HeroSkillInfoProto> SkillRecords(const Game& game, const Hero& hero)
     return skills;
 }
 
+bool HasFetchedAll(const Game& game, int32_t event) {
+    return std::ranges::all_of(game.m_tables.m_activities, [&](const auto& activity) {
+        return activity.ChapterId != event || game.m_player.m_activityRewards.contains(activity.Id);
+    });
+}
+
 // An event that has no end of its own is told so for years.
 std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
     std::vector<EventProto::OpenInfoProto> events;
     for (const auto& event : game.m_tables.m_activityChapters) {
         const auto type = OperateTypeEnum(event.ChapterId);
-        if (!GetEnumType(type).Find(event.ChapterId)) continue;
+        const bool isOver =
+            type == OperateTypeEnum::FirstChargePackage && HasFetchedAll(game, event.ChapterId);
+        if (isOver || !GetEnumType(type).Find(event.ChapterId)) continue;
         const int64_t begin = game.m_player.m_createTime;
         const int64_t end = begin + (event.Resident ? 3650 : 30) * DAY_MS;
         if (end > game.Now())
@@ -226,7 +235,7 @@ S2CEnterGameAllInfoNtf FullState(const Game& game) {
     all.EventInfo.Make().OpenInfos = OpenEvents(game);
     all.ResDuplicateInfo =
         PlayerResDuplicateProto{.Energy = ToInt(game.Count(ENERGY)), .LastUpdateTime = player.m_energyTime};
-    all.BorrowInfo = BorrowInfoProto{.BeginTime = player.m_createTime};
+    all.BorrowInfo = BorrowedHeroes(game).Info;
     all.UnlockMindlinkCount = CountLinkSeats(game);
 
     S2CEnterGameAllInfoNtf state;
@@ -239,7 +248,34 @@ S2CEnterGameAllInfoNtf FullState(const Game& game) {
     return state;
 }
 
-void SendEntryNotices(const Game& game,
+S2CBorrowHerosNtf BorrowedHeroes(const Game& game) {
+    // The week of the player's period began at the daily refresh of a Monday.
+    const int64_t week =
+        game.NextRefresh() - DAY_MS * (game.m_player.m_day.m_number + 4 - game.m_player.m_week.m_number * 7);
+    S2CBorrowHerosNtf notice{.Info = BorrowInfoProto{.BeginTime = week}};
+    for (const BorrowHeroItemProto& hero : game.m_player.m_borrowed)
+        notice.Heros.push_back({.Hero = hero, .Skills = SkillRecords(game, HeroOf(*hero.HeroSummary))});
+    return notice;
+}
+
+std::vector<MateGroupItemProto> MateGroups(const Game& game) {
+    std::vector<MateGroupItemProto> groups;
+    for (const auto& row : game.m_tables.m_mateGroups) {
+        MateGroupItemProto& group = groups.emplace_back(MateGroupItemProto{.Id = row.Id});
+        for (const MateGroupItemProto& kept : game.m_player.m_mateGroups)
+            if (kept.Id == row.Id) group = kept;
+        std::erase_if(group.HeroItems, [&game](MateGroupItemHeroProto& mate) {
+            if (!mate.PlayerId.empty()) return !IsNeighbour(game, mate.PlayerId);
+            const auto& heroes = game.m_player.m_heroes;
+            const auto own = std::ranges::find(heroes, mate.Hero->HeroIndex, &Hero::m_index);
+            if (own != heroes.end()) mate.Hero = Summary(game, *own);
+            return own == heroes.end();
+        });
+    }
+    return groups;
+}
+
+void SendEntryNotices(const Game& game, bool isAgain,
                       const std::function<void(const Codec::RecordType&, const void*)>& send) {
     const auto tell = [&send](const auto& message) { send(message.RECORD_TYPE, &message); };
     const PlayerState& player = game.m_player;
@@ -247,13 +283,16 @@ void SendEntryNotices(const Game& game,
     for (const auto& [hero, isFetched] : player.m_archive)
         archive.HeroArchiveInfo.push_back({.HeroId = hero, .HasReceiveReward = isFetched});
     tell(archive);
-    tell(S2CFriendsInfoNtf{.FriendInfo = player.m_friends});
-    tell(S2CMateGroupInfoNtf{.Items = player.m_mateGroups});
+    FriendInfoProto friends = FriendsRecord(game);
+    if (isAgain) {
+        friends.AddNotices.clear();
+        friends.MyAddNotices.clear();
+    }
+    tell(S2CFriendsInfoNtf{.FriendInfo = std::move(friends)});
+    tell(S2CMateGroupInfoNtf{.Items = MateGroups(game)});
     tell(S2CFormationInfosAck{.Infos = player.m_formations});
-    S2CBorrowHerosNtf borrowed{.Info = BorrowInfoProto{.BeginTime = player.m_createTime}};
-    for (const auto& hero : player.m_borrowed)
-        borrowed.Heros.push_back({.Hero = hero});
-    tell(borrowed);
+    tell(BorrowedHeroes(game));
+    if (!isAgain) tell(S2CBorrowHeroNoticeNtf{.Notices = player.m_lendRequests});
     tell(S2CMazeInfoChangeNtf{.RefreshTime = player.m_maze.EndTime});
     tell(S2CPvpInfoChangeNtf{.SeasonIndex = 1, .NormalSeasonEndTime = SeasonEnd(game)});
 }

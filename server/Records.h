@@ -25,8 +25,12 @@ void KeepReport(Game& game, const std::string& token, Protocol::S2CBattleReportA
 Protocol::PlayerPropertyInfoProto PropertyRecord(const Game& game);
 Protocol::S2CEnterGameAllInfoNtf FullState(const Game& game);
 
-// What else the player is told after each login.
-void SendEntryNotices(const Game& game,
+Protocol::S2CBorrowHerosNtf BorrowedHeroes(const Game& game);
+// All of them, with the heroes that stand in them.
+std::vector<Protocol::MateGroupItemProto> MateGroups(const Game& game);
+
+// What else the player is told after each login. Somebody who only comes back again knows their requests.
+void SendEntryNotices(const Game& game, bool isAgain,
                       const std::function<void(const Codec::RecordType&, const void*)>& send);
 
 // The numbers of the red dots, by kind. An event's kind is its number and this.

@@ -324,8 +324,10 @@ void Server::EnterGame(Link& link, const std::string& session) {
 void Server::SendFullState(Link& link) {
     m_game->Tick();
     link.Send(FullState(*m_game));
-    SendEntryNotices(
-        *m_game, [&link](const Codec::RecordType& type, const void* message) { link.Send(type, message); });
+    const bool isAgain = std::exchange(m_enteredSession, link.m_session) == link.m_session;
+    SendEntryNotices(*m_game, isAgain, [&link](const Codec::RecordType& type, const void* message) {
+        link.Send(type, message);
+    });
     link.Send(S2CEnterGameLoginCompletedNtf());
     m_news.clear();
     PushNews();

@@ -106,6 +106,7 @@ private:
     std::unique_ptr<PlayerFile> m_file;
     Links m_links;
     std::vector<std::string> m_sessions;
+    std::string m_enteredSession;       // the last one to be told everything
     std::map<int32_t, int32_t> m_news;  // as the player knows them
     bool m_isHolding = false;
     int m_repliesToDrop = 0;

@@ -28,6 +28,18 @@ bool IsOpen(const Game& game, const Stage& stage) {
     return std::ranges::all_of(stage.PreDuplicates, [&game](int32_t before) { return game.HasWon(before); });
 }
 
+// Borrowed heroes have their numbers from here down, in the order in which the player was told of them.
+constexpr int32_t FIRST_BORROWED = -10;
+
+std::optional<Hero> FindFighter(Game& game, int32_t index) {
+    if (const Hero* const own = game.FindHero(index)) return *own;
+    const auto& borrowed = game.m_player.m_borrowed;
+    if (index > FIRST_BORROWED || FIRST_BORROWED - index >= int32_t(borrowed.size())) return std::nullopt;
+    Hero hero = HeroOf(*borrowed[size_t(FIRST_BORROWED - index)].HeroSummary);
+    hero.m_index = index;
+    return hero;
+}
+
 S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& request) {
     using Code = S2CDuplicateBattleBeginAck::ResultCode;
     const Stage* const stage = game.m_tables.m_stages.Find(request.DuplicateId);
@@ -38,9 +50,10 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     if (request.HeroIndexs.empty() && stage->Type != GIVEN_HEROES) return {.Code = Code::HerosOut};
     S2CDuplicateBattleBeginAck reply;
     for (const int32_t index : request.HeroIndexs) {
-        const Hero* const hero = game.FindHero(index);
+        const std::optional<Hero> hero = FindFighter(game, index);
         if (!hero) return {.Code = Code::HerosOut};
         reply.HeroInfos.push_back(FighterRecord(game, *hero));
+        reply.HeroInfos.back().IsHire = index < 0;
     }
     if (stage->Energy && game.Count(ENERGY) < stage->Energy->Count) return {.Code = Code::NotEnough};
     game.m_player.m_battleStage = stage->ID;

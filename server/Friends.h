@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+#include "protocol/chat_mail.h"
+#include "protocol/friends.h"
+
+namespace VelmorGames::LocalServer {
+
+class Game;
+
+// The player's ties to the neighbours.
+
+// The other player's id.
+const std::string& IdOf(const Protocol::PlayerFriendInfoProto& one);
+const std::string& IdOf(const Protocol::FriendNoticeProto& notice);
+
+bool IsFriend(const Game& game, const std::string& id);
+// Throws std::out_of_range for an unknown id. Somebody who is a friend already stays as they are.
+Protocol::PlayerFriendInfoProto AddFriend(Game& game, const std::string& id);
+// False when there was none.
+bool RemoveFriend(Game& game, const std::string& id);
+// With the friends as they are now.
+Protocol::FriendInfoProto FriendsRecord(const Game& game);
+
+// Neighbours accept what they are asked, and take what they are given.
+void LetNeighboursAct(Game& game);
+// Each friend gives a point a day, and asks for heroes once a week.
+void BeginFriendsDay(Game& game);
+void BeginFriendsWeek(Game& game);
+
+void KeepMessage(Game& game, const std::string& partner,
+                 Protocol::ChatMessageItemProto::MessageItemProto message);
+void AnswerChat(Game& game, const std::string& partner);
+
+}  // namespace VelmorGames::LocalServer

@@ -1,0 +1,122 @@
+#include "server/Activities.h"
+
+#include <algorithm>
+
+#include "protocol/draws_tasks.h"
+#include "protocol/profile.h"
+#include "server/Answers.h"
+#include "server/Records.h"
+
+namespace VelmorGames::LocalServer {
+
+using namespace Protocol;
+
+namespace {
+
+using Activity = Template::ActivityTemplate;
+using Progress = S2CActivityInfoAck::ActivityItemProto;
+
+constexpr int32_t POINTS_PER_SHARE = 10;
+
+// The day's number, from 1 on, counts from the first evening.
+int64_t BeginOfDay(const Game& game, double day) {
+    const int64_t today = game.NextRefresh() - DAY_MS;
+    const int64_t age = std::max<int64_t>(0, (today + DAY_MS - 1 - game.m_player.m_createTime) / DAY_MS);
+    return today + (int64_t(day) - 1 - age) * DAY_MS;
+}
+
+Progress ProgressOf(const Game& game, const Activity& activity) {
+    const PlayerState& player = game.m_player;
+    Progress progress{.Id = activity.Id,
+                      .FinishValue = activity.FinishCondition ? activity.FinishCondition->Param : 0};
+    switch (OperateTypeEnum(activity.ChapterId)) {
+        case OperateTypeEnum::GrowPageage:
+            progress.CurrentValue = game.LastWonStage();
+            break;
+        case OperateTypeEnum::FirstChargePackage:
+        case OperateTypeEnum::TotalChargeEvent:
+            progress.CurrentValue = player.m_spent;
+            break;
+        case OperateTypeEnum::SevenLoginEvent:
+            progress.CurrentValue = double(game.Now());
+            progress.FinishValue = double(BeginOfDay(game, progress.FinishValue));
+            break;
+        case OperateTypeEnum::ShareEvent:
+            if (const auto shares = player.m_ever.m_counts.find(int32_t(Deed::Share));
+                shares != player.m_ever.m_counts.end()) {
+                progress.CurrentValue = shares->second * POINTS_PER_SHARE;
+            }
+            break;
+        default:
+            break;
+    }
+    const auto fetched = player.m_activityRewards.find(activity.Id);
+    progress.PickedCount = fetched == player.m_activityRewards.end() ? 0 : fetched->second;
+    return progress;
+}
+
+bool IsFinished(const Progress& progress) {
+    return progress.FinishValue > 0 && progress.CurrentValue >= progress.FinishValue;
+}
+
+// The growth fund is for those who have bought it.
+bool TakesPart(const Game& game, const Activity& activity) {
+    const auto* const event = game.m_tables.m_activityChapters.Find(activity.ChapterId);
+    if (!event || event->ShopId == 0) return event;
+    const auto club = game.m_player.m_clubs.find(activity.ChapterId);
+    return club != game.m_player.m_clubs.end() && club->second.m_hasPass;
+}
+
+bool IsFetched(const Activity& activity, const Progress& progress) {
+    return progress.PickedCount >= std::max(1, activity.Limit);
+}
+
+S2CActivityInfoAck Tell(Game& game, const C2SActivityInfoReq& request) {
+    S2CActivityInfoAck reply;
+    for (const Activity& activity : game.m_tables.m_activities)
+        if (activity.ChapterId == int32_t(request.Type)) reply.Items.push_back(ProgressOf(game, activity));
+    return reply;
+}
+
+S2CActivityRewardPickAck FetchReward(Game& game, const C2SActivityRewardPickReq& request) {
+    using Code = S2CActivityRewardPickAck::ResultCode;
+    const Activity* const activity = game.m_tables.m_activities.Find(request.Id);
+    if (!activity || activity->ChapterId != int32_t(request.Type)) return {.Code = Code::Error};
+    const Progress progress = ProgressOf(game, *activity);
+    if (IsFetched(*activity, progress)) return {.Code = Code::Already};
+    if (!IsFinished(progress) || !TakesPart(game, *activity)) return {.Code = Code::NotEnough};
+    ++game.m_player.m_activityRewards[activity->Id];
+    S2CActivityRewardPickAck reply{.Code = Code::Success};
+    game.GiveAll(activity->Rewards, reply.Changes);
+    return reply;
+}
+
+// Once a day counts.
+S2CShareEventAck Share(Game& game, const C2SShareEventReq& request) {
+    using Code = S2CShareEventAck::ResultCode;
+    if (!game.m_tables.m_activityChapters.Find(request.ChaterId)) return {.Code = Code::ActivityClose};
+    if (game.DeedsToday(Deed::Share) > 0) return {.Code = Code::TodayHasShare};
+    game.CountDeed(Deed::Share);
+    return {.Code = Code::Success};
+}
+
+// Shared heroes have the event's own rewards.
+S2CShareEventPickAck FetchShareReward(Game&, const C2SShareEventPickReq&) {
+    return {.Code = S2CShareEventPickAck::ResultCode::ActivityClose};
+}
+
+}  // namespace
+
+int32_t CountEventRewards(const Game& game, int32_t event) {
+    return int32_t(std::ranges::count_if(game.m_tables.m_activities, [&](const Activity& activity) {
+        if (activity.ChapterId != event || !TakesPart(game, activity)) return false;
+        const Progress progress = ProgressOf(game, activity);
+        return IsFinished(progress) && !IsFetched(activity, progress);
+    }));
+}
+
+std::vector<Answer> ActivityAnswers() {
+    return {Tell, FetchReward, Share, FetchShareReward};
+}
+
+}  // namespace VelmorGames::LocalServer

@@ -1,0 +1,138 @@
+#include "protocol/profile.h"
+
+#include <algorithm>
+
+#include "protocol/formation.h"
+#include "protocol/shop.h"
+#include "server/Answers.h"
+#include "server/Neighbours.h"
+#include "server/Records.h"
+
+namespace VelmorGames::LocalServer {
+
+using namespace Protocol;
+
+namespace {
+
+// --- What others see of the player
+
+S2CHeadIconSetAck SetHead(Game& game, const C2SHeadIconSetReq& request) {
+    using Code = S2CHeadIconSetAck::ResultCode;
+    if (!game.m_player.m_archive.contains(request.HeroId)) return {.Code = Code::NotHasRecord};
+    game.m_player.m_headIcon = request.HeroId;
+    return {.Code = Code::Success};
+}
+
+S2CPlayerGenderSetAck SetGender(Game& game, const C2SPlayerGenderSetReq& request) {
+    using Code = S2CPlayerGenderSetAck::ResultCode;
+    if (!GetEnumType(request.Gender).Find(int32_t(request.Gender))) return {.Code = Code::Error};
+    game.m_player.m_gender = int32_t(request.Gender);
+    return {.Code = Code::Success};
+}
+
+S2CRoleNameSetAck Rename(Game& game, const C2SRoleNameSetReq& request) {
+    using Code = S2CRoleNameSetAck::ResultCode;
+    PlayerState& player = game.m_player;
+    if (request.Name.empty()) return {.Code = Code::Error};
+    if (request.Name == player.m_name) return {.Code = Code::IsSame};
+    if (!game.IsNameShortEnough(request.Name)) return {.Code = Code::IsTooLong};
+    const std::vector<Neighbour> neighbours = Neighbours(game);
+    if (std::ranges::count(neighbours, request.Name, &Neighbour::m_name)) return {.Code = Code::AlreadyUsed};
+    Changes changes;
+    if (player.m_freeRenames > 0) {
+        --player.m_freeRenames;
+    } else if (!game.Pay(GEMS, game.m_tables.m_global.ChangeNameCost, changes)) {
+        return {.Code = Code::MoneyLess};
+    }
+    player.m_name = request.Name;
+    return {.Code = Code::Success};
+}
+
+S2CRoleSignatureSetAck SetSignature(Game& game, const C2SRoleSignatureSetReq& request) {
+    using Code = S2CRoleSignatureSetAck::ResultCode;
+    const auto& limits = game.m_tables.m_global.RoleInfoLength;
+    if (limits && CountCharacters(request.Content) > limits->Signature) return {.Code = Code::IsTooLong};
+    if (request.Content == game.m_player.m_signature) return {.Code = Code::IsSame};
+    game.m_player.m_signature = request.Content;
+    return {.Code = Code::Success};
+}
+
+S2CFormationShowSetAck ShowHeroes(Game& game, const C2SFormationShowSetReq& request) {
+    using Code = S2CFormationShowSetAck::ResultCode;
+    const auto isOwned = [&game](int32_t index) { return game.FindHero(index) != nullptr; };
+    if (!std::ranges::all_of(request.HeroIndexs, isOwned)) return {.Code = Code::Error};
+    game.m_player.m_shownHeroes = request.HeroIndexs;
+    return {.Code = Code::Success};
+}
+
+S2CRandomNameAck ThinkOfName(Game& game, const C2SRandomNameReq&) {
+    constexpr const char* FIRST[] = {"Quiet", "Merry", "Amber", "Misty", "Brave", "Late", "Silver", "Stray"};
+    constexpr const char* SECOND[] = {"Fox",   "Owl",   "Lantern", "Badger",
+                                      "Ferry", "Heron", "Bramble", "Kettle"};
+    return {
+        .Code = S2CRandomNameAck::ResultCode::Success,
+        .Name = std::string(FIRST[game.Random(std::size(FIRST))]) + SECOND[game.Random(std::size(SECOND))]};
+}
+
+// --- The account. Nothing outside stands behind a local one.
+
+S2CRealNameEventBindAck BindRealName(Game&, const C2SRealNameEventBindReq& request) {
+    using Code = S2CRealNameEventBindAck::ResultCode;
+    return {.Code = request.RealName.empty() || request.IdCard.empty() ? Code::FormatError : Code::Success};
+}
+
+S2CBindFacebookAck BindOtherAccount(Game&, const C2SBindFacebookReq&) {
+    return {.Code = S2CBindFacebookAck::ResultCode::Error};
+}
+
+S2CApplyCouponAck ApplyCoupon(Game&, const C2SApplyCouponReq&) {
+    return {.Code = S2CApplyCouponAck::ResultCode::CouponNotExists};
+}
+
+S2CRegisterDeviceTokenAck RegisterDevice(Game&, const C2SRegisterDeviceTokenReq&) {
+    return {.Code = S2CRegisterDeviceTokenAck::ResultCode::Success};
+}
+
+S2CGameSaveAppraiseAck KeepOpinion(Game&, const C2SGameSaveAppraiseReq&) {
+    return {.Code = S2CGameSaveAppraiseAck::ResultCode::Success};
+}
+
+S2CSettingMarkAck Mark(Game&, const C2SSettingMarkReq& request) {
+    return {.Code = S2CSettingMarkAck::ResultCode::Success, .Id = request.Id, .IsOn = request.IsOn};
+}
+
+S2CGameNoticeAck TellNotices(Game&, const C2SGameNoticeReq&) {
+    return {};
+}
+
+// --- Guides
+
+S2CGuideComplateAck FinishGuide(Game& game, const C2SGuideComplateReq& request) {
+    using Code = S2CGuideComplateAck::ResultCode;
+    S2CGuideComplateAck reply;
+    if (game.m_tables.m_guides.Find(request.GuideId)) {
+        std::vector<int32_t>& finished = game.m_player.m_guides;
+        if (!std::ranges::count(finished, request.GuideId)) finished.push_back(request.GuideId);
+        reply.Code = Code::Success;
+    }
+    reply.GuideIds = OpenGuides(game);
+    return reply;
+}
+
+S2CGuideListAck TellGuides(Game& game, const C2SGuideListReq&) {
+    return {.Code = S2CGuideListAck::ResultCode::Success, .GuideIds = OpenGuides(game)};
+}
+
+S2CGuideLogAck NoteGuide(Game&, const C2SGuideLogReq&) {
+    return {};
+}
+
+}  // namespace
+
+std::vector<Answer> ProfileAnswers() {
+    return {SetHead,      SetGender,        Rename,      SetSignature,   ShowHeroes,  ThinkOfName,
+            BindRealName, BindOtherAccount, ApplyCoupon, RegisterDevice, KeepOpinion, Mark,
+            TellNotices,  FinishGuide,      TellGuides,  NoteGuide};
+}
+
+}  // namespace VelmorGames::LocalServer

@@ -1,0 +1,151 @@
+#include "server/Tasks.h"
+
+#include <algorithm>
+
+#include "protocol/draws_tasks.h"
+#include "server/Answers.h"
+
+namespace VelmorGames::LocalServer {
+
+using namespace Protocol;
+
+namespace {
+
+using Task = Template::TaskTemplate;
+using Type = C2STaskListReq::TaskType;
+
+template <class State>
+auto& PeriodOf(State& player, int32_t type) {
+    return type == int32_t(Type::Daily)    ? player.m_day
+           : type == int32_t(Type::Weekly) ? player.m_week
+                                           : player.m_ever;
+}
+
+TaskItemProto Progress(const Game& game, const Task& task) {
+    const PlayerState& player = game.m_player;
+    const Period& period = PeriodOf(player, task.Type);
+    int32_t value = 0;
+    switch (Deed(task.Condition)) {
+        case Deed::StageWon:
+            value = game.HasWon(task.ConditionParam) ? task.ConditionParam : 0;
+            break;
+        case Deed::HeroesOwned:
+            value = int32_t(player.m_heroes.size());
+            break;
+        case Deed::HeroLevel:
+            for (const Hero& hero : player.m_heroes)
+                value = std::max(value, hero.m_level);
+            break;
+        default:
+            if (const auto count = period.m_counts.find(task.Condition); count != period.m_counts.end()) {
+                value = count->second;
+            }
+    }
+    return {.Id = task.ID,
+            .CurrentValue = std::min(value, task.ConditionParam),
+            .FinishValue = task.ConditionParam,
+            .IsAlreadyPick = std::ranges::count(period.m_fetched, task.ID) > 0};
+}
+
+bool IsOffered(const Game& game, const Task& task) {
+    return task.UnlockLevel <= game.m_player.m_level;
+}
+
+int32_t CountPoints(const Game& game, int32_t type) {
+    int32_t points = 0;
+    for (const int32_t id : PeriodOf(game.m_player, type).m_fetched) {
+        const Task* const task = game.m_tables.m_tasks.Find(id);
+        if (task && task->Type == type) points += task->Point;
+    }
+    return points;
+}
+
+S2CTaskListAck TellTasks(Game& game, const C2STaskListReq& request) {
+    S2CTaskListAck reply;
+    for (const Task& task : game.m_tables.m_tasks)
+        if (task.Type == int32_t(request.Type) && IsOffered(game, task))
+            reply.Tasks.push_back(Progress(game, task));
+    for (const int32_t id : PeriodOf(game.m_player, int32_t(request.Type)).m_fetched) {
+        const auto* const box = game.m_tables.m_taskBoxes.Find(id);
+        if (box && box->Type + 1 == int32_t(request.Type)) reply.PointPickeds.push_back(id);
+    }
+    return reply;
+}
+
+S2CTaskPickAck FetchReward(Game& game, const C2STaskPickReq& request) {
+    using Code = S2CTaskPickAck::ResultCode;
+    const Task* const task = game.m_tables.m_tasks.Find(request.TaskId);
+    if (!task || !IsOffered(game, *task)) return {.Code = Code::Error};
+    const TaskItemProto progress = Progress(game, *task);
+    if (progress.IsAlreadyPick) return {.Code = Code::IsAlreadyPick};
+    if (progress.CurrentValue < progress.FinishValue) return {.Code = Code::NoComplete};
+    PeriodOf(game.m_player, task->Type).m_fetched.push_back(task->ID);
+    S2CTaskPickAck reply{.Code = Code::Success};
+    game.GiveAll(task->TaskRewards, reply.Changes);
+    return reply;
+}
+
+// Boxes stand along the points that the fetched tasks add up to.
+S2CTaskPointPickAck FetchBox(Game& game, const C2STaskPointPickReq& request) {
+    using Code = S2CTaskPointPickAck::ResultCode;
+    const auto* const box = game.m_tables.m_taskBoxes.Find(request.Id);
+    if (!box) return {.Code = Code::Error};
+    const int32_t type = box->Type + 1;
+    std::vector<int32_t>& fetched = PeriodOf(game.m_player, type).m_fetched;
+    if (std::ranges::count(fetched, box->ID)) return {.Code = Code::IsAlreadyPick};
+    if (CountPoints(game, type) < box->Point) return {.Code = Code::NoComplete};
+    fetched.push_back(box->ID);
+    S2CTaskPointPickAck reply{.Code = Code::Success};
+    for (const auto& reward : box->PhaseRewards)
+        game.GiveItem(reward.Id, reward.Num, reply.Changes);
+    if (type == int32_t(Type::Daily)) game.CountDeed(Deed::DailyBox);
+    return reply;
+}
+
+// What a whole day of the first week brings, when all its tasks are done.
+S2CTaskPhasePickAck FetchPhaseReward(Game& game, const C2STaskPhasePickReq& request) {
+    using Code = S2CTaskPhasePickAck::ResultCode;
+    const Task* last = nullptr;
+    std::vector<int32_t>& fetched = PeriodOf(game.m_player, int32_t(request.Type)).m_fetched;
+    for (const Task& task : game.m_tables.m_tasks) {
+        if (task.Type != int32_t(request.Type) || task.Phase != request.Phase) continue;
+        if (!std::ranges::count(fetched, task.ID)) return {.Code = Code::NoComplete};
+        if (!task.PhaseRewards.empty()) last = &task;
+    }
+    if (!last) return {.Code = Code::Error};
+    const int32_t mark = -last->ID;
+    if (std::ranges::count(fetched, mark)) return {.Code = Code::IsAlreadyPick};
+    fetched.push_back(mark);
+    S2CTaskPhasePickAck reply{.Code = Code::Success};
+    for (const auto& reward : last->PhaseRewards)
+        game.GiveItem(reward.Id, reward.Num, reply.Changes);
+    return reply;
+}
+
+S2CShareTaskSuccessAck NoteShare(Game& game, const C2SShareTaskSuccessReq&) {
+    game.CountDeed(Deed::Share);
+    return {.Code = S2CShareTaskSuccessAck::ResultCode::Success};
+}
+
+}  // namespace
+
+int32_t CountFinishedTasks(const Game& game, int32_t type) {
+    int32_t count = 0;
+    for (const Task& task : game.m_tables.m_tasks) {
+        if (task.Type != type || !IsOffered(game, task)) continue;
+        const TaskItemProto progress = Progress(game, task);
+        count += !progress.IsAlreadyPick && progress.CurrentValue >= progress.FinishValue;
+    }
+    const std::vector<int32_t>& fetched = PeriodOf(game.m_player, type).m_fetched;
+    for (const auto& box : game.m_tables.m_taskBoxes) {
+        if (box.Type + 1 != type || std::ranges::count(fetched, box.ID)) continue;
+        count += CountPoints(game, type) >= box.Point;
+    }
+    return count;
+}
+
+std::vector<Answer> TaskAnswers() {
+    return {TellTasks, FetchReward, FetchBox, FetchPhaseReward, NoteShare};
+}
+
+}  // namespace VelmorGames::LocalServer
