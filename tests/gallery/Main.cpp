@@ -17,7 +17,8 @@ int main(int argc, char** argv) {
     if (argc > 3) std::sscanf(argv[3], "%dx%d", &size.x, &size.y);
 
     if (gallery::IsPage(scene)) {
-        ProgramOptions options{.m_size = size};
+        ProgramOptions options;
+        options.m_size = size;
         if (output != "window") {
             options.m_isHeadless = true;
             options.m_seconds = 1;

@@ -7,6 +7,7 @@
 #include "platform/app/Platform.h"
 #include "platform/app/Random.h"
 #include "platform/content/Content.h"
+#include "platform/graphics/Screen.h"
 #include "platform/object/Scenes.h"
 #include "platform/object/UiRect.h"
 #include "platform/store/Store.h"
@@ -215,6 +216,10 @@ bool TestPlatform::IsOn(std::string_view path) const {
     }
     ADD_FAILURE() << "'" << path << "' is no switch";
     return false;
+}
+
+void TestPlatform::Screenshot(const std::string& file) const {
+    EXPECT_TRUE(Screen::Save(file));
 }
 
 void TestPlatform::Press(SceneObject* view, std::string_view handler, const EventValue& argument) {

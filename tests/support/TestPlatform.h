@@ -70,6 +70,8 @@ public:
     bool IsShown(std::string_view path) const;                 // false as well when there is none
     std::string TextOf(std::string_view path) const;           // without tags
     bool IsOn(std::string_view path) const;
+    // Draws the present frame to a PNG, with the renderer of the game.
+    void Screenshot(const std::string& file) const;
 
     // --- What a player does
     // Down and up in the middle of the widget. Fails, saying what is in the way, when another gets the touch.

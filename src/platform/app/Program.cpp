@@ -4,7 +4,6 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
-#include <fstream>
 #include <string_view>
 #include <thread>
 
@@ -101,19 +100,6 @@ void FollowFocus(Window& window) {
     window.SetTextInput(taker != nullptr, taker ? taker->WritingPlace() : Rect{});
 }
 
-bool KeepScreenshot(const std::string& file) {
-    const Bitmap picture = Screen::Read();
-    if (picture.IsEmpty()) {
-        Log::Error("There is nothing to draw a picture with.");
-        return false;
-    }
-    const std::vector<uint8_t> png = EncodePng(picture);
-    std::ofstream out(file, std::ios::binary);
-    out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
-    if (!out.flush()) Log::Error("The picture can't be written to " + file);
-    return out.good();
-}
-
 void RunFrames(const ProgramOptions& options, Window* window) {
     using Clock = std::chrono::steady_clock;
     const Clock::time_point end =
@@ -202,7 +188,7 @@ int RunProgram(const std::string& title, const ProgramOptions& options, const st
     try {
         start();
         RunFrames(options, window.get());
-        if (!options.m_screenshot.empty()) isGood = KeepScreenshot(options.m_screenshot);
+        if (!options.m_screenshot.empty()) isGood = Screen::Save(options.m_screenshot);
     } catch (...) {
         Log::Caught("main loop");
         isGood = false;

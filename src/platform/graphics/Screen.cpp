@@ -1,11 +1,13 @@
 #include "platform/graphics/Screen.h"
 
 #include <algorithm>
+#include <fstream>
 #include <vector>
 
 #include "platform/app/Application.h"
 #include "platform/app/Frame.h"
 #include "platform/graphics/Camera.h"
+#include "platform/log/Log.h"
 #include "platform/render/Look.h"
 #include "platform/render/Renderer.h"
 #include "platform/time/Time.h"
@@ -91,6 +93,19 @@ Bitmap Screen::Read(const Rect& rect) {
 Bitmap Screen::Read() {
     const Int2 size = Application::ScreenSize();
     return Read({0, 0, static_cast<float>(size.x), static_cast<float>(size.y)});
+}
+
+bool Screen::Save(const std::string& file) {
+    const Bitmap picture = Read();
+    if (picture.IsEmpty()) {
+        Log::Error("There is nothing to draw a picture with.");
+        return false;
+    }
+    const std::vector<uint8_t> png = EncodePng(picture);
+    std::ofstream out(file, std::ios::binary);
+    out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+    if (!out.flush()) Log::Error("The picture can't be written to " + file);
+    return out.good();
 }
 
 }  // namespace platform

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 
 #include "platform/graphics/Bitmap.h"
 #include "platform/math/Colour.h"
@@ -29,6 +30,8 @@ public:
     // frame waits for its end.
     static Bitmap Read(const Rect& rect);
     static Bitmap Read();
+    // As a PNG. False, with an error line, when nothing can be drawn or written.
+    static bool Save(const std::string& file);
 };
 
 // The same, by the name that the game's code uses.

@@ -133,7 +133,7 @@ const LinkType& LinkTypeOf() {
             };
             link.m_standIn = [](void* field, SceneObject* object) {
                 if constexpr (std::is_base_of_v<Component, T> && std::is_default_constructible_v<T>) {
-                    static_cast<platform::Link<T>*>(field)->Set(object->Add<T>());
+                    static_cast<platform::Link<T>*>(field)->Set(object->GetOrAdd<T>());
                     return true;
                 } else {
                     static_cast<void>(field), static_cast<void>(object);

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cctype>
+#include <map>
 #include <set>
 
 #include "platform/data/XmlElement.h"
@@ -31,6 +32,7 @@ namespace {
 
 constexpr int DEEPEST = 3;  // views inside of views
 constexpr int LINE = 64, WIDGET = 104, PICTURE = 132, LIST = 760;
+constexpr int PANEL_WIDTH = 940, LOWEST_PANEL = 360, HIGHEST_PANEL = 1560;
 constexpr int ROW_WIDTH = 880, ROW_PART = 92;  // of a row's sketch: it takes the width that it finds
 
 // --- Names
@@ -54,24 +56,35 @@ std::vector<std::string> WordsOf(std::string_view name) {
 
 std::vector<std::string> MeaningOf(std::string_view name) {
     static const std::set<std::string, std::less<>> FIRST = {
-        "btn",    "button", "text", "txt", "label", "lbl", "img", "image", "obj",  "go",     "tgl", "toggle",
-        "slider", "input",  "rect", "rt",  "m",     "on",  "ui",  "popup", "list", "scroll", "bar"};
+        "btn", "button", "text",   "txt",   "label", "lbl",   "img",  "image",  "obj",   "go",
+        "tgl", "toggle", "slider", "input", "rect",  "rt",    "sr",   "trs",    "trans", "local",
+        "m",   "on",     "do",     "click", "ui",    "popup", "list", "scroll", "bar"};
     static const std::set<std::string, std::less<>> LAST = {
         "click", "clicked", "change", "changed", "view", "button", "btn", "screen", "popup", "panel", "root"};
+    // Slips that stand in names for good.
+    static const std::map<std::string, std::string> SPELLING = {
+        {"conent", "content"}, {"tect", "text"}, {"infomation", "information"}, {"owen", "owned"}};
     std::vector<std::string> words = WordsOf(name);
     while (words.size() > 1 && FIRST.contains(words.front()))
         words.erase(words.begin());
     while (words.size() > 1 && LAST.contains(words.back()))
         words.pop_back();
+    for (std::string& word : words) {
+        const auto right = SPELLING.find(word);
+        if (right != SPELLING.end()) word = right->second;
+    }
     return words;
 }
 
 std::string CaptionOf(std::string_view name) {
     std::string caption;
-    for (const std::string& word : MeaningOf(name))
+    for (std::string word : MeaningOf(name)) {
+        const bool isShort = word == "ok" || word == "vip" || word == "pvp" || word == "id" || word == "hp";
+        const size_t capitals = isShort ? word.size() : caption.empty() ? 1 : 0;
+        std::transform(word.begin(), word.begin() + static_cast<ptrdiff_t>(capitals), word.begin(),
+                       [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
         caption += (caption.empty() ? "" : " ") + word;
-    if (!caption.empty())
-        caption[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(caption[0])));
+    }
     return caption;
 }
 
@@ -80,6 +93,21 @@ bool Says(std::string_view name, std::initializer_list<std::string_view> wanted)
     return std::any_of(words.begin(), words.end(), [&](const std::string& word) {
         return std::find(wanted.begin(), wanted.end(), word) != wanted.end();
     });
+}
+
+// "textContent" and the like: what is written there speaks for itself.
+bool NeedsNoCaption(std::string_view name) {
+    const std::vector<std::string> words = MeaningOf(name);
+    return words.size() == 1 &&
+           Says(words[0], {"content", "text", "desc", "description", "detail", "info", "message", "msg",
+                           "tip", "tips", "hint", "label", "value", "name", "notice"});
+}
+
+// Of an object that the code shows and hides: "objEmpty", "objLocked".
+bool NamesAState(std::string_view name) {
+    return Says(name, {"empty", "lock",     "locked",   "select",   "selected", "new",     "tips",
+                       "done",  "finish",   "finished", "complete", "max",      "free",    "limit",
+                       "sold",  "received", "got",      "equipped", "used",     "current", "none"});
 }
 
 bool LeadsBack(std::string_view name) {
@@ -147,6 +175,22 @@ void MakeColumn(XmlElement& object, int padding, int spacing) {
     object.Add("FitToContent");
 }
 
+// Of what stands in a column, before any layout has run.
+int HeightOf(const XmlElement& object) {
+    if (object.First("IgnoreLayout")) return -14;
+    const XmlElement* const group = object.First("LayoutGroup");
+    if (group && group->Attribute("kind", "") == "column") {
+        int padding = 0, height = 0;
+        detail::ParseNumber(group->Attribute("padding", "0"), padding);
+        for (const XmlElement* child : object.Children("Object"))
+            height += HeightOf(*child) + 14;
+        return height + 2 * padding;
+    }
+    Vec2 size;
+    ParseField(object.Attribute("size", "0"), size);
+    return static_cast<int>(size.y);
+}
+
 // --- The form
 
 class FormWriter {
@@ -174,15 +218,20 @@ public:
         }
     }
 
-    bool IsEmpty() const { return m_members.empty() && m_handlers.empty(); }
+    bool HasLooks() const {
+        return !m_handlers.empty() ||
+               std::any_of(m_members.begin(), m_members.end(),
+                           [](const Member& member) { return member.m_part != Part::Place; });
+    }
 
-    // A whole view: heading, the way back, and the rest in a scrolling column.
-    void WriteView(XmlElement& top, const std::string& caption) {
+    // A whole view: heading, the way back, and the rest in a scrolling column. Returns how high it would like
+    // to be.
+    int WriteView(XmlElement& top, const std::string& caption, bool hasFrame) {
         const auto title = std::find_if(m_members.begin(), m_members.end(), [](const Member& member) {
             return member.m_part == Part::Text && Says(member.m_name, {"title"});
         });
         XmlElement heading = Object(title != m_members.end() ? title->m_name : "plainHeading",
-                                    {{"anchors", "0,1,1,1"}, {"offsets", "180,-124,-180,-28"}});
+                                    {{"anchors", "0,1,1,1"}, {"offsets", "196,-124,-196,-28"}});
         heading.Add(Widget(title != m_members.end() ? title->m_component : nullptr, "Label",
                            {{"text", caption},
                             {"style", "text.title"},
@@ -192,7 +241,7 @@ public:
                             {"overflow", "shrink"}}));
         if (title != m_members.end()) m_members.erase(title);
         top.Add(std::move(heading));
-        WriteWayBack(top);
+        if (!hasFrame) WriteWayBack(top);
 
         XmlElement window = Object("plainForm", {{"anchors", "0,0,1,1"}, {"offsets", "40,40,-40,-140"}});
         window.Add(Element("ScrollView", {{"horizontal", "false"}, {"content", "plainColumn"}}));
@@ -200,8 +249,40 @@ public:
             Object("plainColumn", {{"anchors", "0,1,1,1"}, {"pivot", "0.5,1"}, {"size", "0,0"}});
         MakeColumn(column, 0, 14);
         WriteParts(column);
+        const int height = HeightOf(column) + 180;
         window.Add(std::move(column));
         top.Add(std::move(window));
+        return height;
+    }
+
+    // What the view itself does to close goes before the frame's own way. Taken out of the rest.
+    std::optional<XmlElement> TakeCorner() {
+        const auto handler = std::find_if(m_handlers.begin(), m_handlers.end(),
+                                          [](const std::string& name) { return LeadsBack(name); });
+        if (handler == m_handlers.end()) return std::nullopt;
+        XmlElement button = Object("plain" + *handler, {});
+        button.Add(Element("Button", CornerLooks(*handler)));
+        m_handlers.erase(handler);
+        return button;
+    }
+
+    void WriteFrame(XmlElement& top, XmlElement panel, std::optional<XmlElement> corner) const {
+        std::string veil = "plainVeil";
+        for (const Member& member : m_members) {
+            if (member.m_part == Part::Place) veil = member.m_name;
+            if (corner || member.m_part != Part::Button || !LeadsBack(member.m_name)) continue;
+            corner = Object(member.m_name, {});
+            corner->Add(Widget(member.m_component, "Button", CornerLooks(member.m_handler)));
+        }
+        if (corner) {
+            corner->SetAttribute("anchors", "1,1").SetAttribute("pivot", "1,1");
+            corner->SetAttribute("pos", "-30,-34").SetAttribute("size", "92,84");
+            panel.Add(std::move(*corner));
+        }
+        XmlElement around = Object(veil, {{"anchors", "0,0,1,1"}});
+        around.Add(Element("Image", {{"style", "veil"}}));
+        top.Add(std::move(around));
+        top.Add(std::move(panel));
     }
 
     void WriteParts(XmlElement& column) {
@@ -258,6 +339,7 @@ public:
         }
         const int count = static_cast<int>(lines.size());
         row.SetAttribute("size", Size(0, count * (ROW_PART + 8) + 16)).SetAttribute("anchors", "0,1,1,1");
+        row.SetAttribute("pivot", "0.5,1");
         for (int i = 0; i < count; ++i) {
             Line& line = lines[static_cast<size_t>(i)];
             // Texts take what is left of the line; without any, buttons stand at its end.
@@ -276,6 +358,31 @@ public:
         }
     }
 
+    // A small view inside of a row: pictures on the left, all else below each other.
+    void WriteTile(XmlElement& tile) const {
+        const auto isPicture = [](const Member& member) { return member.m_part == Part::Picture; };
+        const auto pictures = std::count_if(m_members.begin(), m_members.end(), isPicture);
+        const auto others = static_cast<ptrdiff_t>(m_members.size()) - pictures;
+        const float middle = pictures == 0 ? 0 : others == 0 ? 1 : 0.5f;
+        const auto share = [](ptrdiff_t part, ptrdiff_t all) {
+            return static_cast<float>(part) / static_cast<float>(all);
+        };
+        ptrdiff_t picture = 0, other = 0;
+        for (const Member& member : m_members) {
+            XmlElement part = RowPart(member);
+            Vec2 low, high;
+            if (isPicture(member)) {
+                low = {middle * share(picture, pictures), 0};
+                high = {middle * share(++picture, pictures), 1};
+            } else {
+                high = {1, 1 - share(other, others)};
+                low = {middle, 1 - share(++other, others)};
+            }
+            part.SetAttribute("anchors", PrintField(low) + "," + PrintField(high));
+            tile.Add(std::move(part));
+        }
+    }
+
 private:
     struct Member {
         std::string m_name;
@@ -284,6 +391,10 @@ private:
         bool m_isTemplate;
         std::string m_handler{};  // which it calls
     };
+
+    static Attributes CornerLooks(const std::string& handler) {
+        return {{"text", "\u00D7"}, {"style", "button.secondary"}, {"back", "true"}, {"click", handler}};
+    }
 
     void Learn(const Description::Entry& entry, SceneObject* sample) {
         SceneObject* const object = SceneObject::CreateUi(std::string(entry.m_name), sample);
@@ -423,6 +534,14 @@ private:
         Flush(column);
         switch (member.m_part) {
             case Part::Text:
+                if (NeedsNoCaption(member.m_name)) {
+                    XmlElement text = Object(member.m_name, {{"size", Size(0, 110)}});
+                    text.Add(MemberWidget(member, caption)).SetAttribute("align", "centre");
+                    text.Add("FitToContent");
+                    column.Add(std::move(text));
+                    return;
+                }
+                [[fallthrough]];
             case Part::Slider:
             case Part::Bar: {
                 const int height = member.m_part == Part::Text ? LINE : WIDGET - 24;
@@ -443,7 +562,8 @@ private:
             }
             case Part::List:
             case Part::Scroll:
-                column.Add(Caption(caption, {{"size", Size(0, LINE)}}, "text.heading"));
+                if (!NeedsNoCaption(member.m_name))
+                    column.Add(Caption(caption, {{"size", Size(0, LINE)}}, "text.heading"));
                 column.Add(ListBox(member));
                 return;
             case Part::View:
@@ -472,7 +592,8 @@ private:
                 if (own.m_isTemplate && &*first == &member) list.Add(Row(own));
             }
             if (row == m_members.end()) {
-                XmlElement plain = Object("row", {{"anchors", "0,1,1,1"}, {"size", "0,120"}});
+                XmlElement plain =
+                    Object("row", {{"anchors", "0,1,1,1"}, {"pivot", "0.5,1"}, {"size", "0,120"}});
                 plain.Add(Element("Image", {{"style", "row"}}));
                 list.Add(std::move(plain));
             }
@@ -490,11 +611,14 @@ private:
     }
 
     XmlElement InnerView(const Member& member, const std::string& caption) const {
-        XmlElement view = Object(member.m_name, {{"size", Size(0, LINE)}});
+        XmlElement view = Object(member.m_name, {{"size", "0,0"}});
         const std::string name = Classes::NameOf(*member.m_component);
         if (!name.empty()) view.Add(name);
         FormWriter inner(member.m_component, m_depth + 1);
-        if (inner.IsEmpty() || m_depth + 1 >= DEEPEST) return view;
+        if (!inner.HasLooks() || m_depth + 1 >= DEEPEST) {
+            view.Add("IgnoreLayout");
+            return view;
+        }
         view.Add(Element("Image", {{"style", "panel.inner"}}));
         MakeColumn(view, 20, 10);
         view.Add(Caption(caption, {{"size", Size(0, LINE - 16)}}, "text.heading"));
@@ -503,19 +627,20 @@ private:
     }
 
     static XmlElement Place(const Member& member, const std::string& caption) {
-        XmlElement place = Object(member.m_name, {{"size", Size(0, LINE)}});
-        if (Says(member.m_name,
-                 {"root", "parent", "content", "container", "holder", "group", "list", "items"})) {
+        XmlElement place = Object(member.m_name, {{"size", Size(0, NamesAState(member.m_name) ? LINE : 0)}});
+        if (NamesAState(member.m_name)) {
+            AddTag(place, caption);
+        } else {
+            // The code puts something there.
             place.Add(Element("LayoutGroup", {{"kind", "column"}, {"align", "top"}, {"spacing", "0,12"}}));
             place.Add("FitToContent");
-        } else {
-            AddTag(place, caption);
         }
         return place;
     }
 
     XmlElement Row(const Member& member) const {
-        XmlElement row = Object(member.m_name, {{"anchors", "0,1,1,1"}, {"size", "0,120"}});
+        XmlElement row =
+            Object(member.m_name, {{"anchors", "0,1,1,1"}, {"pivot", "0.5,1"}, {"size", "0,120"}});
         const std::string name = member.m_component ? Classes::NameOf(*member.m_component) : "";
         if (!name.empty()) row.Add(name);
         if (member.m_part == Part::View && m_depth + 1 < DEEPEST) {
@@ -530,7 +655,10 @@ private:
         const std::string caption = CaptionOf(member.m_name);
         XmlElement object = Object(member.m_name, {});
         if (member.m_part == Part::Place) {
-            AddTag(object, caption);
+            if (NamesAState(member.m_name)) AddTag(object, caption);
+        } else if (member.m_part == Part::View) {
+            object.Add(MemberWidget(member, caption));
+            if (m_depth + 1 < DEEPEST) FormWriter(member.m_component, m_depth + 1).WriteTile(object);
         } else {
             XmlElement& widget = object.Add(MemberWidget(member, caption));
             if (widget.Attribute("align")) widget.SetAttribute("align", "left");
@@ -546,23 +674,40 @@ private:
 
 }  // namespace
 
-std::shared_ptr<SceneObject> Templates::Plain(const std::string& address, std::string_view className) {
+std::shared_ptr<SceneObject> Templates::Plain(const std::string& address, std::string_view className,
+                                              std::string_view frameClassName) {
     const detail::ComponentType* const type = Classes::Find(className);
+    const detail::ComponentType* const frame = Classes::Find(frameClassName);
     if (!type || !type->m_create) return nullptr;
     const std::shared_ptr<SceneObject> sample(SceneObject::CreateTemplate(""),
                                               [](SceneObject* gone) { gone->DestroyNow(); });
     FormWriter form(sample->AddByType(*type), 0);
+    const std::string caption = CaptionOf(className), name = address.substr(address.rfind('/') + 1);
 
-    XmlElement top = Object(address.substr(address.rfind('/') + 1), {});
-    top.Add(std::string(className));
-    if (Says(className, {"item", "cell", "row", "icon", "slot"})) {
+    XmlElement top = Object(name, {{"anchors", "0,0,1,1"}});
+    const bool isFramed = frame && frame->m_create;
+    top.Add(std::string(isFramed ? frameClassName : className));
+    if (!isFramed && Says(className, {"item", "cell", "row", "icon", "slot"})) {
         form.WriteRow(top);
-    } else {
-        top.SetAttribute("anchors", "0,0,1,1");
-        top.Add(Element("Image", {{"style", Says(className, {"popup"}) ? "popup" : "panel"}}));
-        form.WriteView(top, CaptionOf(className));
+        return Read(address, top.Write(), true);
     }
-    return Parse(address + " (plain)", top.Write());
+    XmlElement panel = Object("plainPanel", {});
+    if (isFramed) panel.Add(std::string(className));
+    panel.Add(Element("Image", {{"style", "panel"}}));
+    std::optional<XmlElement> corner = isFramed ? form.TakeCorner() : std::nullopt;
+    const int height = form.WriteView(panel, caption, isFramed);
+    if (isFramed || height < HIGHEST_PANEL) {
+        panel.SetAttribute("size", Size(PANEL_WIDTH, std::clamp(height, LOWEST_PANEL, HIGHEST_PANEL)));
+    } else {
+        top.Add(Element("Image", {{"style", "night"}}));
+        panel.SetAttribute("anchors", "0,0,1,1");
+    }
+    if (isFramed) {
+        FormWriter(sample->AddByType(*frame), DEEPEST).WriteFrame(top, std::move(panel), std::move(corner));
+    } else {
+        top.Add(std::move(panel));
+    }
+    return Read(address, top.Write(), true);
 }
 
 }  // namespace platform

@@ -46,11 +46,12 @@ struct WaitingLink {
     Description::Entry m_entry;
     std::string m_path;  // the link's own name when nothing was written
     std::string m_where;
+    bool m_isSilent = false;
 
     void Connect() const {
         SceneObject* target = Bind();
         const bool isWritten = m_path != m_entry.m_name;
-        if (!target && (isWritten || !m_entry.m_isOptional)) {
+        if (!target && !m_isSilent && (isWritten || !m_entry.m_isOptional)) {
             Log::Warning(m_where + detail::ClassName(*m_component) + " finds nothing for its link \"" +
                              std::string(m_entry.m_name) + (isWritten ? "\": \"" + m_path : "") + "\"",
                          m_component->Object());
@@ -99,7 +100,8 @@ private:
 
 class TemplateReader {
 public:
-    explicit TemplateReader(const std::string& address) : m_address(address) {}
+    TemplateReader(const std::string& address, bool isPlainForm)
+        : m_address(address), m_isPlainForm(isPlainForm) {}
 
     // Whoever calls frees the result with DestroyNow.
     SceneObject* Read(const XmlElement& root) {
@@ -269,29 +271,36 @@ private:
 
     void Wait(const XmlElement& element, const Description::Entry& entry, std::string_view path,
               Component* component) {
-        m_waiting.push_back({component, entry, std::string(path), Where(element)});
+        m_waiting.push_back({component, entry, std::string(path), Where(element), m_isPlainForm});
     }
 
     std::string m_address;
+    bool m_isPlainForm;
     std::vector<WaitingLink> m_waiting;
 };
 
-std::map<std::string, std::string, std::less<>> s_classes;  // by address
+struct PlainClass {
+    std::string m_class, m_frame;
+};
+std::map<std::string, PlainClass, std::less<>> s_classes;  // by address
 
 std::shared_ptr<SceneObject> MakeMissing(const std::string& address) {
     const auto told = s_classes.find(address);
-    return Templates::Plain(address,
-                            told != s_classes.end() ? told->second : address.substr(address.rfind('/') + 1));
-}
-
-std::shared_ptr<SceneObject> Own(SceneObject* top) {
-    return {top, [](SceneObject* gone) { gone->DestroyNow(); }};
+    return told != s_classes.end()
+               ? Templates::Plain(address, told->second.m_class, told->second.m_frame)
+               : Templates::Plain(address, std::string_view(address).substr(address.rfind('/') + 1));
 }
 
 }  // namespace
 
 std::shared_ptr<SceneObject> Templates::Parse(const std::string& address, std::string_view xml) {
-    return Own(TemplateReader(address).Read(XmlElement::Parse(xml)));
+    return Read(address, xml, false);
+}
+
+std::shared_ptr<SceneObject> Templates::Read(const std::string& address, std::string_view xml,
+                                             bool isPlainForm) {
+    return {TemplateReader(address, isPlainForm).Read(XmlElement::Parse(xml)),
+            [](SceneObject* gone) { gone->DestroyNow(); }};
 }
 
 void Templates::FillLinks(Component* component) {
@@ -302,8 +311,9 @@ void Templates::FillLinks(Component* component) {
     }
 }
 
-void Templates::SetClass(std::string address, std::string className) {
-    s_classes.insert_or_assign(std::move(address), std::move(className));
+void Templates::SetClass(std::string address, std::string className, std::string frameClassName) {
+    s_classes.insert_or_assign(std::move(address),
+                               PlainClass{std::move(className), std::move(frameClassName)});
 }
 
 void Templates::Register() {

@@ -85,7 +85,8 @@ template <class View>
 void RegisterPopup() {
     using Model = typename View::ViewModelType;
     RegisterComponent<View>();
-    Templates::SetClass("UI/Popups/" + PopupNameOf<Model>(), std::string(TypeName<View>()));
+    Templates::SetClass("UI/Popups/" + PopupNameOf<Model>(), std::string(TypeName<View>()),
+                        "UIMessageBoxView");
     UIMessageBoxController::Contents().Add(PopupNameOf<Model>(), [] { return std::make_unique<Model>(); });
 }
 
