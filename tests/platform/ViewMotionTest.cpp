@@ -4,6 +4,7 @@
 #include "platform/object/UiRect.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/PopupLayer.h"
+#include "platform/ui/ScrollView.h"
 #include "platform/ui/TextInput.h"
 #include "platform/ui/ViewMotion.h"
 #include "support/TestPlatform.h"
@@ -120,6 +121,29 @@ TEST_F(ViewMotionTest, PopupsGoAfterTheirHideEvent) {
     p.Run(0.5f);
     EXPECT_TRUE(isThere);
     EXPECT_FALSE(first);
+}
+
+TEST_F(ViewMotionTest, ListenersMayDestroyTheView) {
+    const auto destroy = [this](auto&&...) { m_view->Object()->DestroyNow(); };
+    m_view->HideFinished.Subscribe(destroy);
+    m_view->Hide();
+    p.Run(0.5f);
+    EXPECT_EQ(p.Find("view"), nullptr);
+
+    SceneObject* const scrolled = SceneObject::CreateUi("scrolled", p.Find("canvas"));
+    ScrollView* const scroll = scrolled->Add<ScrollView>();
+    scroll->SetContent(SceneObject::CreateUi("content", scrolled)->Rect());
+    scroll->Content()->SetSize({500, 500});
+    scroll->Moved.Subscribe([&](Vec2) { scrolled->DestroyNow(); });
+    p.Step();
+    EXPECT_EQ(p.Find("scrolled"), nullptr);
+
+    TextInput* const input = SceneObject::CreateUi("input", p.Find("canvas"))->Add<TextInput>();
+    input->Submitted.Subscribe([&](const std::string&) { input->Object()->DestroyNow(); });
+    input->Focus();
+    p.Key(Key::Enter);
+    EXPECT_EQ(p.Find("input"), nullptr);
+    EXPECT_EQ(Input::Focus(), nullptr);
 }
 
 TEST(TextInput, WritesWithinItsLimit) {
