@@ -141,8 +141,8 @@ RoutineHandle Runtime::StartRoutine(Component* owner, Routine routine) {
     }
     owner->m_hasRoutines = true;
     const CountedPtr<RoutineRun> run(new RoutineRun(owner, std::move(routine)));
+    m_routines.push_back(run);  // first: its own first step may already stop it
     run->Step();
-    if (!run->IsDone()) m_routines.push_back(run);
     return RoutineHandle(run);
 }
 
