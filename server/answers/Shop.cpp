@@ -38,6 +38,11 @@ Period& PeriodOf(Game& game, int32_t group) {
     }
 }
 
+int32_t CountOf(const Period& period, int32_t shopId) {
+    const auto count = period.m_counts.find(shopId);
+    return count == period.m_counts.end() ? 0 : count->second;
+}
+
 const Goods* FindGoods(const Game& game, int32_t shopId) {
     const auto* const row = game.m_tables.m_shops.Find(shopId);
     if (!row) return nullptr;
@@ -129,12 +134,12 @@ S2CShopListAck TellShop(Game& game, const C2SShopListReq&) {
     for (const auto& row : game.m_tables.m_shops) {
         const Goods* const goods = FindGoods(game, row.Id);
         const Period& period = PeriodOf(game, row.Group);
-        const auto count = period.m_counts.find(row.Id);
+        const int32_t count = CountOf(period, row.Id);
         const bool isOrdered = std::ranges::count(player.m_orders, row.Id, &Order::m_shopId) > 0;
-        if (!goods || (count == period.m_counts.end() && !isOrdered)) continue;
+        if (!goods || (!count && !isOrdered)) continue;
         ShopLimitItemProto& item = reply.LimitItems.emplace_back();
         item.Id = row.Id;
-        item.BuyNum = count == period.m_counts.end() ? 0 : count->second;
+        item.BuyNum = count;
         item.AlreadyOrder = isOrdered;
         for (const int32_t id : period.m_fetched) {
             const Content* const content = game.m_tables.m_goodsContents.Find(id);
@@ -153,8 +158,7 @@ S2CShopBuyAck Buy(Game& game, const C2SShopBuyReq& request) {
     if (!row || !goods) return {.Code = Code::ItemNotFound};
     if (std::ranges::count(player.m_orders, request.Id, &Order::m_shopId)) return {.Code = Code::HasOldOrder};
     const int32_t limit = LimitOf(game, *row, *goods);
-    const int32_t bought = PeriodOf(game, row->Group).m_counts[row->Id];
-    if (limit > 0 && bought >= limit) return {.Code = Code::BuyLimit};
+    if (limit > 0 && CountOf(PeriodOf(game, row->Group), row->Id) >= limit) return {.Code = Code::BuyLimit};
     if (!AreChoicesRight(game, *goods, request.OpContentIds)) return {.Code = Code::OptionalError};
     S2CShopBuyAck reply{.Code = Code::Success};
     if (goods->Price > 0) {

@@ -5,7 +5,9 @@
 #include <nlohmann/json.hpp>
 
 #include "codec/SessionToken.h"
+#include "protocol/chat_mail.h"
 #include "protocol/heroes.h"
+#include "protocol/profile.h"
 #include "server/Visitor.h"
 
 namespace VelmorGames::LocalServer {
@@ -75,6 +77,22 @@ TEST(Server, ASecondLoginEndsTheFirst) {
     EXPECT_EQ(S2CKickNtf::TypeEnum::LoginConflict, first.Await<S2CKickNtf>().Type);
     EXPECT_TRUE(first.RunUntil([&] { return !first.IsConnected(); }));
     second.Ask<S2CHeartbeatAck>(C2SHeartbeatReq());
+}
+
+// The client counts down by itself what it fetches, so the new number has to come behind the answer.
+TEST(Server, NewsFollowWhatThePlayerDoes) {
+    Server server(TestOptions());
+    server.Start();
+    Visitor visitor;
+    visitor.Login(server);
+    const auto mails = [&visitor] {
+        const auto notice = visitor.Await<S2CNewNoticeNtf>().Notice;
+        const auto mail = std::ranges::find(notice, NewNoticeProto::TypeEnum::Mail, &NewNoticeProto::Type);
+        return mail == notice.end() ? -1 : mail->Count;
+    };
+    EXPECT_EQ(1, mails());
+    visitor.Ask<S2CMailPickAck>(C2SMailPickReq{.IsPickAll = true});
+    EXPECT_EQ(0, mails());
 }
 
 TEST(Server, ANewPlayerIsAskedForANameFirst) {

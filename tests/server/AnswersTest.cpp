@@ -1,0 +1,281 @@
+#include "server/Answers.h"
+
+#include <gtest/gtest.h>
+
+#include "codec/ProtoProvider.h"
+#include "codec/StoredObject.h"
+#include "protocol/battle.h"
+#include "protocol/bounty.h"
+#include "protocol/draws_tasks.h"
+#include "protocol/heroes.h"
+#include "protocol/modes.h"
+#include "protocol/shop.h"
+#include "server/NewPlayer.h"
+
+namespace VelmorGames::LocalServer {
+namespace {
+
+using namespace Protocol;
+
+constexpr int64_t HOUR_MS = 3600000;
+constexpr int32_t NEXT_STAGE = 510206;
+
+class Answers : public testing::Test {
+protected:
+    Answers() {
+        m_game.m_push = [this](const Codec::RecordType& type, const void*) {
+            m_pushed.push_back(type.m_name);
+        };
+        BeginPlayer(m_game, ServerOptions::Start::Advanced);
+    }
+
+    template <Codec::IsRecord Reply, Codec::IsRecord Request>
+    Reply Ask(const Request& request) {
+        m_game.Tick();
+        return *AnswerTo(m_game, {&Request::RECORD_TYPE, std::make_shared<Request>(request)})
+                    .template As<Reply>();
+    }
+    Codec::Bytes State() { return Codec::WriteStored(m_game.m_player); }
+
+    static const Tables& SharedTables() {
+        static const Tables tables(SHIPPED_FOLDER "/Tables");
+        return tables;
+    }
+
+    int64_t m_now = 1790000000000;
+    Game m_game{SharedTables(), [this] { return m_now; }, 7};
+    PlayerState& m_player = m_game.m_player;
+    std::vector<std::string_view> m_pushed;
+};
+
+TEST_F(Answers, EveryRequestGetsAReplyThatTheGameCanRead) {
+    const LibClientProtoProvider provider;
+    int count = 0;
+    for (const auto& [id, type] : provider.IDTypeMap()) {
+        if (!type->m_name.starts_with("C2S") || !type->m_name.ends_with("Req")) continue;
+        const Network::NetMessage reply = AnswerTo(m_game, {type, type->m_make()});
+        ASSERT_TRUE(reply) << type->m_name;
+        const Codec::Bytes bytes = Codec::Encode(*reply.m_type, reply.m_record.get());
+        const std::shared_ptr<void> read = reply.m_type->m_make();
+        Codec::DecodeInto(*reply.m_type, read.get(), bytes);
+        EXPECT_TRUE(Codec::AreEqual(*reply.m_type, reply.m_record.get(), read.get())) << type->m_name;
+        ++count;
+    }
+    EXPECT_GT(count, 130);
+}
+
+// Whatever a request names may be made up.
+TEST_F(Answers, RequestsThatMakeNoSenseChangeNothing) {
+    const int32_t own = m_player.m_heroes.front().m_index;
+    const Codec::Bytes before = State();
+    Ask<S2CConsumeItemUseAck>(C2SConsumeItemUseReq{.Index = 603001, .Count = -5});
+    Ask<S2CPvpBuyChllengeNumAck>(C2SPvpBuyChllengeNumReq{.Number = -1});
+    Ask<S2CHeroLevelUpAck>(C2SHeroLevelUpReq{.HeroIndex = own, .LevelTo = 2000000000});
+    Ask<S2CHeroBreakthroughAck>(C2SHeroBreakthroughReq{.HeroIndex = own, .SacrificeIndexs = {own, own}});
+    Ask<S2CHeroDecomposeAck>(C2SHeroDecomposeReq{.HeroIndexs = {-1}});
+    Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1203, .OpContentIds = {1401001, 1401001}});
+    Ask<S2CExchangeStorePickAck>(C2SExchangeStorePickReq{.Index = -1});
+    Ask<S2CChapterRewardAck>(C2SChapterRewardReq{.ChapterId = 101, .RewardIndex = -1});
+    Ask<S2CDuplicateBattleEndAck>(C2SDuplicateBattleEndReq{.DuplicateId = NEXT_STAGE, .IsWin = true});
+    EXPECT_EQ(before, State());
+}
+
+TEST_F(Answers, AHeroRisesForWhatTheTableAsks) {
+    const Hero& hero = m_player.m_heroes.front();
+    const int64_t gold = m_game.Count(GOLD);
+    const auto& step = *SharedTables().m_heroLevels.Find(hero.m_level + 1);
+    const int32_t level = hero.m_level;
+    const auto reply = Ask<S2CHeroLevelUpAck>(C2SHeroLevelUpReq{.HeroIndex = hero.m_index});
+    ASSERT_EQ(S2CHeroLevelUpAck::ResultCode::Sucess, reply.Code);
+    EXPECT_EQ(level + 1, reply.Changes.back().HeroInfo->PropertyBaseInfo->Level);
+    EXPECT_EQ(gold - int64_t(step.GoldCost), m_game.Count(GOLD));
+
+    m_player.m_items[GOLD] = 0;
+    const Codec::Bytes before = State();
+    EXPECT_EQ(S2CHeroLevelUpAck::ResultCode::NotEnough,
+              Ask<S2CHeroLevelUpAck>(C2SHeroLevelUpReq{.HeroIndex = hero.m_index}).Code);
+    EXPECT_EQ(before, State());
+}
+
+TEST_F(Answers, ABattleIsWonOnceAndOpensTheNextStage) {
+    const int32_t own = m_player.m_heroes.front().m_index;
+    const C2SDuplicateBattleBeginReq begin{.DuplicateId = NEXT_STAGE, .HeroIndexs = {own}};
+    const C2SDuplicateBattleBeginReq beyond{.DuplicateId = NEXT_STAGE + 1, .HeroIndexs = {own}};
+    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::NotOpen, Ask<S2CDuplicateBattleBeginAck>(beyond).Code);
+
+    C2SDuplicateBattleEndReq end{.DuplicateId = NEXT_STAGE, .IsWin = true, .NotIntercepted = 1};
+    end.BattleToken = Ask<S2CDuplicateBattleBeginAck>(begin).BattleToken;
+    const auto first = Ask<S2CDuplicateBattleEndAck>(end);
+    EXPECT_EQ(2, first.Star);
+    EXPECT_FALSE(first.Changes.empty());
+    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::BattleTimeout, Ask<S2CDuplicateBattleEndAck>(end).Code);
+
+    // The second time only the stars are new.
+    end.NotIntercepted = 0;
+    end.BattleToken = Ask<S2CDuplicateBattleBeginAck>(begin).BattleToken;
+    const int64_t experience = m_game.Count(PLAYER_EXP);
+    EXPECT_EQ(3, Ask<S2CDuplicateBattleEndAck>(end).Star);
+    EXPECT_EQ(experience, m_game.Count(PLAYER_EXP));
+    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::Success, Ask<S2CDuplicateBattleBeginAck>(beyond).Code);
+}
+
+TEST_F(Answers, AGreatHeroAnswersInTime) {
+    m_player.m_items[CALL_CRYSTALS] = 1000;
+    m_player.m_heroBagPurchases = 1000;
+    const int32_t certain = SharedTables().m_global.DrawInsureDefaultNum;
+    int32_t without = 0, most = 0;
+    for (int i = 0; i < 20; ++i) {
+        const auto reply =
+            Ask<S2CHeroLotteryAck>(C2SHeroLotteryReq{.Type = C2SHeroLotteryReq::LotteryType::SummonBookTen});
+        ASSERT_EQ(10u, reply.DrawHeros.size());
+        for (const HeroSummaryInfoProto& hero : reply.DrawHeros) {
+            without = hero.Quality >= 5 ? 0 : without + 1;
+            most = std::max(most, without);
+        }
+    }
+    EXPECT_LT(most, certain);
+    EXPECT_LT(m_game.Count(CALL_CRYSTALS), 1000 - 150);  // some come back with the boxes
+}
+
+TEST_F(Answers, WhatWentIntoGearComesBack) {
+    Hero& hero = m_player.m_heroes.front();
+    const int32_t profession = m_game.RecordOf(hero).Profession;
+    const auto fits = [&](const Gear& gear) { return m_game.ValueOf(gear).Professional == profession; };
+    const Gear& gear = *std::ranges::find_if(m_player.m_gear, fits);
+    const int32_t slot = m_game.ValueOf(gear).Position, first = gear.m_id;
+    ASSERT_EQ(S2CEquipEquipmentAck::ResultCode::Sucess,
+              Ask<S2CEquipEquipmentAck>(
+                  C2SEquipEquipmentReq{.HeroIndex = hero.m_index, .EquipIndexs = {gear.m_index}})
+                  .Code);
+
+    const int64_t gold = m_game.Count(GOLD);
+    C2SEquipmentLevelupReq request{.HeroIndex = hero.m_index, .Part = slot};
+    request.MaterialItems.push_back(
+        {.ItemIndex = SMALL_GEAR_STONE, .Count = 30, .MaterialType = ItemType::Item});
+    const int64_t stones = m_game.Count(SMALL_GEAR_STONE);
+    ASSERT_EQ(S2CEquipmentLevelupAck::ResultCode::Sucess, Ask<S2CEquipmentLevelupAck>(request).Code);
+    EXPECT_NE(first, gear.m_id);
+    EXPECT_LT(m_game.Count(GOLD), gold);
+    EXPECT_EQ(stones - 30, m_game.Count(SMALL_GEAR_STONE));
+
+    const C2SEquipmentBackReq back{.HeroIndex = hero.m_index, .Parts = {slot}};
+    ASSERT_EQ(S2CEquipmentBackAck::ResultCode::Sucess, Ask<S2CEquipmentBackAck>(back).Code);
+    EXPECT_EQ(first, gear.m_id);
+    EXPECT_EQ(gold, m_game.Count(GOLD));
+}
+
+TEST_F(Answers, GoodsComeWhenTheyArePaidFor) {
+    using Code = S2CShopBuyAck::ResultCode;
+    const C2SShopBuyReq gems{.Id = 1401}, gift{.Id = 1101};
+    const int64_t before = m_game.Count(GEMS);
+    EXPECT_TRUE(Ask<S2CShopBuyAck>(gems).Itmes.empty());
+    EXPECT_EQ(Code::HasOldOrder, Ask<S2CShopBuyAck>(gems).Code);
+    EXPECT_EQ(before, m_game.Count(GEMS));
+    m_now += 3000;
+    m_game.Tick();
+    EXPECT_EQ("S2CChargeSuccessNtf", m_pushed.back());
+    EXPECT_EQ(before + 120, m_game.Count(GEMS));  // twice as much the first time
+    EXPECT_EQ(60, m_game.Count(VIP_POINTS));
+
+    Ask<S2CShopBuyAck>(gems);
+    EXPECT_EQ(S2CShopBuyCancelAck::ResultCode::Success,
+              Ask<S2CShopBuyCancelAck>(C2SShopBuyCancelReq{.Id = 1401}).Code);
+    m_now += 3000;
+    m_game.Tick();
+    EXPECT_EQ(before + 120, m_game.Count(GEMS));
+
+    // One gift a day.
+    EXPECT_FALSE(Ask<S2CShopBuyAck>(gift).Itmes.empty());
+    EXPECT_EQ(Code::BuyLimit, Ask<S2CShopBuyAck>(gift).Code);
+    m_now += 24 * HOUR_MS;
+    EXPECT_EQ(Code::Success, Ask<S2CShopBuyAck>(gift).Code);
+}
+
+TEST_F(Answers, TasksAreFetchedOnceTheyAreDone) {
+    using Code = S2CTaskPickAck::ResultCode;
+    const C2STaskPickReq battles{.TaskId = 2001};  // three battles a day
+    EXPECT_EQ(Code::NoComplete, Ask<S2CTaskPickAck>(battles).Code);
+    m_game.CountDeed(Deed::BattleWon, 5);
+    const auto list = Ask<S2CTaskListAck>(C2STaskListReq{.Type = C2STaskListReq::TaskType::Daily});
+    EXPECT_EQ(3, list.Tasks.front().CurrentValue);
+    const C2STaskPointPickReq box{.Id = 101};
+    EXPECT_EQ(S2CTaskPointPickAck::ResultCode::NoComplete, Ask<S2CTaskPointPickAck>(box).Code);
+    EXPECT_EQ(Code::Success, Ask<S2CTaskPickAck>(battles).Code);
+    EXPECT_EQ(Code::IsAlreadyPick, Ask<S2CTaskPickAck>(battles).Code);
+    EXPECT_EQ(S2CTaskPointPickAck::ResultCode::Success, Ask<S2CTaskPointPickAck>(box).Code);
+    m_now += 24 * HOUR_MS;
+    EXPECT_EQ(Code::NoComplete, Ask<S2CTaskPickAck>(battles).Code);
+}
+
+TEST_F(Answers, BountiesKeepTheirHeroesAway) {
+    const std::vector<BountyTaskInfoProto> board = Ask<S2CBountyInfoAck>(C2SBountyInfoReq()).Tasks;
+    ASSERT_GE(board.size(), 4u);
+    const auto& quest = *SharedTables().m_bounties.Find(board[0].TaskId);
+    C2SBountyTaskStartReq::BountyTaskItem group{.TaskId = quest.Id, .TaskIndex = board[0].TaskIndex};
+    const auto add = [&](int32_t profession, int32_t count) {
+        for (const Hero& hero : m_player.m_heroes) {
+            const bool fits =
+                hero.m_quality >= 3 && (!profession || m_game.RecordOf(hero).Profession == profession);
+            if (count > 0 && fits && !std::ranges::count(group.HeroIndexs, hero.m_index)) {
+                group.HeroIndexs.push_back(hero.m_index);
+                --count;
+            }
+        }
+    };
+    for (const auto& condition : quest.HeroConditions)
+        if (condition.Type == 2) add(condition.Param, condition.Num);
+    add(0, quest.HeroNum - int32_t(group.HeroIndexs.size()));
+    const auto start = Ask<S2CBountyTaskStartAck>(C2SBountyTaskStartReq{.Tasks = {group}});
+    ASSERT_EQ(S2CBountyTaskStartAck::ResultCode::Success, start.Code);
+    group.TaskId = board[1].TaskId;
+    group.TaskIndex = board[1].TaskIndex;
+    EXPECT_EQ(S2CBountyTaskStartAck::ResultCode::HeroLimit,
+              Ask<S2CBountyTaskStartAck>(C2SBountyTaskStartReq{.Tasks = {group}}).Code);
+
+    const C2SBountyTaskPickReq pick{.TaskId = quest.Id, .TaskIndex = board[0].TaskIndex};
+    EXPECT_EQ(S2CBountyTaskPickAck::ResultCode::NotFinish, Ask<S2CBountyTaskPickAck>(pick).Code);
+    m_now += quest.Time * HOUR_MS + 1;
+    EXPECT_FALSE(Ask<S2CBountyTaskPickAck>(pick).Changes.empty());
+    EXPECT_EQ(S2CBountyTaskPickAck::ResultCode::PickAlready, Ask<S2CBountyTaskPickAck>(pick).Code);
+}
+
+TEST_F(Answers, NeighboursAnswer) {
+    const std::string stranger = "neighbour-12";
+    Ask<S2CFriendAddReqAck>(C2SFriendAddReq{.FriendId = stranger});
+    Ask<S2CChatAck>(C2SChatReq{.PlayerId = stranger, .Message = "Hello!"});
+    m_now += 5000;
+    m_game.Tick();
+    EXPECT_EQ((std::vector<std::string_view>{"S2CFriendNoticeNtf", "S2CChatNtf"}),
+              std::vector(m_pushed.end() - 2, m_pushed.end()));
+    EXPECT_EQ(stranger, m_player.m_friends.Friends.back().FriendSummaryInfo->PlayerId);
+    EXPECT_EQ(2u, m_player.m_chats.back().Messages.size());
+}
+
+TEST_F(Answers, IdleRewardsGrowForSomeHours) {
+    const auto waiting = [this](int64_t hours) {
+        m_now = m_player.m_idleSince + hours * HOUR_MS;
+        const auto items = Ask<S2CPlayerHangUpDropAck>(C2SPlayerHangUpDropReq()).Items;
+        return std::ranges::find(items, GOLD, &std::decay_t<decltype(items[0])>::Id)->Count;
+    };
+    const int32_t limit = m_game.Vip().HangupLimitTime;
+    EXPECT_GT(waiting(1), 0);
+    EXPECT_EQ(waiting(1) * limit, waiting(limit));
+    EXPECT_EQ(waiting(limit), waiting(1000));
+    Ask<S2CPlayerHangUpDropPickAck>(C2SPlayerHangUpDropPickReq());
+    EXPECT_TRUE(Ask<S2CPlayerHangUpDropAck>(C2SPlayerHangUpDropReq()).Items.empty());
+}
+
+TEST_F(Answers, EverythingIsKept) {
+    Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
+    Ask<S2CExchangeStoreListAck>(C2SExchangeStoreListReq{.Type = C2SExchangeStoreListReq::ShopType::Normal});
+    Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1402});
+    const Codec::Bytes kept = State();
+    const std::optional<PlayerState> read = Codec::ReadStored<PlayerState>(kept);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(kept, Codec::WriteStored(*read));
+    EXPECT_FALSE(read->m_maze.Duplicates.empty());
+    EXPECT_EQ(1u, read->m_orders.size());
+}
+
+}  // namespace
+}  // namespace VelmorGames::LocalServer
