@@ -33,7 +33,8 @@ public:
     }
     void Show(int index) {
         constexpr const char* NAMES[] = {"Bruna", "Gryphe", "Marlow", "Wickert", "Ottoline", "Fennimore"};
-        m_picture->Show("Heroes/" + std::string(NAMES[index % 6]));
+        constexpr const char* SIGNS[] = {"lion", "griffin-symbol", "hedgehog", "owl", "swan", "turtle"};
+        m_picture->SetIcon(SIGNS[index % 6]);
         m_name->SetText(NAMES[index % 6] + std::string(" ") + std::to_string(index + 1));
         m_level->SetText("Lv " + std::to_string(index * 7 % 99 + 1));
         m_locked->SetActive(index % 4 == 3);
@@ -95,7 +96,7 @@ constexpr const char* LIST = R"(
         <Object name="textName" anchors="0,0,0.6,1" offsets="160,52,0,-14"><Label style="text.heading" align="left" anchor="middle"/></Object>
         <Object name="textLevel" anchors="0,0,0.6,1" offsets="160,14,0,-92"><Label style="text.quiet" anchor="middle"/></Object>
         <Object name="objLocked" anchors="0.62,0.5" size="140,52"><Image style="tag"/>
-          <Object name="word" anchors="0,0,1,1"><Label text="Away" style="text.small" align="centre" anchor="middle"/></Object></Object>
+          <Object name="word" anchors="0,0,1,1"><Label text="Away" style="text.ink" size="30" align="centre" anchor="middle"/></Object></Object>
         <Object name="btnTrain" anchors="1,0.5" pivot="1,0.5" pos="-18,0" size="210,96"><Button text="Train" style="button.secondary"/></Object>
       </Object>
     </Object>
