@@ -1,5 +1,7 @@
 #include "platform/input/Pointer.h"
 
+#include <algorithm>
+#include <type_traits>
 #include <vector>
 
 #include "platform/object/Runtime.h"
@@ -8,55 +10,49 @@ namespace platform {
 
 namespace {
 
-enum class Reach { ActiveOnes, All };  // the end of a drag arrives at what was switched off meanwhile
+struct HandlerType {
+    PointerKind m_kind;
+    const char* m_name;
+    bool (*m_call)(Component& component, const PointerEvent* event);  // without an event it only looks
+};
 
-template <class T, class F>
-bool Tell(SceneObject* object, const char* name, F&& call, Reach reach = Reach::ActiveOnes) {
-    const std::vector<Component*> components = object->Components();
-    bool hasHandler = false;
-    for (Component* component : components) {
-        if (component->IsDestroyed() || (reach == Reach::ActiveOnes && !component->IsActiveAndEnabled()))
-            continue;
-        if (T* const handler = dynamic_cast<T*>(component)) {
-            hasHandler = true;
-            detail::Runtime::Get().CallHook(component, name, [&] { call(*handler); });
-        }
+template <class T, auto METHOD>
+bool Call(Component& component, const PointerEvent* event) {
+    T* const handler = dynamic_cast<T*>(&component);
+    if (!handler || !event) return handler != nullptr;
+    if constexpr (std::is_invocable_v<decltype(METHOD), T&, const PointerEvent&>) {
+        (handler->*METHOD)(*event);
+    } else {
+        (handler->*METHOD)();
     }
-    return hasHandler;
+    return true;
 }
 
-bool IsHandler(Component* component, PointerKind kind) {
-    switch (kind) {
-        case PointerKind::Down:
-            return dynamic_cast<IPointerDown*>(component);
-        case PointerKind::Up:
-            return dynamic_cast<IPointerUp*>(component);
-        case PointerKind::Click:
-            return dynamic_cast<IPointerClick*>(component);
-        case PointerKind::Enter:
-            return dynamic_cast<IPointerEnter*>(component);
-        case PointerKind::Exit:
-            return dynamic_cast<IPointerExit*>(component);
-        case PointerKind::BeginDrag:
-            return dynamic_cast<IBeginDrag*>(component);
-        case PointerKind::Drag:
-            return dynamic_cast<IDrag*>(component);
-        case PointerKind::EndDrag:
-            return dynamic_cast<IEndDrag*>(component);
-        case PointerKind::Scroll:
-            return dynamic_cast<IScroll*>(component);
-        case PointerKind::Submit:
-            return dynamic_cast<ISubmit*>(component);
-    }
-    return false;
+constexpr HandlerType TYPES[] = {
+    {PointerKind::Down, "OnPointerDown", Call<IPointerDown, &IPointerDown::OnPointerDown>},
+    {PointerKind::Up, "OnPointerUp", Call<IPointerUp, &IPointerUp::OnPointerUp>},
+    {PointerKind::Click, "OnPointerClick", Call<IPointerClick, &IPointerClick::OnPointerClick>},
+    {PointerKind::Enter, "OnPointerEnter", Call<IPointerEnter, &IPointerEnter::OnPointerEnter>},
+    {PointerKind::Exit, "OnPointerExit", Call<IPointerExit, &IPointerExit::OnPointerExit>},
+    {PointerKind::BeginDrag, "OnBeginDrag", Call<IBeginDrag, &IBeginDrag::OnBeginDrag>},
+    {PointerKind::Drag, "OnDrag", Call<IDrag, &IDrag::OnDrag>},
+    {PointerKind::EndDrag, "OnEndDrag", Call<IEndDrag, &IEndDrag::OnEndDrag>},
+    {PointerKind::Scroll, "OnScroll", Call<IScroll, &IScroll::OnScroll>},
+    {PointerKind::Submit, "OnSubmit", Call<ISubmit, &ISubmit::OnSubmit>},
+};
+
+const HandlerType& TypeOf(PointerKind kind) {
+    return *std::find_if(std::begin(TYPES), std::end(TYPES),
+                         [&](const HandlerType& type) { return type.m_kind == kind; });
 }
 
 }  // namespace
 
 SceneObject* NearestHandler(SceneObject* object, PointerKind kind) {
+    const HandlerType& type = TypeOf(kind);
     for (; object; object = object->Parent()) {
         for (Component* component : object->Components()) {
-            if (component->IsActiveAndEnabled() && IsHandler(component, kind)) return object;
+            if (component->IsActiveAndEnabled() && type.m_call(*component, nullptr)) return object;
         }
     }
     return nullptr;
@@ -64,30 +60,17 @@ SceneObject* NearestHandler(SceneObject* object, PointerKind kind) {
 
 bool SendPointer(SceneObject* object, PointerKind kind, const PointerEvent& event) {
     if (!object || object->IsDestroyed()) return false;
-    switch (kind) {
-        case PointerKind::Down:
-            return Tell<IPointerDown>(object, "OnPointerDown", [&](auto& h) { h.OnPointerDown(event); });
-        case PointerKind::Up:
-            return Tell<IPointerUp>(object, "OnPointerUp", [&](auto& h) { h.OnPointerUp(event); });
-        case PointerKind::Click:
-            return Tell<IPointerClick>(object, "OnPointerClick", [&](auto& h) { h.OnPointerClick(event); });
-        case PointerKind::Enter:
-            return Tell<IPointerEnter>(object, "OnPointerEnter", [&](auto& h) { h.OnPointerEnter(event); });
-        case PointerKind::Exit:
-            return Tell<IPointerExit>(object, "OnPointerExit", [&](auto& h) { h.OnPointerExit(event); });
-        case PointerKind::BeginDrag:
-            return Tell<IBeginDrag>(object, "OnBeginDrag", [&](auto& h) { h.OnBeginDrag(event); });
-        case PointerKind::Drag:
-            return Tell<IDrag>(object, "OnDrag", [&](auto& h) { h.OnDrag(event); });
-        case PointerKind::EndDrag:
-            return Tell<IEndDrag>(
-                object, "OnEndDrag", [&](auto& h) { h.OnEndDrag(event); }, Reach::All);
-        case PointerKind::Scroll:
-            return Tell<IScroll>(object, "OnScroll", [&](auto& h) { h.OnScroll(event); });
-        case PointerKind::Submit:
-            return Tell<ISubmit>(object, "OnSubmit", [](auto& h) { h.OnSubmit(); });
+    const HandlerType& type = TypeOf(kind);
+    const std::vector<Component*> components = object->Components();
+    bool hasHandler = false;
+    for (Component* component : components) {
+        // The end of a drag arrives at what was switched off meanwhile, too.
+        const bool canHear = kind == PointerKind::EndDrag || component->IsActiveAndEnabled();
+        if (component->IsDestroyed() || !canHear || !type.m_call(*component, nullptr)) continue;
+        hasHandler = true;
+        detail::Runtime::Get().CallHook(component, type.m_name, [&] { type.m_call(*component, &event); });
     }
-    return false;
+    return hasHandler;
 }
 
 }  // namespace platform
