@@ -61,6 +61,23 @@ Graphic* Selectable::Target() const {
     return m_style.empty() ? PictureBeside(this) : nullptr;
 }
 
+void Selectable::SetTarget(Graphic* target) {
+    if (target == m_target) return;
+    ShadeTarget(LookState::Normal);
+    m_target.Set(target);
+    m_isLookKnown = false;
+    ShadeTarget(m_state);
+    MarkChanged();
+}
+
+void Selectable::ShadeTarget(LookState state) const {
+    Graphic* const target = Target();
+    if (!target) return;
+    target->SetShade(state == LookState::Pressed    ? Shade::Dark
+                     : state == LookState::Disabled ? Shade::Grey
+                                                    : Shade::None);
+}
+
 LookState Selectable::WantedState() const {
     if (!CanInteract()) return LookState::Disabled;
     if (IsPressed()) return LookState::Pressed;
@@ -73,11 +90,7 @@ void Selectable::RefreshState() {
     if (state == m_state) return;
     m_state = state;
     MarkChanged();
-    if (Graphic* const target = Target()) {
-        target->SetShade(state == LookState::Pressed    ? Shade::Dark
-                         : state == LookState::Disabled ? Shade::Grey
-                                                        : Shade::None);
-    }
+    ShadeTarget(state);
     detail::Runtime::Get().CallHook(this, "OnStateChanged", [&] { OnStateChanged(state); });
 }
 

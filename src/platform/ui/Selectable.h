@@ -32,7 +32,7 @@ public:
     void SetStyle(std::string name);
     // What is shaded by the state.
     Graphic* Target() const;
-    void SetTarget(Graphic* target) { m_target.Set(target); }
+    void SetTarget(Graphic* target);
 
     // Whenever the state changed; normal 0, highlighted 1, pressed 2, selected 3, disabled 4.
     virtual void OnStateChanged(LookState /*state*/) {}
@@ -53,6 +53,7 @@ protected:
     // Of a widget that is alone on its object and was given none.
     virtual const char* DefaultStyle() const { return "none"; }
     const Style* GetStyle() const;  // null when it draws nothing by itself
+    void ShadeTarget(LookState state) const;
     bool IsPressed() const { return m_isPressed && m_isUnderPointer; }
 
 private:
