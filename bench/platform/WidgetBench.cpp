@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include <string>
 #include <vector>
 
@@ -126,9 +128,22 @@ double CountIdleAllocations() {
     return static_cast<double>(AllocationsSoFar() - before);
 }
 
+double MegabytesOfIdleObjects() {
+    Platform::Start({});
+    SceneObject* const root = SceneObject::CreateUi("root", nullptr);
+    const size_t before = mallinfo2().uordblks;
+    for (int i = 0; i < 10'000; ++i)
+        SceneObject::CreateUi("object", root)->Add<Image>();
+    Platform::RunFrame();
+    const size_t after = mallinfo2().uordblks;
+    Platform::Stop();
+    return static_cast<double>(after - before) / 1e6;
+}
+
 }  // namespace
 
 void AddWidgetRatios() {
+    bench::AddFigure("platform.megabytes_of_10000_objects", 15, MegabytesOfIdleObjects);
     bench::AddRatio("platform.changing_frame_of_3000_widgets", 1.5, DrawAllChanging, DrawReadyBuffer);
     bench::AddRatio("platform.frame_with_1_percent_changed", 0.1, ChangeOneIn<100>, ChangeOneIn<1>);
     bench::AddFigure("platform.allocations_in_idle_frames", 0, CountIdleAllocations);
