@@ -324,8 +324,8 @@ TEST_F(WidgetTest, AKeptPictureIsAlwaysTheRightOne) {
         CanvasPicture fresh(*canvas);
         const UiDrawList& wanted = fresh.Record();
         ASSERT_EQ(kept.Count(), wanted.Count()) << "after change " << change << " in round " << round;
-        ASSERT_EQ(
-            std::memcmp(kept.Records().data(), wanted.Records().data(), kept.Count() * sizeof(UiRecord)), 0)
+        ASSERT_TRUE(kept.Count() == 0 || std::memcmp(kept.Records().data(), wanted.Records().data(),
+                                                     kept.Count() * sizeof(UiRecord)) == 0)
             << "after change " << change << " in round " << round;
         const uint64_t revision = kept.Revision();
         EXPECT_EQ(canvas->Picture().Record().Revision(), revision);

@@ -176,7 +176,9 @@ LookState TextInput::WantedState() const {
 }
 
 void TextInput::OnUpdate() {
-    const bool isShown = IsFocused() && Time::Unscaled().MsDown() / BLINK_MS % 2 == 0;
+    if (m_caret != m_stillCaret) m_restedAt = Time::Unscaled();
+    m_stillCaret = m_caret;
+    const bool isShown = IsFocused() && (Time::Unscaled() - m_restedAt).MsDown() / BLINK_MS % 2 == 0;
     if (isShown == m_isCaretShown) return;
     m_isCaretShown = isShown;
     MarkChanged();

@@ -5,6 +5,7 @@
 #include "platform/input/Input.h"
 #include "platform/rx/Signal.h"
 #include "platform/text/TextLayout.h"
+#include "platform/time/Time.h"
 #include "platform/ui/Selectable.h"
 
 namespace platform {
@@ -59,6 +60,8 @@ private:
 
     size_t m_caret = 0;  // byte
     bool m_isCaretShown = false;
+    size_t m_stillCaret = 0;  // it blinks from where it came to rest
+    TimeSpan m_restedAt;
     mutable float m_scrolled = 0;  // what a long text has moved to the left
     mutable std::string m_layoutText;
     mutable const Style* m_layoutStyle = nullptr;
