@@ -17,6 +17,7 @@
 #include "ui/popups/UIPopupHelp.h"
 #include "ui/popups/UIPopupItemDetail.h"
 #include "ui/popups/UIPopupReward.h"
+#include "ui/widgets/RegisterWidgets.h"
 
 namespace VelmorGames {
 
@@ -31,6 +32,7 @@ void RegisterScreenFramework() {
     RegisterComponent<UICreateRoleView>();
     RegisterComponent<UIBulletinTimerComponent>();
     RegisterComponent<AttrItemView>();
+    RegisterWidgets();
 
     RegisterPopup<UIPopupConfirmView>();
     RegisterPopup<UIPopupCrystalCostView>();

@@ -180,10 +180,10 @@ TEST_F(Mvvm, SubscriptionsEndWithEitherSide) {
     first->Unbind();
     EXPECT_FALSE(first->GoldProperty.HasListeners());
 
-    // A view that goes leaves nothing behind, in earlier view models either.
+    // A cell that shows something else no longer hears of what it showed before.
     view->SetViewModelObject(second);
     view->SetViewModelObject(first);
-    EXPECT_TRUE(second->GoldProperty.HasListeners());
+    EXPECT_FALSE(second->GoldProperty.HasListeners());
     int destroyed = 0;
     GameKernel::EventAggregator().Receive<ViewModelDestroyedEvent>().Subscribe([&](const auto& event) {
         EXPECT_EQ(event.ViewModel, first.get());
@@ -193,7 +193,6 @@ TEST_F(Mvvm, SubscriptionsEndWithEitherSide) {
     m_game.Step();
     EXPECT_EQ(destroyed, 1);
     EXPECT_FALSE(first->GoldProperty.HasListeners());
-    EXPECT_FALSE(second->GoldProperty.HasListeners());
 }
 
 TEST_F(Mvvm, ViewsAreLaidOutBeforeTheyAreSeen) {

@@ -255,6 +255,31 @@ TEST_F(Templating, FillsFieldsAndFindsLinks) {
     EXPECT_EQ(top->FindPath("bottom")->Rect()->LocalRect(), (Rect{-430, 0, 860, 100}));
 }
 
+TEST_F(Templating, TemplatesShareParts) {
+    p.Content.Add("UI/Parts/Tile.xml",
+                  R"(<Object name="tile" size="200,268" pivot="0,0"><View delay="0.5" title="mark"/>
+        <Object name="title"/><Object name="mark"/></Object>)");
+    p.Content.Add("UI/Parts/Loop.xml", R"(<Object name="loop" from="UI/Parts/Loop"/>)");
+    SceneObject* const top = Clone(Parse(R"(
+        <Object name="first" from="UI/Parts/Tile" pos="0,40"/>
+        <Object from="UI/Parts/Tile" size="100,134"><View delay="0.7"/><Object name="extra"/></Object>)"),
+                                   nullptr);
+    const SceneObject* const first = top->FindPath("first");
+    ASSERT_TRUE(first && first->Get<View>() && first->FindPath("mark"));
+    EXPECT_EQ(first->Rect()->Size(), (Vec2{200, 268}));
+    EXPECT_EQ(first->Rect()->AnchoredPosition(), (Vec2{0, 40}));
+    const SceneObject* const second = top->FindPath("tile");
+    ASSERT_TRUE(second && second->FindPath("extra"));
+    EXPECT_EQ(second->Rect()->Size(), (Vec2{100, 134}));
+    ASSERT_EQ(second->GetAll<View>().size(), 1u);
+    EXPECT_EQ(second->Get<View>()->m_delay, 0.7f);
+    EXPECT_EQ(second->Get<View>()->m_title.Get(), second->FindPath("mark")) << "as the shared part says";
+
+    Parse(R"(<Object name="a" from="UI/Parts/Loop"/><Object name="b" from="../secret"/>)");
+    EXPECT_THAT(p.Log.Lines(LogKind::Warning),
+                testing::Contains("UI/Test.xml:2: there is no template ../secret"));
+}
+
 TEST_F(Templating, MistakesAreLoggedWithTheirLineAndSkipped) {
     const std::shared_ptr<SceneObject> content = Parse(R"(<View delay="soon" colour="red" inner="nowhere"/>
         <Object name="a" colour="red"><Wiew/></Object>

@@ -28,11 +28,8 @@ platform::Disposer& AnyView::Bindings() {
 void AnyView::SetViewModelObject(std::shared_ptr<ViewModel> viewModel) {
     if (viewModel == m_viewModelObject) return;
     if (!viewModel || m_bound) Unbind();
-    if (m_viewModelObject) {
-        // Its subscriptions of this view last until it is unbound, or until this view goes.
-        std::erase_if(m_formerViewModels, [](const auto& former) { return former.expired(); });
-        m_formerViewModels.push_back(m_viewModelObject);
-    }
+    // Lists bind their cells again and again: what the last model still says is no longer meant for this view.
+    if (m_viewModelObject) m_viewModelObject->EndBindings(ViewId());
     m_viewModelObject = std::move(viewModel);
     OnViewModelChanged();
     if (!m_viewModelObject) return;
@@ -106,9 +103,6 @@ void AnyView::OnDestroyed() {
     ViewDestroyedEvent event;
     event.View = this;
     Publish(event);
-    for (const std::weak_ptr<ViewModel>& former : m_formerViewModels) {
-        if (const std::shared_ptr<ViewModel> viewModel = former.lock()) viewModel->EndBindings(ViewId());
-    }
     if (const std::shared_ptr<ViewModel> viewModel = m_viewModelObject) viewModel->Dispose();
 }
 

@@ -72,8 +72,8 @@ public:
     void OnDestroyed() override;
 
 protected:
-    // Where a view puts what it subscribes to on its model: ends with the model's Unbind and with the
-    // view. Throws while nothing is bound.
+    // Where a view puts what it subscribes to on its model: ends with the model's Unbind, with the view, and
+    // when the view gets another model. Throws while nothing is bound.
     platform::Disposer& Bindings();
 
     // Subscribe to the model here, and call the base first.
@@ -97,7 +97,6 @@ private:
     void SetupBindings();
 
     std::vector<Ref<IBindingProvider>> m_bindingProviders;
-    std::vector<std::weak_ptr<ViewModel>> m_formerViewModels;
     std::shared_ptr<ViewModel> m_viewModelObject;
     std::string m_viewModelId;
     std::string m_identifier;

@@ -44,8 +44,18 @@ constexpr size_t MAX_KEPT = 600;
 // hand stands still within a frame, so there all is loaded at once.
 constexpr TimeSpan FRAME_SHARE = TimeSpan::FromMs(8);
 
+// Looks an address up without a copy of it.
+struct AssetOrder {
+    using is_transparent = void;
+    using Key = std::pair<const AssetKind*, std::string_view>;
+    template <class A, class B>
+    bool operator()(const A& a, const B& b) const {
+        return Key(a.first, a.second) < Key(b.first, b.second);
+    }
+};
+
 std::vector<Job> s_jobs;
-std::map<std::pair<const AssetKind*, std::string>, Asset> s_kept;
+std::map<std::pair<const AssetKind*, std::string>, Asset, AssetOrder> s_kept;
 std::vector<PatternStandIn> s_standIns;
 
 struct ScriptedFile {
@@ -107,7 +117,7 @@ Asset FindAsset(const AssetKind& kind, const std::string& address) {
         Log::Error("This is no content address: \"" + address + "\"");
         return nullptr;
     }
-    const auto known = s_kept.find({&kind, address});
+    const auto known = s_kept.find(AssetOrder::Key(&kind, address));
     if (known != s_kept.end()) return known->second;
     if (s_kept.size() >= MAX_KEPT) Content::Trim();
     try {
@@ -216,6 +226,12 @@ std::shared_ptr<LoadState> StartLoadAll(const AssetKind& kind, std::string key,
     return state;
 }
 
+std::shared_ptr<void> FindLoaded(const AssetKind& kind, const std::string& address) {
+    const auto known = s_kept.find(AssetOrder::Key(&kind, address));
+    const bool isThere = known != s_kept.end() && !s_failing.contains(address) && !s_held.contains(address);
+    return isThere ? known->second : nullptr;
+}
+
 void Listen(const std::shared_ptr<LoadState>& load, const Owner& owner, std::function<void()> listener) {
     if (!load || load->m_isReleased) return;
     if (!load->m_isDone) {
@@ -293,6 +309,12 @@ std::optional<std::string> Content::BuiltIn(std::string_view path) {
         }
     }
     return std::nullopt;
+}
+
+std::optional<std::string> Content::ReadNow(const std::string& address, const char* extension) {
+    if (IsRefused(address)) return std::nullopt;
+    std::optional<std::string> text = ReadKey(address);
+    return text ? text : ReadKey(address + extension);
 }
 
 void Content::Trim() {

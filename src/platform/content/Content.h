@@ -87,6 +87,7 @@ AssetKind& KindOf() {
 std::shared_ptr<LoadState> StartLoad(const AssetKind& kind, std::string address);
 std::shared_ptr<LoadState> StartLoadAll(const AssetKind& kind, std::string key,
                                         std::function<void(const std::shared_ptr<void>&)> each);
+std::shared_ptr<void> FindLoaded(const AssetKind& kind, const std::string& address);
 void Listen(const std::shared_ptr<LoadState>& load, const Owner& owner, std::function<void()> listener);
 
 }  // namespace detail
@@ -225,6 +226,14 @@ public:
 
     // At once: a text shipped with the program, or none.
     static std::optional<std::string> BuiltIn(std::string_view path);
+    // The same of what is in force, for content that is made of other content.
+    static std::optional<std::string> ReadNow(const std::string& address, const char* extension);
+    // What has been loaded and is still there, else null. For pictures that are shown again and again.
+    template <class T>
+    static AssetPointer<T> Find(const std::string& address) {
+        return std::static_pointer_cast<typename AssetPointer<T>::element_type>(
+            detail::FindLoaded(detail::KindOf<T>(), address));
+    }
     // Loaded assets are kept for the next load; this drops all that nobody else holds.
     static void Trim();
 

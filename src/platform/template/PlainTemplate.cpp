@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "platform/content/Content.h"
 #include "platform/data/XmlElement.h"
 #include "platform/object/UiRect.h"
 #include "platform/template/Classes.h"
@@ -610,7 +611,24 @@ private:
         return box;
     }
 
+    // Views that look alike on every screen have a template of their own.
+    static std::string SharedTemplate(const Member& member) {
+        const std::string name = member.m_component ? Classes::NameOf(*member.m_component) : "";
+        const std::string address = "UI/Widgets/" + name;
+        return !name.empty() && Content::ReadNow(address, ".xml") ? address : "";
+    }
+    static XmlElement SharedView(const Member& member, const std::string& address) {
+        const XmlElement shared = XmlElement::Parse(*Content::ReadNow(address, ".xml"));
+        const std::string size = shared.Attribute("size", "0,104");
+        const std::string height = size.substr(size.find(',') + 1);
+        XmlElement line = Object("plainLine", {{"size", "0," + height}});
+        line.Add(Object(member.m_name, {{"from", address}}));
+        return line;
+    }
+
     XmlElement InnerView(const Member& member, const std::string& caption) const {
+        if (const std::string address = SharedTemplate(member); !address.empty())
+            return SharedView(member, address);
         XmlElement view = Object(member.m_name, {{"size", "0,0"}});
         const std::string name = Classes::NameOf(*member.m_component);
         if (!name.empty()) view.Add(name);
@@ -639,6 +657,8 @@ private:
     }
 
     XmlElement Row(const Member& member) const {
+        if (const std::string address = SharedTemplate(member); !address.empty())
+            return Object(member.m_name, {{"from", address}});
         XmlElement row =
             Object(member.m_name, {{"anchors", "0,1,1,1"}, {"pivot", "0.5,1"}, {"size", "0,120"}});
         const std::string name = member.m_component ? Classes::NameOf(*member.m_component) : "";

@@ -114,6 +114,9 @@ public:
     }
 
 private:
+    // Which links are looked for that nothing was written for.
+    enum class Links { All, OfList, Written };
+
     void Warn(const XmlElement& element, const std::string& text) const {
         Log::Warning(Where(element) + text);
     }
@@ -125,15 +128,32 @@ private:
     }
 
     void ReadObject(const XmlElement& element, SceneObject* object) {
+        const std::string* const shared = element.Attribute("from");
+        if (shared) ReadShared(element, *shared, object);
         object->SetName(element.Attribute("name", object->Name()));
         ReadPlace(element, object);
         // Components first: a widget may make the object a part of the UI, and with it those below.
         for (const XmlElement& child : element.Children()) {
-            if (child.Name() != OBJECT) ReadComponent(child, object);
+            if (child.Name() != OBJECT) ReadComponent(child, object, shared != nullptr);
         }
         for (const XmlElement& child : element.Children()) {
             if (child.Name() == OBJECT) ReadObject(child, SceneObject::Create("", object));
         }
+    }
+
+    // What another template has, before what this one says of the same object.
+    void ReadShared(const XmlElement& element, const std::string& address, SceneObject* object) {
+        const std::optional<std::string> text = Content::ReadNow(address, ".xml");
+        if (!text || m_depth == DEEPEST_SHARED) {
+            Warn(element,
+                 (text ? "too many templates inside of each other at " : "there is no template ") + address);
+            return;
+        }
+        const std::string own = std::exchange(m_address, address);
+        ++m_depth;
+        ReadObject(XmlElement::Parse(*text), object);
+        --m_depth;
+        m_address = own;
     }
 
     template <class T, class F>
@@ -166,8 +186,8 @@ private:
 
     void ReadPlace(const XmlElement& element, SceneObject* object) const {
         constexpr std::string_view UI[] = {"size", "anchors", "offsets", "pivot"};
-        constexpr std::string_view ALL[] = {"name", "active", "layer", "pos", "angles", "scale"};
-        bool isUi = object->Parent() && object->Parent()->Rect();
+        constexpr std::string_view ALL[] = {"name", "active", "layer", "pos", "angles", "scale", "from"};
+        bool isUi = object->Rect() || (object->Parent() && object->Parent()->Rect());
         for (const auto& [name, text] : element.Attributes()) {
             if (std::find(std::begin(UI), std::end(UI), name) != std::end(UI)) {
                 isUi = true;
@@ -184,7 +204,7 @@ private:
             return;
         }
         // Offsets count from the anchors and need the pivot, so these come first.
-        UiRect* const rect = object->Add<UiRect>();
+        UiRect* const rect = object->GetOrAdd<UiRect>();
         Read<Vec2>(element, "pivot", [&](Vec2 pivot) { rect->SetPivot(pivot); });
         ReadCorners(element, "anchors", [&](Vec2 low, Vec2 high) {
             rect->SetAnchors(low, high);
@@ -197,20 +217,25 @@ private:
         ReadCorners(element, "offsets", [&](Vec2 low, Vec2 high) { rect->SetOffsets(low, high); });
     }
 
-    void ReadComponent(const XmlElement& element, SceneObject* object) {
+    void ReadComponent(const XmlElement& element, SceneObject* object, bool isShared) {
         const detail::ComponentType* const type = Classes::Find(element.Name());
         if (!type || !type->m_create) {
             Warn(element, "there is no class \"" + element.Name() + "\"");
             return;
         }
-        Component* const component = object->AddByType(*type);
-        ReadFields(element, Description(component, Description::Wanted::Fields), component);
+        // One that the shared template brought gets what is written here, and keeps the rest.
+        Component* present = nullptr;
+        for (Component* const component : object->Components()) {
+            if (isShared && &component->Type() == type) present = component;
+        }
+        Component* const component = present ? present : object->AddByType(*type);
+        ReadFields(element, Description(component, Description::Wanted::Fields), component,
+                   present ? Links::Written : Links::All);
     }
 
     // Attributes are fields; an element inside is a described record, or one entry of a list:
     //     <TabBar selected="1"><tabs title="Heroes" page="pageHeroes"/><tabs title="Items"/></TabBar>
-    void ReadFields(const XmlElement& element, const Description& d, Component* component,
-                    bool isListed = false) {
+    void ReadFields(const XmlElement& element, const Description& d, Component* component, Links links) {
         const auto find = [&](std::string_view name) -> const Description::Entry* {
             const auto entry = std::find_if(d.Entries().rbegin(), d.Entries().rend(),
                                             [&](const auto& field) { return field.m_name == name; });
@@ -246,8 +271,8 @@ private:
         // A link that nothing was written for goes by its own name, which in a list would be that of all.
         for (const Description::Entry& entry : d.Entries()) {
             if (entry.m_type->m_kind != FieldKind::Link || element.Attribute(entry.m_name)) continue;
-            if (isListed && entry.m_isOptional) continue;
-            Wait(element, entry, isListed ? "" : entry.m_name, component);
+            if (links == Links::Written || (links == Links::OfList && entry.m_isOptional)) continue;
+            Wait(element, entry, links == Links::OfList ? "" : entry.m_name, component);
         }
     }
 
@@ -257,7 +282,7 @@ private:
             return ReadText(element, entry, element.Text(), component);
         Description d(nullptr, Description::Wanted::Fields);
         entry.m_type->m_describe(entry.m_field, d);
-        ReadFields(element, d, component, isListed);
+        ReadFields(element, d, component, isListed ? Links::OfList : Links::All);
     }
 
     void ReadText(const XmlElement& element, const Description::Entry& entry, const std::string& text,
@@ -274,8 +299,11 @@ private:
         m_waiting.push_back({component, entry, std::string(path), Where(element), m_isPlainForm});
     }
 
+    static constexpr int DEEPEST_SHARED = 8;
+
     std::string m_address;
     bool m_isPlainForm;
+    int m_depth = 0;  // templates inside of each other
     std::vector<WaitingLink> m_waiting;
 };
 

@@ -18,6 +18,10 @@ namespace platform {
 //
 // Objects take name, active, layer, pos, angles, scale and, in the UI, size, anchors ("0,1" or
 // "0,0,1,1"), pivot and offsets. See docs/platform.md for links and handlers.
+//
+// What several templates share stands in one of its own, and each may change or add to it:
+//
+//     <Object name="hero" from="UI/Widgets/UICardItemView" pos="0,40"/>
 class Templates {
 public:
     // Content::Load<SceneObject>("UI/UIStage") and scenes come from here. Called with the platform's start.

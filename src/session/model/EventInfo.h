@@ -47,7 +47,7 @@ struct RefreshInfo {
 
 // The countdown to the next point of energy. None ever runs, and its readers take that as it is.
 struct EnergyCountdown {
-    static inline const EnergyCountdown* Instance = nullptr;
+    static inline EnergyCountdown* Instance = nullptr;
 
     bool IsShow = false;
     platform::TimeSpan CooldownTime;

@@ -28,7 +28,14 @@ const std::shared_ptr<Sprite>& EmptySprite() {
 void UIViewManager::LoadSprite(Image* image, const std::string& atlasName, const std::string& spriteName,
                                bool setNativeSize) {
     if (!image) return;
-    image->Show("Atlas/" + atlasName, spriteName);
+    static std::string address;  // kept, since lists ask for many sprites in a frame
+    address.assign("Atlas/").append(atlasName);
+    const std::shared_ptr<SpriteAtlas> atlas = Content::Find<SpriteAtlas>(address);
+    if (const std::shared_ptr<Sprite> sprite = atlas ? atlas->Find(spriteName) : nullptr) {
+        image->SetSprite(sprite);
+    } else {
+        image->Show(address, spriteName);
+    }
     if (setNativeSize) image->SetNativeSize();
 }
 
@@ -43,7 +50,8 @@ template <class Picture>
 void UIViewManager::LoadPicture(Picture* image, const std::string& assetPath, Callback callback,
                                 void (*show)(Picture&, const std::shared_ptr<Sprite>&)) {
     // Of several requests for one picture the newest wins.
-    const int request = ++m_pictureRequests[image];
+    const int request = ++m_lastPictureRequest;
+    m_pictureRequests[image] = request;
     AssetManager::Instance()->LoadObjectAsync<Sprite>(
         assetPath,
         [this, key = image, image = Ref<Picture>(image), request, show, callback = std::move(callback)](
@@ -61,6 +69,13 @@ void UIViewManager::LoadTexture(Image* image, const std::string& assetPath, Call
     if (assetPath.empty()) {
         m_pictureRequests.erase(image);
         if (image) image->SetSprite(EmptySprite());
+        return;
+    }
+    // What has been loaded shows at once: recycled cells would show their last picture for a moment.
+    const std::shared_ptr<Sprite> loaded = image ? Content::Find<Sprite>(assetPath) : nullptr;
+    if (loaded) image->SetSprite(loaded);
+    if (loaded && !callback) {
+        m_pictureRequests.erase(image);
         return;
     }
     LoadPicture<Image>(image, assetPath, std::move(callback),

@@ -272,6 +272,7 @@ private:
     int m_lastBlockCount = 0;
     std::unique_ptr<Overlays> m_overlays;
     std::unordered_map<const void*, int> m_pictureRequests;  // the newest one of each image
+    int m_lastPictureRequest = 0;
 };
 
 }  // namespace VelmorGames

@@ -10,7 +10,7 @@
 namespace VelmorGames {
 
 namespace detail {
-// One copy a frame, the first at once. `make` tells whether there are more.
+// One copy a frame, beginning with this one's timers. `make` tells whether there are more.
 Subscription MakeOneByOne(SceneObject* parent, std::function<bool()> make);
 }  // namespace detail
 

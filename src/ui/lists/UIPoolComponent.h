@@ -17,7 +17,7 @@ class UIPoolComponent : public ViewComponent {
     // The object of that address, the same one for every caller. Else a copy of the template, which is pooled
     // from then on; null without one.
     SceneObject* GetObj(const std::string& path, SceneObject* original);
-    bool IsInPool(std::string_view path) const { return pool.Contains(std::string(path)); }
+    bool IsInPool(std::string_view path) const { return pool.Contains(path); }
     // Back into the pool, hidden, in place of another of its name.
     void RecycleObj(SceneObject* obj);
 
@@ -30,6 +30,7 @@ class UIPoolComponent : public ViewComponent {
     void OnDestroyed() override;
 
 private:
+    SceneObject* Root();
     void Release();
 
     std::string rootName;

@@ -4,6 +4,7 @@
 
 #include "framework/PlatformNames.h"
 #include "framework/util/TypeName.h"
+#include "platform/motion/Tween.h"
 #include "platform/template/Description.h"
 #include "platform/ui/Selectable.h"
 #include "ui/widgets/LobbyPanelType.h"
@@ -43,6 +44,7 @@ class UISlidingButton : public Selectable, public IPointerClick, public ISubmit 
     void OnToggleButtonIconText(bool isOn, bool isEnable);
 
     void Describe(Description& d) override;
+    void OnCreated() override;
     void OnStarted() override;
     void OnEnabled() override;
     void OnDisabled() override;
@@ -62,12 +64,13 @@ private:
     Link<Graphic> graphic;                 // optional: seen while it is on
     Link<SceneObject> rtIcon;              // optional
     Link<platform::Label> textName;        // optional
-    Link<UISlidingGroup> m_Group;          // optional
+    Link<UISlidingGroup> m_Group;          // optional: else that of the object above
     Ref<UISlidingGroup> m_joined;
     LobbyPanelType panelType{};
     ToggleTransition toggleTransition = ToggleTransition::Fade;
     std::string m_click, m_change;  // handlers named by the template
     bool m_IsOn = false, m_isLocked = false;
+    Tween m_fade;
 };
 
 // Holds the active buttons. One that is switched on switches the others off; the last one stays on unless

@@ -38,9 +38,10 @@ class VerticalAdaptiveScrollRect : public Component {
     void Init(FillCell callback) { m_onItemUpdate = std::move(callback); }
     template <class T>
     void BindDatas(const std::vector<std::shared_ptr<T>>& models) {
+        const size_t first = m_data.size();
         for (const std::shared_ptr<T>& model : models)
             Append(model);
-        if (inited && m_Alignment == Alignment::Bottom) LoadAlignmentBottomChildItems();
+        ShowAppended(first);
     }
     // One more at the end, which is scrolled to.
     void Add(std::shared_ptr<void> model);
@@ -57,6 +58,7 @@ class VerticalAdaptiveScrollRect : public Component {
 
 private:
     void Append(std::shared_ptr<void> model);
+    void ShowAppended(size_t first);
     void LoadAlignmentBottomChildItems();
     void AddChild(size_t index, std::function<void()> callback);
     void OnMeasured(const std::function<void()>& callback);

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "framework/mvvm/ViewBase.h"
-#include "platform/graphics/Sprite.h"
 #include "platform/template/Description.h"
 #include "platform/ui/Image.h"
 #include "ui/widgets/CardKinds.h"
@@ -57,8 +56,7 @@ class UIItemTinyComponent : public ViewComponent {
     }
 
 private:
-    std::string atlasName;
-    std::shared_ptr<platform::SpriteAtlas> m_atlas;
+    std::string atlasName;  // not used
     Link<platform::Image> m_component;
 };
 class UIItemQualityComponent : public UIItemTinyComponent {

@@ -59,7 +59,8 @@ class ItemView : public Component, public IPointerClick, public IItemCell {
 private:
     void Begin(const std::string& picture, Action click, Action subClick);
     void ShowItemFrame();
-    void ShowReward(bool isRaidBounus, bool hasStars, bool isComplete);
+    void ClearMarks();
+    void ShowStageMarks(bool isBoss, int star, bool isPassed, int type);
 
     // All optional.
     Link<SceneObject> objSelectedState, objHave, objMax, objEquipRoot, objBar, objScaleRoot, objComplete,

@@ -46,13 +46,12 @@ class UICardIconComponent : public UIItemIconComponent, public IItemCell {
     void Describe(Description& d) override;
 
 private:
-    void Draw(std::shared_ptr<Card> card);
     bool CouldWearBetter() const;
 
     // All optional.
     Link<platform::Image> imgProfession, imgFaction;
     Link<SceneObject> objFactionMask, objCardInfo;
-    Link<platform::Label> textLevel;
+    Link<platform::Label> textLevel, textName;
     Colour m_gray = Colour::Hex(0x9A958A);
     std::shared_ptr<UICardItemViewModel> m_cardModel;
     std::shared_ptr<Card> m_card;

@@ -62,20 +62,18 @@ protected:
     void Bind() override;
 
 private:
-    void DrawCard();
+    void DrawCard(bool isShowMindlinkLevel);
     void ShowMissionMarks(bool isRaid, bool hasStars, bool isComplete);
     void ShowFrame(bool hasCard);
 
-    // All but the first four are optional.
+    // All but the first six are optional.
     Link<platform::Label> labelLevel;
-    Link<platform::Image> imgProfession, imgFaction, imgFrame;
-    Link<platform::Image> imgQuality, rawImgRole;
+    Link<platform::Image> imgProfession, imgFaction, imgFrame, imgQuality, rawImgRole;
     Link<platform::Label> textLevel, textName;
     Link<SceneObject> imgThumb, rectMask, objLock;  // for features
     Link<SceneObject> objHaveRole, objSelected, objSelect, objIsElite, objLevel, objHot, objScaleRoot;
     Link<SceneObject> imgThreeStars, imgTagRaid, imgComplete;
-    std::string m_sprBian = "card_bian",
-                m_sprHui = "card_hui";  // frames with a card and without, of "CardAtlas"
+    std::string m_sprBian = "card_bian", m_sprHui = "card_hui";  // frames with a card and without
 
     std::shared_ptr<Card> card;
     Ref<IHintEffect> m_particleaCtrl;

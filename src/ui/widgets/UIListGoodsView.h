@@ -60,6 +60,7 @@ private:
     Link<SceneObject> objHeroInit;  // has a UICardIconComponent
     Link<SceneObject> objMask, objPicked, objEffect;
     Link<platform::Label> textNum, textName;
+    Ref<SceneObject> m_icon;
     Vec3 itemScale{0.56f, 0.56f, 1}, heroScale{0.5f, 0.5f, 1};
 };
 

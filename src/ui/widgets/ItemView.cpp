@@ -1,0 +1,208 @@
+#include "ui/widgets/ItemView.h"
+
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "session/model/Equip.h"
+#include "ui/core/UIViewManager.h"
+#include "ui/widgets/CardKinds.h"
+#include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/Pictures.h"
+
+namespace VelmorGames {
+namespace {
+
+using Stage = Template::DuplicateTemplateX;
+
+constexpr int STAGE_WITHOUT_MARKS = 5;  // its type
+constexpr float REWARD_SCALE = 0.75f;
+constexpr Colour WHITE{1, 1, 1, 1};
+constexpr Colour TOO_FEW{1, 0, 0, 1};
+
+void SetWhite(Image* image) {
+    if (image) image->SetColour(WHITE);
+}
+
+std::string PictureOf(const PackItem& item) {
+    return item.Template() ? item.Template()->ItemIcon : "";
+}
+
+}  // namespace
+
+void ItemView::Describe(Description& d) {
+    const auto link = [&d](const char* name, auto& part) { d.Link(name, part, Optional); };
+    link("objSelectedState", objSelectedState), link("objHave", objHave), link("objMax", objMax);
+    link("objEquipRoot", objEquipRoot), link("objBar", objBar), link("objScaleRoot", objScaleRoot);
+    link("objComplete", objComplete), link("objCover", objCover), link("objAdvanced", objAdvanced);
+    link("textUnselectedNum", textUnselectedNum), link("textCurHaveNum", textCurHaveNum);
+    link("textSelectedNum", textSelectedNum), link("textCurSplinter", textCurSplinter);
+    link("textNeedSplinter", textNeedSplinter), link("imgQuality", imgQuality);
+    link("imgProfession", imgProfession), link("imgBottonDi", imgBottonDi), link("rawImg", rawImg);
+    link("imgThreeStar", imgThreeStar), link("imgTagRaid", imgTagRaid);
+    d.Field("objStar", objStar);
+}
+
+// --- What it shows
+
+void ItemView::Begin(const std::string& picture, Action click, Action subClick) {
+    action = std::move(click);
+    subAction = std::move(subClick);
+    ShowTexture(rawImg, picture);
+    SetShown(objBar, false);
+}
+
+void ItemView::ClearMarks() {
+    SetShown(imgThreeStar, false);
+    SetShown(imgTagRaid, false);
+    SetShown(objComplete, false);
+    SetShown(objCover, false);
+}
+
+void ItemView::ShowItemFrame() {
+    // The tile may have shown a piece of equipment before.
+    m_equip = nullptr;
+    SetShown(objEquipRoot, false);
+    SetShown(objAdvanced, false);
+    const int itemClass = packItem->Template() ? packItem->Template()->ItemClass : 0;
+    ShowSprite(imgQuality, UIViewManager::ATLAS_ITEM_FARME, ItemFrameOf(itemClass));
+}
+
+void ItemView::SetData(std::shared_ptr<Equip> equip, Action click, Action subClick) {
+    m_equip = std::move(equip);
+    packItem = nullptr;
+    Begin(m_equip->IconPath(), std::move(click), std::move(subClick));
+    ClearMarks();
+    SetShown(objSelectedState, false);
+    SetShown(objHave, false);
+    SetShown(textUnselectedNum, m_equip->Count >= 1);
+    LabelTextX::SetShortNumber(textUnselectedNum, m_equip->Count);
+    const QualityLook& look = LookOf(m_equip->Quality());
+    ShowSprite(imgQuality, UIViewManager::ATLAS_ITEM_FARME, look.m_frame);
+    SetShown(objAdvanced, look.m_isAdvanced);
+    SetShown(objEquipRoot, true);
+    ShowStars(objStar, m_equip->Level(), m_equip->MaxLevel());
+    ShowProfession(imgProfession, m_equip->Profession());
+}
+
+void ItemView::SetData(std::shared_ptr<PackItem> item, Action click, Action subClick) {
+    packItem = std::move(item);
+    Begin(PictureOf(*packItem), std::move(click), std::move(subClick));
+    ClearMarks();
+    UpdateMyself();
+    ShowItemFrame();
+}
+
+void ItemView::SetRequired(std::shared_ptr<PackItem> item, int curNum) {
+    packItem = std::move(item);
+    Begin(PictureOf(*packItem), nullptr, nullptr);
+    ClearMarks();
+    ShowItemFrame();
+    ShowAddNum();
+    LabelTextX::SetNumber(textSelectedNum, curNum);
+    if (textSelectedNum) textSelectedNum->SetColour(curNum < packItem->Count ? TOO_FEW : WHITE);
+}
+
+void ItemView::ShowItem(const std::shared_ptr<Item>& item) {
+    if (auto equip = std::dynamic_pointer_cast<Equip>(item)) return SetData(std::move(equip));
+    if (auto thing = std::dynamic_pointer_cast<PackItem>(item)) SetData(std::move(thing));
+}
+
+// --- Rewards of stages
+
+void ItemView::SetBounsData(std::shared_ptr<PackItem> item, const Stage& duplicate, bool isBossMission,
+                            bool isRaidBounus) {
+    packItem = std::move(item);
+    Begin(PictureOf(*packItem), nullptr, nullptr);
+    UpdateMyself();
+    ShowItemFrame();
+    SetIsRaidBounus(duplicate.star, isRaidBounus);
+    ShowStageMarks(isBossMission, duplicate.star, duplicate.state == Stage::State::kOpen, duplicate.Type);
+    if (duplicate.Type == STAGE_WITHOUT_MARKS) SetShown(objCover, false);
+    SetScale(REWARD_SCALE, REWARD_SCALE, REWARD_SCALE);
+}
+
+void ItemView::SetBounsData(std::shared_ptr<PackItem> item, bool isTreeStar, int passStars, bool isPassed) {
+    packItem = std::move(item);
+    Begin(PictureOf(*packItem), nullptr, nullptr);
+    UpdateMyself();
+    ShowItemFrame();
+    SetIsRaidBounus(passStars, false);
+    ShowStageMarks(isTreeStar, passStars, isPassed, 0);
+    if (isTreeStar) SetShown(objCover, false);
+    SetScale(REWARD_SCALE, REWARD_SCALE, REWARD_SCALE);
+}
+
+void ItemView::SetBounsData(const Template::DrawGroupTemplate& group, int number, const Stage& duplicate,
+                            bool isBossMission, bool isRaidBounus) {
+    packItem = nullptr;
+    m_equip = nullptr;
+    Begin(group.Icon, nullptr, nullptr);
+    ShowSubNum();
+    SetShown(textUnselectedNum, true);
+    LabelTextX::SetNumber(textUnselectedNum, number);
+    SetIsRaidBounus(duplicate.star, isRaidBounus);
+    SetIsBossMission(duplicate.star, duplicate.state, isBossMission, duplicate.Type);
+    SetScale(REWARD_SCALE, REWARD_SCALE, REWARD_SCALE);
+}
+
+void ItemView::SetIsRaidBounus(int /*star*/, bool isRaidBounus) {
+    SetShown(imgTagRaid, isRaidBounus);
+    SetWhite(imgTagRaid);
+}
+
+void ItemView::SetIsBossMission(int star, Stage::State state, bool isBossMission, int type) {
+    ShowStageMarks(isBossMission, star, state == Stage::State::kOpen, type);
+    SetShown(objCover, false);
+}
+
+void ItemView::ShowStageMarks(bool isBoss, int star, bool isPassed, int type) {
+    SetShown(imgThreeStar, isBoss);
+    SetWhite(imgThreeStar);
+    SetShown(objComplete, isBoss ? star == 3 : isPassed && type != STAGE_WITHOUT_MARKS);
+}
+
+// --- Numbers
+
+void ItemView::ShowSubNum() {
+    SetShown(objSelectedState, false);
+    SetShown(objHave, false);
+    SetShown(textUnselectedNum, true);
+    if (packItem) LabelTextX::SetShortNumber(textUnselectedNum, packItem->Count);
+}
+
+void ItemView::ShowAddNum() {
+    SetShown(objSelectedState, true);
+    SetShown(objHave, true);
+    SetShown(textUnselectedNum, false);
+    if (packItem) LabelTextX::SetNumber(textCurHaveNum, packItem->Count);
+}
+
+void ItemView::SetNumberVisible(bool isVisible) {
+    SetShown(textUnselectedNum, isVisible);
+    SetShown(textSelectedNum, isVisible);
+}
+
+void ItemView::SetScale(float x, float y, float z) {
+    if (objScaleRoot) objScaleRoot->SetLocalScale({x, y, z});
+}
+
+void ItemView::OnPointerClick(const PointerEvent& event) {
+    if (event.button != 0) return;
+    if (action) return action(*this);
+    if (m_equip) {
+        UIViewManager::Instance()->ShowPopupItem(m_equip);
+    } else if (packItem) {
+        UIViewManager::Instance()->ShowPopupItem(packItem);
+    }
+}
+
+// --- UIItemView
+
+void UIItemView::Describe(Description& d) {
+    d.Link("imgThumb", imgThumb, Optional).Link("textCount", textCount);
+}
+
+void UIItemView::Bind() {
+    if (Model()->Item()) LabelTextX::SetNumber(textCount, Model()->Item()->Count);
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/PlatformNames.h"
+
+namespace platform {
+class Image;
+}
+
+namespace VelmorGames {
+
+class Card;
+
+// What several widgets of this folder do with their pictures. Those that aren't there are passed over.
+//
+// One without a name leaves an empty place.
+void ShowSprite(platform::Image* image, const std::string& atlas, const std::string& sprite);
+void ShowTexture(platform::Image* image, const std::string& address);
+void SetShown(SceneObject* object, bool isShown);
+void SetShown(const Component* component, bool isShown);
+
+// The marks of a hero's profession and faction.
+void ShowCardSigns(const Card& card, platform::Image* profession, platform::Image* faction);
+// Of an equipment piece, when the tables have that profession.
+void ShowProfession(platform::Image* image, int profession);
+// As many as it can have, lit as far as it has got.
+void ShowStars(const std::vector<Link<platform::Image>>& stars, int level, int maxLevel);
+// "Lv. 12": of the mind link, in its own colour, where that lends one.
+std::string LevelText(const Card& card, bool isShowMindlinkLevel = true);
+
+}  // namespace VelmorGames

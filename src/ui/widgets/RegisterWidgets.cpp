@@ -1,0 +1,59 @@
+#include "ui/widgets/RegisterWidgets.h"
+
+#include "framework/RegisterFramework.h"
+#include "ui/lists/ScrollViews.h"
+#include "ui/lists/UIPoolComponent.h"
+#include "ui/lists/UISlidingButton.h"
+#include "ui/lists/VerticalAdaptiveScrollRect.h"
+#include "ui/widgets/CardSigns.h"
+#include "ui/widgets/ItemView.h"
+#include "ui/widgets/PropertyComponent.h"
+#include "ui/widgets/SmallWidgets.h"
+#include "ui/widgets/UICardEquipView.h"
+#include "ui/widgets/UICardItemView.h"
+#include "ui/widgets/UICardList.h"
+#include "ui/widgets/UICurrency.h"
+#include "ui/widgets/UIFilterControl.h"
+#include "ui/widgets/UIFunction.h"
+#include "ui/widgets/UIListGoodsView.h"
+#include "ui/widgets/UIUpdateTimerUTC.h"
+
+namespace VelmorGames {
+
+void RegisterWidgets() {
+    RegisterComponent<UIPoolComponent>();
+    RegisterComponent<VerticalAdaptiveScrollRect>();
+    RegisterComponent<VerticalAdaptiveItem>();
+    RegisterComponent<UIScrollRect>();
+    RegisterComponent<PageScrollView>();
+    RegisterComponent<UISlidingButton>();
+    RegisterComponent<UISlidingGroup>();
+
+    RegisterComponent<UICardItemView>();
+    RegisterComponent<UICardIconComponent>();
+    RegisterComponent<UICardList>();
+    RegisterComponent<UICardListItem>();
+    RegisterComponent<UICardEquipView>();
+    RegisterComponent<UICardProfessionComponent>();
+    RegisterComponent<UICardCampComponent>();
+    RegisterComponent<UIItemIconComponent>();
+    RegisterComponent<UIArtifactIconComponent>();
+    RegisterComponent<UIItemTinyComponent>();
+    RegisterComponent<UIItemQualityComponent>();
+    RegisterComponent<UIItemProfessionComponent>();
+    RegisterComponent<UIItemFactionComponent>();
+    RegisterComponent<ItemView>();
+    RegisterComponent<UIItemView>();
+    RegisterComponent<UIListGoodsView>();
+
+    RegisterComponent<UICurrency>();
+    RegisterComponent<PropertyComponent>();
+    RegisterComponent<PropertyCountdownComponent>();
+    RegisterComponent<UIFilterControl>();
+    RegisterComponent<UIFunction>();
+    RegisterComponent<UIProgressorGroup>();
+    RegisterComponent<UISetBGPositon>();
+    RegisterComponent<UIUpdateTimerUTC>();
+}
+
+}  // namespace VelmorGames

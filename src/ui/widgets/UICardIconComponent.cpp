@@ -1,0 +1,101 @@
+#include "ui/widgets/UICardIconComponent.h"
+
+#include <algorithm>
+
+#include "framework/kernel/GameDefines.h"
+#include "framework/kernel/GameKernel.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "session/model/Me.h"
+#include "ui/widgets/Pictures.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr Colour OWN_COLOUR{1, 1, 1, -1};  // that of a text's style
+
+}  // namespace
+
+void UICardIconComponent::Describe(Description& d) {
+    UIItemIconComponent::Describe(d);
+    d.Link("imgProfession", imgProfession, Optional).Link("imgFaction", imgFaction, Optional);
+    d.Link("objFactionMask", objFactionMask, Optional).Link("objCardInfo", objCardInfo, Optional);
+    d.Link("textLevel", textLevel, Optional).Link("textName", textName, Optional).Field("m_gray", m_gray);
+}
+
+// --- The card
+
+void UICardIconComponent::SetData(std::shared_ptr<UICardItemViewModel> cardVm) {
+    m_cardModel = std::move(cardVm);
+    if (!m_cardModel) return SetData(std::shared_ptr<Card>());
+    SetData(m_cardModel->CardLocalId < 1 ? m_cardModel->Card
+                                         : Me::Instance()->GetCardByLocalId(m_cardModel->CardLocalId));
+}
+
+void UICardIconComponent::SetData(std::shared_ptr<Card> card) {
+    m_card = std::move(card);
+    OnDataUnbind();
+    if (!m_card) return;
+    if (textLevel) textLevel->SetText(LevelText(*m_card));
+    if (textName) textName->SetText(m_card->Name());
+    ShowCardSigns(*m_card, imgProfession, imgFaction);
+    m_quality = m_card->Quality();
+    if (m_card->Template()) m_address = m_card->Template()->Icon;
+    OnDataBind();
+}
+
+std::shared_ptr<Card> UICardIconComponent::GetData() const {
+    return m_card ? m_card : m_cardModel ? m_cardModel->Card : nullptr;
+}
+
+void UICardIconComponent::ShowItem(const std::shared_ptr<Item>& item) {
+    SetData(std::dynamic_pointer_cast<Card>(item));
+}
+
+void UICardIconComponent::OnDataBind() {
+    UIItemIconComponent::OnDataBind();
+    SetShown(objCardInfo, true);
+}
+
+void UICardIconComponent::OnDataUnbind() {
+    UIItemIconComponent::OnDataUnbind();
+    SetShown(objCardInfo, false);
+    SetHot(false);
+}
+
+void UICardIconComponent::OnClick() {
+    if (OnIconClicked) OnIconClicked(*this);
+}
+
+// --- Marks
+
+void UICardIconComponent::CheckHotDot() {
+    SetHot(CouldWearBetter());
+}
+
+bool UICardIconComponent::CouldWearBetter() const {
+    const std::shared_ptr<Card> card = GetData();
+    if (!card) return false;
+    // Only those that the player fights with.
+    const std::vector<std::shared_ptr<Card>> best = Me::Instance()->GetDescendCardListByRealLevel();
+    const auto end =
+        best.begin() + std::min<std::ptrdiff_t>(std::ssize(best), GameDefines::MIND_LINK_ORIGIN_HEROES_COUNT);
+    if (card->MindLinkLevel() <= 1 && std::find(best.begin(), end, card) == end) return false;
+
+    const std::shared_ptr<ICardAdvice> advice = GameKernel::Container().Resolve<ICardAdvice>();
+    if (advice && advice->HasBetterEquip(*card)) return true;
+    if (const std::shared_ptr<Artifact> artifact = card->GetArtifact())
+        return advice && advice->CheckEnhanceable(*artifact);
+    return !Me::Instance()->GetEquipableArtifacts().empty();
+}
+
+void UICardIconComponent::SetGray(bool isGray) {
+    const Colour colour = isGray ? m_gray : Colour{};
+    for (Image* const image : {imgProfession.Get(), imgQualityBackground.Get(), imgThumb.Get()}) {
+        if (image) image->SetColour(colour);
+    }
+    if (imgFaction) SetShown(objFactionMask, isGray);
+    if (textLevel) textLevel->SetColour(isGray ? m_gray : OWN_COLOUR);
+}
+
+}  // namespace VelmorGames

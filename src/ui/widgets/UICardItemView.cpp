@@ -1,0 +1,184 @@
+#include "ui/widgets/UICardItemView.h"
+
+#include "framework/kernel/GameDefines.h"
+#include "framework/services/AssetManager.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "session/model/Me.h"
+#include "ui/core/UIViewManager.h"
+#include "ui/widgets/HintEffect.h"
+#include "ui/widgets/Pictures.h"
+
+namespace VelmorGames {
+namespace {
+
+// Over a card that can't be used.
+constexpr Colour BLACK_MASK{0.35f, 0.35f, 0.35f, 1};
+constexpr Colour WHITE{1, 1, 1, 1};
+
+}  // namespace
+
+void UICardItemView::Describe(Description& d) {
+    d.Link("labelLevel", labelLevel).Link("imgProfession", imgProfession).Link("imgFaction", imgFaction);
+    d.Link("imgFrame", imgFrame).Link("imgQuality", imgQuality).Link("rawImgRole", rawImgRole);
+    d.Link("textLevel", textLevel, Optional).Link("textName", textName, Optional);
+    d.Link("imgThumb", imgThumb, Optional)
+        .Link("rectMask", rectMask, Optional)
+        .Link("objLock", objLock, Optional);
+    d.Link("objHaveRole", objHaveRole, Optional).Link("objSelected", objSelected, Optional);
+    d.Link("objSelect", objSelect, Optional).Link("objIsElite", objIsElite, Optional);
+    d.Link("objLevel", objLevel, Optional).Link("objHot", objHot, Optional);
+    d.Link("objScaleRoot", objScaleRoot, Optional).Link("imgThreeStars", imgThreeStars, Optional);
+    d.Link("imgTagRaid", imgTagRaid, Optional).Link("imgComplete", imgComplete, Optional);
+    d.Field("m_sprBian", m_sprBian).Field("m_sprHui", m_sprHui).Handler("OnClick", &UICardItemView::OnClick);
+}
+
+void UICardItemView::Bind() {
+    SetShown(objIsElite, false);
+    if (!Model()->NonuseSelectedProperty) {
+        Model()
+            ->IsSelectedProperty.Subscribe([this](bool isSelected) { SetSelected(isSelected); })
+            .EndWith(Bindings());
+    }
+    SetBaseData();
+}
+
+void UICardItemView::OnClick() {
+    if (OnItemClicked && Model()) OnItemClicked(*Model());
+    if (OnItemClickedAsView) OnItemClickedAsView(*this);
+}
+
+// --- The card
+
+void UICardItemView::SetBaseData() {
+    StopAndHideAdvancedTipEffect();
+    SetBaseData(Model() ? Model()->Card : nullptr, true);
+    if (Model()) SetShown(objHot, Model()->ShowNewNotice());
+}
+
+void UICardItemView::SetBaseData(const std::shared_ptr<Card>& shown, bool isShowMindlinkLevel) {
+    card = shown;
+    if (!card && Model()) card = Me::Instance()->GetCardByLocalId(Model()->CardLocalId);
+    if (card) DrawCard(isShowMindlinkLevel);
+
+    SetShown(objSelect, false);
+    ShowMissionMarks(false, false, false);
+    if (card) SetShown(objIsElite, LookOf(card->Quality()).m_isAdvanced);
+    SetSelected(Model() && Model()->IsSelectedProperty.Value());
+    ShowFrame(card != nullptr);
+}
+
+void UICardItemView::DrawCard(bool isShowMindlinkLevel) {
+    labelLevel->SetText(LevelText(*card, isShowMindlinkLevel));
+    if (textName) textName->SetText(card->Name());
+    ShowCardSigns(*card, imgProfession, imgFaction);
+    ShowSprite(imgQuality, UIViewManager::ATLAS_NAME_CARD, LookOf(card->Quality()).m_background);
+    ShowTexture(rawImgRole, card->Template() ? card->Template()->Icon : "");
+}
+
+void UICardItemView::ShowFrame(bool hasCard) {
+    ShowSprite(imgFrame, UIViewManager::ATLAS_NAME_CARD, hasCard ? m_sprBian : m_sprHui);
+    SetShown(objHaveRole, hasCard);
+    SetShown(rawImgRole, hasCard);
+    SetShown(imgQuality, hasCard);
+}
+
+void UICardItemView::SetData(InUIState state) {
+    m_inUIState = state;
+    SetBaseData();
+    SetFrameMode(!Model() || !Model()->isHaveCard);
+}
+
+void UICardItemView::SetFrameMode(bool isHide) {
+    ShowFrame(!isHide && Model() && Model()->isHaveCard);
+}
+
+void UICardItemView::ShowItem(const std::shared_ptr<Item>& item) {
+    SetBaseData(std::dynamic_pointer_cast<Card>(item), true);
+}
+
+// --- Marks
+
+void UICardItemView::ShowMissionMarks(bool isRaid, bool hasStars, bool isComplete) {
+    SetShown(imgTagRaid, isRaid);
+    SetShown(imgThreeStars, hasStars);
+    SetShown(imgComplete, isComplete);
+}
+
+void UICardItemView::SetMissionBonusData(const std::shared_ptr<Card>& shown,
+                                         const Template::DuplicateTemplateX& duplicate, bool isBossMission,
+                                         bool isRaidBounus) {
+    SetBaseData(shown, true);
+    const bool isPassed = duplicate.state == Template::DuplicateTemplateX::State::kOpen;
+    ShowMissionMarks(isRaidBounus, isBossMission, isBossMission ? duplicate.star == 3 : isPassed);
+}
+
+void UICardItemView::SetMissionBonusData(const std::shared_ptr<Card>& shown, bool isTreeStar, int passStars,
+                                         bool isPassed) {
+    SetBaseData(shown, true);
+    ShowMissionMarks(false, isTreeStar, isTreeStar ? passStars == 3 : isPassed);
+}
+
+void UICardItemView::SetSelected(bool isSelected) {
+    SetShown(objSelected, isSelected);
+}
+
+void UICardItemView::ShowLevel(bool isShown) {
+    SetShown(objLevel, isShown);
+}
+
+void UICardItemView::SetScale(const Vec3& scale, const Vec3& position) {
+    if (!objScaleRoot) return;
+    objScaleRoot->SetLocalScale(scale);
+    objScaleRoot->SetLocalPosition(position);
+}
+
+void UICardItemView::SetColorToBlack(SceneObject* root, bool isForceSetBlack) {
+    for (Image* const image : (root ? root : Object())->InChildren<Image>(true)) {
+        const Colour colour = image->GetColour();
+        image->SetColour(colour == WHITE && !isForceSetBlack ? colour.WithAlpha(0.5f) : BLACK_MASK);
+    }
+    rawImgRole->SetColour(BLACK_MASK);
+}
+
+void UICardItemView::ResetColor(SceneObject* root, bool isForceResetToWhite) {
+    for (Image* const image : (root ? root : Object())->InChildren<Image>(true)) {
+        const Colour colour = image->GetColour();
+        image->SetColour(colour == BLACK_MASK || isForceResetToWhite ? WHITE : colour.WithAlpha(1));
+    }
+    rawImgRole->SetColour(WHITE);
+}
+
+// --- The glow
+
+void UICardItemView::PlayAdvancedTipEffect(UiRect* mask, int addOrdetLayer) {
+    m_isHintWanted = true;
+    if (m_particleaCtrl) {
+        if (mask) m_particleaCtrl->ClipTo(mask);
+        m_particleaCtrl->PlayHint();
+        return;
+    }
+    AssetManager::Instance()->LoadObjectAsync<SceneObject>(
+        GameDefines::UI_EFFECT_ADVANCED_TIP_PATH,
+        [self = Ref<UICardItemView>(this), mask = Ref<UiRect>(mask), addOrdetLayer](
+            bool, const std::string&, const std::shared_ptr<SceneObject>& original) {
+            if (!self || !original || self->m_particleaCtrl) return;
+            SceneObject* const object = Clone(original, self->Object());
+            object->SetLocalPosition({1, 1, 1});
+            object->SetLocalScale({1, 1, 1});
+            IHintEffect* const effect = object->Get<IHintEffect>();
+            if (!effect) return;
+            self->m_particleaCtrl = effect;
+            if (mask) effect->ClipTo(mask.Get());
+            effect->RaiseOrder(addOrdetLayer);
+            // The tile may show another hero by now.
+            self->m_isHintWanted ? effect->PlayHint() : effect->StopHint();
+        });
+}
+
+void UICardItemView::StopAndHideAdvancedTipEffect() {
+    m_isHintWanted = false;
+    if (m_particleaCtrl) m_particleaCtrl->StopHint();
+}
+
+}  // namespace VelmorGames
