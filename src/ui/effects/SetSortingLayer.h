@@ -1,0 +1,47 @@
+#pragma once
+
+#include <span>
+
+#include "framework/PlatformNames.h"
+#include "framework/util/TypeName.h"
+#include "platform/template/Description.h"
+#include "ui/core/SortingLayers.h"
+
+namespace VelmorGames {
+
+// A place in the drawing order. See SortingLayers.h.
+struct SortingLayerAndOrder {
+    int layerID = static_cast<int>(SortingLayer::UI);
+    int order = 0;
+
+    void Describe(Description& d) { d.Field("layerID", layerID).Field("order", order); }
+    bool operator==(const SortingLayerAndOrder&) const = default;
+};
+
+// Puts what the object draws there. On a canvas the object gets one of its own for it.
+void SetSorting(SceneObject* object, const SortingLayerAndOrder& sorting);
+// Where it is drawn now.
+SortingLayerAndOrder SortingOf(const SceneObject* object);
+
+// Keeps an effect at its place in the drawing order, also when the view above it is raised.
+class SetSortingLayer : public Component, public ISortingOrder {
+    VELMOR_CLASS(SetSortingLayer);
+
+    enum class SortingLayerType { Mesh = 0, Particle = 1, Trail = 2, Sprite = 3, Canvas = 4 };
+    friend std::span<const EnumName<SortingLayerType>> EnumNames(SortingLayerType);
+
+    const SortingLayerAndOrder& Sorting() const { return m_sorting; }
+    int SortingOrder() const { return m_sorting.order; }
+    void SetSortingOrder(int order);
+    void AddSortingOrder(int order) override { SetSortingOrder(m_sorting.order + order); }
+    void Refresh();
+
+    void Describe(Description& d) override { d.Field("type", m_type).Field("sorting", m_sorting); }
+    void OnStarted() override { Refresh(); }
+
+private:
+    SortingLayerType m_type = SortingLayerType::Mesh;
+    SortingLayerAndOrder m_sorting;
+};
+
+}  // namespace VelmorGames
