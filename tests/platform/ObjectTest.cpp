@@ -302,6 +302,21 @@ TEST_F(Templating, MistakesAreLoggedWithTheirLineAndSkipped) {
     }
 }
 
+TEST_F(Templating, ComponentsThatCodeAddsFindTheirLinksToo) {
+    SceneObject* const object = SceneObject::CreateUi("object", nullptr);
+    SceneObject* const inner = SceneObject::CreateUi("inner", object);
+    View* const view = object->Add<View>();
+    view->m_outside = object;
+    Templates::FillLinks(view);
+    EXPECT_EQ(view->m_outside.Get(), object) << "what is there stays";
+    EXPECT_FALSE(view->m_inner) << "an object without the class is no match for an optional link";
+    ASSERT_TRUE(view->m_title);
+    EXPECT_FALSE(view->m_title->IsActive());
+    inner->Add<View>();
+    Templates::FillLinks(view);
+    EXPECT_EQ(view->m_inner.Get(), inner->Get<View>());
+}
+
 TEST_F(Templating, ScenesAndTemplatesAreContent) {
     p.Content.Add("Scenes/SC_Test.xml",
                   "<Object name='SC_Test'><Object name='Root'><View/></Object></Object>");

@@ -5,6 +5,7 @@
 
 #include "platform/content/Content.h"
 #include "platform/data/XmlElement.h"
+#include "platform/graphics/Camera.h"
 #include "platform/object/UiRect.h"
 #include "platform/template/Classes.h"
 #include "platform/template/Description.h"
@@ -398,12 +399,15 @@ private:
     }
 
     void Learn(const Description::Entry& entry, SceneObject* sample) {
+        const bool isKnown = std::any_of(m_members.begin(), m_members.end(),
+                                         [&](const Member& m) { return m.m_name == entry.m_name; });
+        if (isKnown) return;
         SceneObject* const object = SceneObject::CreateUi(std::string(entry.m_name), sample);
         entry.m_type->m_link->m_standIn(entry.m_field, object);
         Component* const last = object->Components().back();
         const Part part = PartOf(last);
-        // Without it a view does as well as with it; unknown things would only take room.
-        if (entry.m_isOptional && part == Part::View && m_depth + 1 >= DEEPEST) return;
+        // A second camera would be seen; an optional part too deep down would only take room.
+        if (Is<Camera>(last) || (entry.m_isOptional && part == Part::View && m_depth + 1 >= DEEPEST)) return;
         m_members.push_back(
             {std::string(entry.m_name), part, part == Part::Place ? nullptr : last, entry.m_isTemplate});
     }
@@ -445,8 +449,10 @@ private:
                               {{"placeholder", caption}, {"change", member.m_handler}});
             case Part::Bar:
                 return Widget(member.m_component, "ProgressBar", {});
+            case Part::Scroll:
+                return Widget(member.m_component, "ScrollView", {});
             default:
-                return XmlElement(member.m_component ? Classes::NameOf(*member.m_component) : "");
+                return Widget(member.m_component, "RecyclingList", {});
         }
     }
 
@@ -455,6 +461,12 @@ private:
         object.Add(Element(
             "Label", {{"text", caption}, {"style", style}, {"anchor", "middle"}, {"overflow", "shrink"}}));
         return object;
+    }
+
+    // A class that was never registered comes as a stand-in, when the links are filled.
+    static void AddClass(XmlElement& object, const Member& member) {
+        const std::string name = member.m_component ? Classes::NameOf(*member.m_component) : "";
+        if (!name.empty()) object.Add(name);
     }
 
     // An object that the code shows and hides, such as "objEmpty": its name is its content.
@@ -630,8 +642,7 @@ private:
         if (const std::string address = SharedTemplate(member); !address.empty())
             return SharedView(member, address);
         XmlElement view = Object(member.m_name, {{"size", "0,0"}});
-        const std::string name = Classes::NameOf(*member.m_component);
-        if (!name.empty()) view.Add(name);
+        AddClass(view, member);
         FormWriter inner(member.m_component, m_depth + 1);
         if (!inner.HasLooks() || m_depth + 1 >= DEEPEST) {
             view.Add("IgnoreLayout");
@@ -661,8 +672,7 @@ private:
             return Object(member.m_name, {{"from", address}});
         XmlElement row =
             Object(member.m_name, {{"anchors", "0,1,1,1"}, {"pivot", "0.5,1"}, {"size", "0,120"}});
-        const std::string name = member.m_component ? Classes::NameOf(*member.m_component) : "";
-        if (!name.empty()) row.Add(name);
+        AddClass(row, member);
         if (member.m_part == Part::View && m_depth + 1 < DEEPEST) {
             FormWriter(member.m_component, m_depth + 1).WriteRow(row);
         } else if (member.m_part == Part::Place) {
@@ -677,7 +687,7 @@ private:
         if (member.m_part == Part::Place) {
             if (NamesAState(member.m_name)) AddTag(object, caption);
         } else if (member.m_part == Part::View) {
-            object.Add(MemberWidget(member, caption));
+            AddClass(object, member);
             if (m_depth + 1 < DEEPEST) FormWriter(member.m_component, m_depth + 1).WriteTile(object);
         } else {
             XmlElement& widget = object.Add(MemberWidget(member, caption));
