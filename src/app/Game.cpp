@@ -8,15 +8,26 @@
 #include "platform/graphics/Screen.h"
 #include "platform/object/Scenes.h"
 #include "session/RegisterSession.h"
+#include "ui/RegisterScreens.h"
 
 namespace VelmorGames {
 namespace {
+
+// Puts the controllers of all features into the container, before any service is set up. A new feature adds
+// its call here.
+class MainSystemLoader : public SystemLoader {
+    VELMOR_CLASS(MainSystemLoader);
+
+    void Load() override { RegisterScreenControllers(*Container); }
+};
 
 // Every class that templates and tables name, lower folders first. A new folder adds its call here.
 void RegisterClasses() {
     RegisterFramework();
     RegisterConfig();
     RegisterSession();
+    RegisterScreenFramework();
+    RegisterComponent<MainSystemLoader>();
 }
 
 }  // namespace

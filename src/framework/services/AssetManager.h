@@ -58,7 +58,7 @@ class AssetManager : public SystemServiceComponent<AssetManager> {
     template <class T>
     Routine LoadAssetAsync(std::string assetPath, LoadObjectHandler<T> handler) {
         const LoadHandle<T> load = StartObject<T>(assetPath, std::move(handler));
-        if (load.IsValid()) co_await Until{[load] { return load.IsDone(); }};
+        if (load.IsValid()) co_await load;
     }
     // All assets under a label or address.
     template <class T>

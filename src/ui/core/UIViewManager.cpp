@@ -327,7 +327,9 @@ Routine UIViewManager::PreloadPanel(std::string controllerName) {
         address, [loaded](bool, const std::string&, const std::shared_ptr<SceneObject>& original) {
             *loaded = original;
         });
-    co_await Until{[loaded] { return loaded->has_value(); }};
+    // Not written into the co_await: the compiler would end its captures twice.
+    const Until isLoaded{[loaded] { return loaded->has_value(); }};
+    co_await isLoaded;
     const UIMainCanvas* const canvas = UIMainCanvas::MainCanvas();
     if (IPanelView* const view = MakeView(**loaded, canvas ? canvas->Root() : nullptr)) {
         view->PreparePanel();
