@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "platform/content/Content.h"
+#include "platform/graphics/Material.h"
 #include "platform/graphics/Sprite.h"
 #include "platform/graphics/Texture.h"
 #include "platform/render/Style.h"
@@ -273,9 +274,11 @@ Vec2 RawImage::PreferredSize(float) const {
 }
 
 void RawImage::Paint(UiPainter& paint, const Rect& rect) const {
-    if (m_isLoading && !m_texture) return;
-    if (!m_mesh.triangles.empty()) return paint.Triangles(m_mesh.vertices, m_mesh.triangles, m_texture);
-    if (!m_texture) return paint.Box(rect, BoxLook::Plain(GetColour()));
+    if ((m_isLoading && !m_texture) || m_uv.width <= 0 || m_uv.height <= 0) return;
+    const std::shared_ptr<Texture> texture =
+        m_texture || !GetMaterial() ? m_texture : GetMaterial()->MainTexture();
+    if (!m_mesh.triangles.empty()) return paint.Triangles(m_mesh.vertices, m_mesh.triangles, texture);
+    if (!texture) return paint.Box(rect, BoxLook::Plain(GetColour()));
 
     // One piece for each time that the texture is repeated.
     constexpr float MOST_REPEATS = 16;
@@ -288,7 +291,7 @@ void RawImage::Paint(UiPainter& paint, const Rect& rect) const {
             const float y0 = std::max(v, m_uv.y), y1 = std::min(v + 1, top);
             paint.Picture({rect.x + (x0 - m_uv.x) * scale.x, rect.y + (y0 - m_uv.y) * scale.y,
                            (x1 - x0) * scale.x, (y1 - y0) * scale.y},
-                          m_texture, {x0 - u, y0 - v, x1 - x0, y1 - y0}, GetColour());
+                          texture, {x0 - u, y0 - v, x1 - x0, y1 - y0}, GetColour());
         }
     }
 }

@@ -43,6 +43,7 @@ public:
     // At once; a load under way is dropped.
     void SetSprite(std::shared_ptr<Sprite> sprite);
     const std::shared_ptr<Sprite>& GetSprite() const { return m_sprite; }
+    bool IsLoading() const { return m_isLoading; }
 
     // A name from Style.h, drawn while there is no sprite.
     const std::string& StyleName() const { return m_style; }
@@ -87,13 +88,14 @@ private:
     bool m_keepsAspect = false, m_isGrey = false, m_isNativeSize = false;
 };
 
-// A texture, or a part of it.
+// A texture, or a part of it. Without one it shows that of its material.
 class RawImage : public Graphic {
 public:
     void Show(std::string address);
     void SetTexture(std::shared_ptr<Texture> texture);
     const std::shared_ptr<Texture>& GetTexture() const { return m_texture; }
-    // 0..1 from the texture's lower left; beyond that it repeats.
+    bool IsLoading() const { return m_isLoading; }
+    // 0..1 from the texture's lower left; beyond that it repeats. Nothing shows through an empty one.
     const Rect& Uv() const { return m_uv; }
     void SetUv(const Rect& uv);
     void SetNativeSize();

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "framework/util/TypeName.h"
 #include "platform/ui/Image.h"
@@ -23,6 +24,8 @@ public:
     // What it shows stays until then.
     void SetImageNoHide(const std::string& path, Callback callBack = nullptr);
     const std::string& CurrentPath() const { return m_currentPath; }
+    // The address under which it hands over its own picture when it starts; set by the template as a rule.
+    void SetPath(std::string path) { m_currentPath = std::move(path); }
     // The first call counts. Without one the template's size is taken with the first picture.
     void SetGroup(DynamicAtlasGroup group);
     DynamicAtlasGroup GetGroup() const { return m_boundGroup; }
@@ -48,7 +51,7 @@ private:
     };
     void HandOver();
     void Ask(const std::string& path, const std::shared_ptr<Texture>& own);
-    void Release();
+    void Release(const std::shared_ptr<Request>& request);
 
     DynamicAtlasGroup m_group = DynamicAtlasGroup::Size_1024;
     DynamicAtlasGroup m_boundGroup = DynamicAtlasGroup::Size_1024;

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "framework/mvvm/ViewBase.h"
 #include "framework/services/DebugLogger.h"
@@ -30,7 +31,7 @@ class UIAtlasComponent : public ViewComponent {
     void Bind(IViewBase& view) override;
 
 private:
-    void Add(const std::shared_ptr<platform::SpriteAtlas>& atlas);
+    void LoadAtlasComplate(const std::vector<std::shared_ptr<platform::SpriteAtlas>>& atlases);
 
     DebugLogger m_logger{"UIAtlasComponent"};
     std::unordered_map<std::string, std::shared_ptr<platform::SpriteAtlas>> m_dictSpriteAtlas;
