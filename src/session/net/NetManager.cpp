@@ -487,6 +487,7 @@ void NetManager::CreateNewUser() {
 }
 
 void NetManager::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
+    const Protocol::PlayerAllInfoProto& player = *message.PlayerAllInfo;  // without it nothing changes
     const bool isNew = !m_isReconnect || !Me::Exists();
     Me& me = *Me::Instance();
     if (isNew) {
@@ -497,12 +498,12 @@ void NetManager::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
     }
     me.PayGssToken = message.PayGssToken;
     TimerUtil::SetServerTimeInfo(message.UnixTimestamp, message.TimeZoneRawOffset);
-    me.FromProto(*message.PlayerAllInfo);
+    me.FromProto(player);
     if (isNew && message.AntiAddictionInfo) {
         PlayTimeRules::Current().UpdateAuthData(*message.AntiAddictionInfo);
     }
-    const auto& guides = message.PlayerAllInfo->GuideInfo;
-    Guides::Current().Init(guides ? *guides : Protocol::PlayerAllInfoProto::GuideInfoProto());
+    Guides::Current().Init(player.GuideInfo ? *player.GuideInfo
+                                            : Protocol::PlayerAllInfoProto::GuideInfoProto());
     if (isNew) {
         if (!Story::Current().CheckNewPlayer(true)) SceneFlow::Current().OpenLobby();
     } else {
