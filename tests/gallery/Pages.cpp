@@ -118,7 +118,7 @@ public:
 }  // namespace
 
 bool IsPage(std::string_view name) {
-    return name == "widgets" || name == "list" || name == "plain";
+    return name == "widgets" || name == "list" || name == "plain" || name == "tiles" || name == "heroes";
 }
 
 int RunPage(const std::string& name, const ProgramOptions& options) {
@@ -130,6 +130,7 @@ int RunPage(const std::string& name, const ProgramOptions& options) {
         canvas->Add<Canvas>();
         canvas->Add<CanvasScaler>();
         if (name == "widgets") return BuildWidgets(canvas);
+        if (name == "tiles" || name == "heroes") return StartGamePage(name, canvas);
         Clone(name == "list" ? Templates::Parse("UI/UIList", LIST)
                              : Templates::Plain("UI/UIHeroes", "UIHeroesView"),
               canvas);

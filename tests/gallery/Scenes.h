@@ -47,6 +47,8 @@ void PaintMap(const Sheet& sheet, const platform::World& world);
 // Pages of living widgets: "widgets", "list" and "plain".
 bool IsPage(std::string_view name);
 void BuildWidgets(platform::SceneObject* canvas);
+// Those of the game itself, with its tables: "tiles" and "heroes".
+void StartGamePage(const std::string& name, platform::SceneObject* canvas);
 int RunPage(const std::string& name, const platform::ProgramOptions& options);
 
 }  // namespace gallery

@@ -20,7 +20,8 @@ constexpr KindName KINDS[] = {
     {"blank", Art::Kind::Blank}, {"icon", Art::Kind::Icon},   {"carved", Art::Kind::Carved},
     {"item", Art::Kind::Item},   {"disc", Art::Kind::Disc},   {"gem", Art::Kind::Gem},
     {"badge", Art::Kind::Badge}, {"plate", Art::Kind::Plate}, {"frame", Art::Kind::Frame},
-    {"style", Art::Kind::Style}, {"scene", Art::Kind::Scene},
+    {"back", Art::Kind::Back},   {"face", Art::Kind::Face},   {"hollow", Art::Kind::Hollow},
+    {"bead", Art::Kind::Bead},   {"style", Art::Kind::Style}, {"scene", Art::Kind::Scene},
 };
 
 std::optional<ColourPair> ReadColours(std::string_view text) {
@@ -80,7 +81,15 @@ Art Make(std::string_view address) {
                     Profession(std::clamp(first, 0, int(Profession::Count) - 1)));
                 break;
             }
+            case Art::Kind::Face:
+            case Art::Kind::Hollow:
+                art.size = {200, 268};
+                break;
+            case Art::Kind::Bead:
+                art.size = {40, 40};
+                break;
             case Art::Kind::Plate:
+            case Art::Kind::Back:
             case Art::Kind::Frame: {
                 const int step = std::clamp((number + 1) / 2, 0, int(Quality::Count) - 1);
                 art.quality = FindQuality(what).value_or(Quality(step));
@@ -157,6 +166,18 @@ void Art::Paint(UiPainter& paint, const Rect& rect, Colour tint) const {
                       {.top = palette::BONE, .bottom = Colour::Hex(0xE8D6B1), .radius = side * 0.09f});
             break;
         }
+        case Kind::Back:
+            PaintCardBack(paint, rect, quality);
+            break;
+        case Kind::Face:
+            PaintCardFace(paint, rect);
+            break;
+        case Kind::Hollow:
+            PaintCardHollow(paint, rect);
+            break;
+        case Kind::Bead:
+            PaintBead(paint, square(1));
+            break;
         case Kind::Frame: {
             const ColourPair rim = ColoursOf(quality);
             paint.Box(rect, {.top = rim.top.WithAlpha(0),

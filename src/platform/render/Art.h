@@ -23,6 +23,10 @@ struct Art {
         Gem,
         Badge,
         Plate,
+        Back,    // of a hero's card: its quality's colour
+        Face,    // the bone on it, above the name
+        Hollow,  // a place without a card
+        Bead,
         Frame,
         Style,
         Scene,

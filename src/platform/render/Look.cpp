@@ -107,15 +107,23 @@ BoxLook Face(float radius) {
     return {.top = Hex(0xFCF5E6), .bottom = Hex(0xEAD8B5), .radius = radius};
 }
 
-// The plate, the shaded edge of the bone and the bone itself.
-void PaintTile(UiPainter& paint, const Hundredths& at, float height, float edgeBottom, float faceBottom,
-               Quality quality) {
+void PaintBack(UiPainter& paint, const Hundredths& at, float height, Quality quality) {
     const float u = at.m_unit;
     const Rect whole = at(0, 0, 100, height);
     paint.Shadow(whole, 12 * u, {.drop = 3 * u, .blur = 6 * u, .colour = Colour::Hex(0x050C10, 0.5f)});
     paint.Box(whole, PlateOf(quality, 12 * u));
+}
+// The shaded edge of the bone and the bone itself.
+void PaintFace(UiPainter& paint, const Hundredths& at, float height, float edgeBottom, float faceBottom) {
+    const float u = at.m_unit;
     paint.Box(at(3.6f, 3.6f, 92.8f, height - 3.6f - edgeBottom), BoxLook::Plain(Hex(0xBFA678), 9 * u));
     paint.Box(at(3.6f, 3.6f, 92.8f, height - 3.6f - faceBottom), Face(9 * u));
+}
+constexpr float CARD_EDGE = 21, CARD_FACE = 24.5f;  // from the card's lower edge
+void PaintTile(UiPainter& paint, const Hundredths& at, float height, float edgeBottom, float faceBottom,
+               Quality quality) {
+    PaintBack(paint, at, height, quality);
+    PaintFace(paint, at, height, edgeBottom, faceBottom);
 }
 
 }  // namespace
@@ -229,20 +237,36 @@ void PaintBead(UiPainter& paint, const Rect& rect) {
     paint.Box({c.x - 5.5f * u, c.y - 1.4f * u, 11 * u, 2.8f * u}, BoxLook::Plain(Hex(0x5A3208), u));
 }
 
+void PaintCardBack(UiPainter& paint, const Rect& rect, Quality quality) {
+    const Hundredths at(rect);
+    PaintBack(paint, at, rect.height / at.m_unit, quality);
+}
+
+void PaintCardFace(UiPainter& paint, const Rect& rect) {
+    const Hundredths at(rect);
+    PaintFace(paint, at, rect.height / at.m_unit, CARD_EDGE, CARD_FACE);
+}
+
+void PaintCardHollow(UiPainter& paint, const Rect& rect) {
+    const Hundredths at(rect);
+    const float u = at.m_unit;
+    paint.Box(rect, {.top = Hex(0x3C505B), .bottom = Hex(0x2B3C46), .radius = 12 * u});
+    paint.Box(at(3.6f, 3.6f, 92.8f, rect.height / u - 28.1f),
+              {.top = Hex(0x22343E), .bottom = Hex(0x1B2B34), .radius = 9 * u});
+}
+
 void PaintCard(UiPainter& paint, const Rect& rect, const CardLook& look) {
     const Hundredths at(rect);
     const float u = at.m_unit, height = rect.height / u;
     const Rect band = at(3, height - 20.2f, 94, 18);
     if (look.isMissing) {
-        paint.Box(rect, {.top = Hex(0x3C505B), .bottom = Hex(0x2B3C46), .radius = 12 * u});
-        paint.Box(at(3.6f, 3.6f, 92.8f, height - 28.1f),
-                  {.top = Hex(0x22343E), .bottom = Hex(0x1B2B34), .radius = 9 * u});
+        PaintCardHollow(paint, rect);
         paint.Icon(at(17, 19, 66, 66), look.icon, IconLook::Plain(Hex(0x41596A)));
         PaintCaption(paint, band, look.name, 13.4f * u, Hex(0x9FB4BA));
         return;
     }
     const ColourPair paintColours = ColoursOf(look.element);
-    PaintTile(paint, at, height, 21, 24.5f, look.quality);
+    PaintTile(paint, at, height, CARD_EDGE, CARD_FACE, look.quality);
     paint.Icon(at(17, 19, 66, 66), look.icon,
                {.top = paintColours.top, .bottom = paintColours.bottom, .carved = true});
     PaintGem(paint, at(-3, -3, 27, 27), look.element);

@@ -63,6 +63,10 @@ void PaintItem(UiPainter& paint, const Rect& rect, std::string_view icon, Qualit
 void PaintGem(UiPainter& paint, const Rect& rect, Element element);
 void PaintBadge(UiPainter& paint, const Rect& rect, Profession profession, bool isSecondForm = false);
 void PaintBadge(UiPainter& paint, const Rect& rect, Profession profession, Colour plate, Colour icon);
+// The parts of a card, for widgets that put pictures and texts of their own between them.
+void PaintCardBack(UiPainter& paint, const Rect& rect, Quality quality);
+void PaintCardFace(UiPainter& paint, const Rect& rect);
+void PaintCardHollow(UiPainter& paint, const Rect& rect);
 void PaintBead(UiPainter& paint, const Rect& rect);  // the brass "+"
 void PaintDisc(UiPainter& paint, const Rect& rect, std::string_view icon, ColourPair colours,
                Colour iconColour, Colour rim);

@@ -257,6 +257,16 @@ Styles MakeStyles() {
     }
     all["text.outlined"] = outlined;
 
+    // Names and numbers on coloured plates.
+    Style onPlate = Words(Title(27, Hex(0xFFFFFF), TextAlign::Centre));
+    for (Style::State& state : onPlate.states) {
+        state.text.wrap = false;
+        state.text.minSize = 14;
+        state.text.outline = 2;
+        state.text.outlineColour = Hex(0x1E0F05, 0.4f);
+    }
+    all["text.plate"] = onPlate;
+
     for (auto& [name, style] : all)
         style.name = name;
     return all;

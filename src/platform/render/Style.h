@@ -31,7 +31,7 @@ struct Insets {
 //   bar  bar.life  bar.monster  bar.honey  bar.progress  scroll  scroll.grip  slider.grip  input
 //   dot  coin.honey  coin.energy  coin.coins  coin.gems  coin.dark
 //   text.title  text.heading  text.body  text.quiet  text.small  text.number  text.ink  text.ink.title
-//   text.outlined
+//   text.outlined  text.plate (names on cards)
 struct Style {
     struct Layer {
         Insets inset;

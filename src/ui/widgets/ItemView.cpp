@@ -74,6 +74,8 @@ void ItemView::SetData(std::shared_ptr<Equip> equip, Action click, Action subCli
     SetShown(objSelectedState, false);
     SetShown(objHave, false);
     SetShown(textUnselectedNum, m_equip->Count >= 1);
+    // Above the stars.
+    if (textUnselectedNum) textUnselectedNum->SetAnchor(TextAnchor::Middle);
     LabelTextX::SetShortNumber(textUnselectedNum, m_equip->Count);
     const QualityLook& look = LookOf(m_equip->Quality());
     ShowSprite(imgQuality, UIViewManager::ATLAS_ITEM_FARME, look.m_frame);
@@ -163,6 +165,7 @@ void ItemView::ShowStageMarks(bool isBoss, int star, bool isPassed, int type) {
 // --- Numbers
 
 void ItemView::ShowSubNum() {
+    if (textUnselectedNum) textUnselectedNum->SetAnchor(TextAnchor::Bottom);
     SetShown(objSelectedState, false);
     SetShown(objHave, false);
     SetShown(textUnselectedNum, true);
