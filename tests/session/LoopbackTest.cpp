@@ -16,6 +16,8 @@
 #include "session/net/NewNoticeManager.h"
 #include "session/requests/BattleRequests.h"
 #include "session/requests/HeroRequests.h"
+#include "session/requests/ShopRequests.h"
+#include "session/requests/SocialRequests.h"
 
 namespace VelmorGames {
 namespace {
@@ -204,6 +206,34 @@ TEST_F(LoopbackTest, TheModelFollowsTheServerThroughAnEvening) {
     EXPECT_EQ(std::vector{localId}, me.DefendFormation);
     if (!Do(MazeInfo()).IsOpen) Do(MazeOpen());
     EXPECT_GT(me.RefreshInfo.Find(RefreshInfo::RefreshTypeEnum::Maze).value_or(0), me.HangUpStartTime());
+}
+
+TEST_F(LoopbackTest, TheModelFollowsFriendsLettersAndOrders) {
+    const Me& me = *Me::Instance();
+    const PlayerSummaryInfoProto somebody = Do(NetRecommendedFriend()).SummaryInfos.front();
+    Do(NetFriendAdd(somebody));
+    EXPECT_EQ(1, std::ranges::count_if(me.FriendsInfo.MyAddNotices, [&](const FriendNoticeProto& notice) {
+                  return notice.Summary->PlayerId == somebody.PlayerId;
+              }));
+    RunUntil([&] { return !me.FriendsInfo.AddNotices.empty(); });
+    const std::string asker = me.FriendsInfo.AddNotices.front().Summary->PlayerId;
+    Do(NetFrinedReplyAdd(asker, true));
+    EXPECT_TRUE(me.FriendsInfo.IsFriend(asker));
+    Do(NetGiveFriendShipPoint(asker));
+    EXPECT_GT(me.FriendsInfo.FindFriend(asker)->LastSendTime, 0);
+    Do(NetFrinedRemove(asker));
+    EXPECT_FALSE(me.FriendsInfo.IsFriend(asker));
+
+    Do(RoleNameSet("Bea"));
+    EXPECT_EQ("Bea", me.RoleName);
+    const S2CMailListAck letters = Do(MailList());
+    const auto hasGoods = [](const MailItemProto& mail) {
+        return !mail.Attachments.empty() && !mail.IsPicked;
+    };
+    EXPECT_EQ(std::ranges::count_if(letters.Mails, hasGoods),
+              std::ssize(Do(MailPick().SetPickAll(true)).PickIds));
+    const S2CTaskListAck tasks = Ask(TaskList(C2STaskListReq::TaskType::Daily));
+    EXPECT_FALSE(tasks.Tasks.empty());
 }
 
 TEST_F(LoopbackTest, ALostReplyIsFetchedAfterAReconnection) {
