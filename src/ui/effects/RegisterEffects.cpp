@@ -1,6 +1,6 @@
 #include "ui/effects/RegisterEffects.h"
 
-#include "framework/kernel/GameContainer.h"
+#include "framework/RegisterFramework.h"
 #include "ui/atlas/DynamicImages.h"
 #include "ui/atlas/UIAtlasComponent.h"
 #include "ui/atlas/UIDynamicAtlasManager.h"

@@ -151,7 +151,7 @@ void AnyWrapList::WrapContent() {
         arrangeType == ArrangeType::Vertical ? window.x - content.x : content.YMax() - window.YMax();
     for (size_t i = 0; i < m_cells.size(); ++i) {
         const int index = Nearest(m_cells[i].m_index, start);
-        if (index == m_cells[i].m_index) continue;
+        if (index == m_cells[i].m_index || index >= Count()) continue;
         m_cells[i].m_index = index;
         Place(m_cells[i]);
         Fill(i, index);
@@ -187,6 +187,7 @@ void AnyWrapList::AddItem(int index) {
     for (size_t i = 0; i < m_cells.size(); ++i) {
         if (m_cells[i].m_index >= index && m_cells[i].m_index < Count()) Fill(i, m_cells[i].m_index);
     }
+    WrapContent();
     CheckListEmpty();
 }
 

@@ -153,32 +153,37 @@ void UICardItemView::ResetColor(SceneObject* root, bool isForceResetToWhite) {
 
 void UICardItemView::PlayAdvancedTipEffect(UiRect* mask, int addOrdetLayer) {
     m_isHintWanted = true;
-    if (m_particleaCtrl) {
-        if (mask) m_particleaCtrl->ClipTo(mask);
-        m_particleaCtrl->PlayHint();
+    if (IHintEffect* const effect = m_hint ? m_hint->Get<IHintEffect>() : nullptr) {
+        if (mask) effect->ClipTo(mask);
+        m_hint->SetActive(true);
+        effect->PlayHint();
         return;
     }
+    if (m_hint) return;
     AssetManager::Instance()->LoadObjectAsync<SceneObject>(
         GameDefines::UI_EFFECT_ADVANCED_TIP_PATH,
         [self = Ref<UICardItemView>(this), mask = Ref<UiRect>(mask), addOrdetLayer](
             bool, const std::string&, const std::shared_ptr<SceneObject>& original) {
-            if (!self || !original || self->m_particleaCtrl) return;
+            if (!self || !original || self->m_hint) return;
             SceneObject* const object = Clone(original, self->Object());
             object->SetLocalPosition({1, 1, 1});
             object->SetLocalScale({1, 1, 1});
+            self->m_hint = object;
+            // The tile may show another hero by now.
+            object->SetActive(self->m_isHintWanted);
             IHintEffect* const effect = object->Get<IHintEffect>();
             if (!effect) return;
-            self->m_particleaCtrl = effect;
             if (mask) effect->ClipTo(mask.Get());
             effect->RaiseOrder(addOrdetLayer);
-            // The tile may show another hero by now.
-            self->m_isHintWanted ? effect->PlayHint() : effect->StopHint();
+            if (self->m_isHintWanted) effect->PlayHint();
         });
 }
 
 void UICardItemView::StopAndHideAdvancedTipEffect() {
     m_isHintWanted = false;
-    if (m_particleaCtrl) m_particleaCtrl->StopHint();
+    if (!m_hint) return;
+    if (IHintEffect* const effect = m_hint->Get<IHintEffect>()) effect->StopHint();
+    m_hint->SetActive(false);
 }
 
 }  // namespace VelmorGames

@@ -16,8 +16,6 @@ class Label;
 
 namespace VelmorGames {
 
-class IHintEffect;
-
 // A hero's tile, as lineups, bags and rewards show it.
 class UICardItemView : public SampleView<UICardItemViewModel>, public IItemCell {
     VELMOR_CLASS(UICardItemView);
@@ -76,7 +74,7 @@ private:
     std::string m_sprBian = "card_bian", m_sprHui = "card_hui";  // frames with a card and without
 
     std::shared_ptr<Card> card;
-    Ref<IHintEffect> m_particleaCtrl;
+    Ref<SceneObject> m_hint;  // the glow, once it was loaded
     bool m_isHintWanted = false;
     InUIState m_inUIState = InUIState::kInPackUI;
 };
