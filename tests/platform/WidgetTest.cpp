@@ -1,4 +1,3 @@
-#include <cstring>
 #include <functional>
 #include <random>
 #include <string>
@@ -42,21 +41,25 @@ protected:
     SceneObject* m_canvas = nullptr;
 };
 
-struct Screen1 : Component {
+std::string_view BytesOf(const UiDrawList& list) {
+    return {reinterpret_cast<const char*>(list.Records().data()), list.Count() * sizeof(UiRecord)};
+}
+
+struct Menu : Component {
     Words m_heard;
     void OnFight() { m_heard.push_back("fight"); }
     void OnTab(int number) { m_heard.push_back("tab " + std::to_string(number)); }
     void OnSound(bool isOn) { m_heard.push_back(isOn ? "sound on" : "sound off"); }
     void Describe(Description& d) override {
-        d.Handler("OnFight", &Screen1::OnFight).Handler("OnTab", &Screen1::OnTab);
-        d.Handler("OnSound", &Screen1::OnSound);
+        d.Handler("OnFight", &Menu::OnFight).Handler("OnTab", &Menu::OnTab);
+        d.Handler("OnSound", &Menu::OnSound);
     }
 };
 
 }  // namespace
 
 TEST_F(WidgetTest, TemplatesHearOfTheirWidgets) {
-    Screen1* const screen = m_canvas->Add<Screen1>();
+    Menu* const screen = m_canvas->Add<Menu>();
     Button* const fight = Make<Button>("fight");
     test::SetFields(fight, {{"click", "OnFight"}});
     test::SetFields(fight, {{"event", "fought"}});
@@ -276,7 +279,6 @@ TEST_F(WidgetTest, CanvasesFitEveryScreen) {
 TEST_F(WidgetTest, AKeptPictureIsAlwaysTheRightOne) {
     std::mt19937 random(7);
     const auto pick = [&](int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); };
-    Canvas* const canvas = m_canvas->Get<Canvas>();
     std::vector<Ref<SceneObject>> all{m_canvas};
     const auto any = [&] {
         std::erase_if(all, [](const auto& ref) { return !ref; });
@@ -284,7 +286,7 @@ TEST_F(WidgetTest, AKeptPictureIsAlwaysTheRightOne) {
     };
     const auto number = [&](int below) { return static_cast<float>(pick(below)); };
     for (int round = 0; round < 1500; ++round) {
-        const int change = pick(14);
+        const int change = pick(15);
         SceneObject* const object = any();
         if (change < 3 && all.size() < 60) {
             SceneObject* const made = SceneObject::CreateUi("o" + std::to_string(round), object);
@@ -315,19 +317,22 @@ TEST_F(WidgetTest, AKeptPictureIsAlwaysTheRightOne) {
         } else if (change == 12) {
             SceneObject* const parent = any();
             if (object != m_canvas && !parent->IsUnder(object)) object->SetParent(parent);
+        } else if (change == 13) {
+            if (object != m_canvas) object->GetOrAdd<Canvas>()->SetOwnSorting(pick(2) == 0);
         } else {
             Input::HitTest({number(1080), number(1920)});  // looking changes nothing
         }
         if (pick(3) == 0) p.Step();
-        if (pick(2) == 0) continue;
-        const UiDrawList& kept = canvas->Picture().Record();
-        CanvasPicture fresh(*canvas);
-        const UiDrawList& wanted = fresh.Record();
-        ASSERT_EQ(kept.Count(), wanted.Count()) << "after change " << change << " in round " << round;
-        ASSERT_TRUE(kept.Count() == 0 || std::memcmp(kept.Records().data(), wanted.Records().data(),
-                                                     kept.Count() * sizeof(UiRecord)) == 0)
-            << "after change " << change << " in round " << round;
-        const uint64_t revision = kept.Revision();
-        EXPECT_EQ(canvas->Picture().Record().Revision(), revision);
+        const bool isCompared = pick(4) == 0;  // not always: that itself makes the kept one look anew
+        if (!isCompared && pick(2) == 0) continue;
+        for (Canvas* canvas : Canvas::InDrawingOrder()) {
+            const UiDrawList& kept = canvas->Picture().Record();
+            if (!isCompared) continue;
+            CanvasPicture fresh(*canvas);
+            const UiDrawList& wanted = fresh.Record();
+            ASSERT_EQ(BytesOf(kept), BytesOf(wanted)) << "after change " << change << " in round " << round;
+            const uint64_t revision = kept.Revision();
+            EXPECT_EQ(canvas->Picture().Record().Revision(), revision);
+        }
     }
 }

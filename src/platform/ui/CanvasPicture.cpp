@@ -173,7 +173,8 @@ bool CanvasPicture::CompareWithBefore() {
         Item& item = m_items[i];
         if (m_hasNewStructure && item.graphic) {
             const uint32_t old = item.graphic->m_item;
-            if (old < before.size() && before[old].graphic == item.graphic) {
+            if (item.graphic->m_picture == m_id && old < before.size() &&
+                before[old].graphic == item.graphic) {
                 const uint32_t surroundings = item.surroundings;
                 item = before[old];
                 item.surroundings = surroundings;
@@ -233,7 +234,10 @@ void CanvasPicture::Rebuild(bool isAllNew) {
         }
         item.firstRecord = begin;
         item.paintedIn = item.surroundings;
-        if (item.graphic) item.graphic->m_item = static_cast<uint32_t>(i);
+        if (item.graphic) {
+            item.graphic->m_picture = m_id;
+            item.graphic->m_item = static_cast<uint32_t>(i);
+        }
     }
     copy();
     m_paintedLooks.clear();

@@ -20,7 +20,7 @@ class UiPainter;
 // from the picture before.
 class CanvasPicture {
 public:
-    explicit CanvasPicture(Canvas& canvas) : m_canvas(canvas) {}
+    explicit CanvasPicture(Canvas& canvas) : m_canvas(canvas), m_id(++s_lastId) {}
 
     // The present picture. The same list, unchanged, as long as nothing changed.
     const UiDrawList& Record();
@@ -67,7 +67,9 @@ private:
     template <class F>
     void VisitHits(Vec2 point, F&& isEnough);
 
+    static inline uint32_t s_lastId = 0;
     Canvas& m_canvas;
+    uint32_t m_id;
     std::vector<Item> m_items, m_itemsBefore;
     std::vector<Surroundings> m_surroundings;
     std::vector<Look> m_paintedLooks;

@@ -84,7 +84,8 @@ private:
     bool m_takesTouches = true;
     bool m_isPainted = false;
     Shade m_shade = Shade::None;
-    uint32_t m_item = UINT32_MAX;  // its number on the canvas that drew it last
+    // Who drew it last, and its number there.
+    uint32_t m_picture = 0, m_item = 0;
 };
 
 }  // namespace platform
