@@ -9,6 +9,7 @@
 #include "platform/object/Scenes.h"
 #include "session/RegisterSession.h"
 #include "ui/RegisterScreens.h"
+#include "ui/effects/RegisterEffects.h"
 
 namespace VelmorGames {
 namespace {
@@ -27,6 +28,7 @@ void RegisterClasses() {
     RegisterConfig();
     RegisterSession();
     RegisterScreenFramework();
+    RegisterEffects();
     RegisterComponent<MainSystemLoader>();
 }
 

@@ -81,8 +81,7 @@ TEST_F(InputTraces, OfOneFinger) {
     EXPECT_THAT(Wait(220), ElementsAre("move 100,200"));
     EXPECT_THAT(Wait(20), ElementsAre("move 100,200", "long press 3"));
     EXPECT_THAT(Wait(200), ElementsAre("move 100,200"));
-    EXPECT_THAT(Frame({{0, ENDED, {100, 200}}}),
-                ElementsAre("move 100,200", "let go after 4", "SwipeDown"));
+    EXPECT_THAT(Frame({{0, ENDED, {100, 200}}}), ElementsAre("move 100,200", "let go after 4", "SwipeDown"));
 
     // The swipe ends at the last sample.
     Frame({{0, BEGAN, {100, 200}}});
@@ -103,8 +102,7 @@ TEST_F(InputTraces, OfTwoFingers) {
     // Together to the right, then one is lifted after the other.
     Frame({{0, BEGAN, {100, 300}}, {1, BEGAN, {200, 300}}});
     EXPECT_THAT(Frame({{0, MOVED, {150, 300}}, {1, MOVED, {250, 300}}}), ElementsAre("move 200,300"));
-    EXPECT_THAT(Frame({{1, ENDED, {250, 300}}}),
-                ElementsAre("move 200,300", "both up 200,300", "SwipeDown"));
+    EXPECT_THAT(Frame({{1, ENDED, {250, 300}}}), ElementsAre("move 200,300", "both up 200,300", "SwipeDown"));
     EXPECT_THAT(Frame({{0, MOVED, {500, 300}}}), IsEmpty());
     EXPECT_THAT(Frame({{0, ENDED, {500, 300}}}), IsEmpty());
     EXPECT_THAT(Frame({{0, BEGAN, {1, 2}}}), ElementsAre("down 1,2", "move 1,2"));

@@ -160,11 +160,11 @@ TEST(GameObjectX, FindsTheScrollPositionOfAnItem) {
         bool m_isInverse;
         float m_offset, m_expected;
     } cases[] = {
-        {LayoutKind::Column, 800, 0, false, 0, 0},    {LayoutKind::Column, 800, 0, true, 0, 1},
+        {LayoutKind::Column, 800, 0, false, 0, 0},     {LayoutKind::Column, 800, 0, true, 0, 1},
         {LayoutKind::Column, 800, 2, false, 50, 0.3f}, {LayoutKind::Column, 800, 2, true, 50, 0.5f},
-        {LayoutKind::Row, 800, 2, false, 50, 0.5f},   {LayoutKind::Row, 800, 2, true, 50, 0.7f},
-        {LayoutKind::Column, 800, 9, false, 0, 1},    {LayoutKind::Column, 300, 2, false, 0, 0},
-        {LayoutKind::Column, 300, 2, true, 0, 1},     {LayoutKind::Grid, 800, 2, true, 0, 1},
+        {LayoutKind::Row, 800, 2, false, 50, 0.5f},    {LayoutKind::Row, 800, 2, true, 50, 0.7f},
+        {LayoutKind::Column, 800, 9, false, 0, 1},     {LayoutKind::Column, 300, 2, false, 0, 0},
+        {LayoutKind::Column, 300, 2, true, 0, 1},      {LayoutKind::Grid, 800, 2, true, 0, 1},
     };
     for (const auto& c : cases) {
         layout->SetKind(c.m_kind);

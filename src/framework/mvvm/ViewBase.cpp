@@ -28,7 +28,8 @@ platform::Disposer& AnyView::Bindings() {
 void AnyView::SetViewModelObject(std::shared_ptr<ViewModel> viewModel) {
     if (viewModel == m_viewModelObject) return;
     if (!viewModel || m_bound) Unbind();
-    // Lists bind their cells again and again: what the last model still says is no longer meant for this view.
+    // Lists bind their cells again and again: what the last model still says is no longer meant for this
+    // view.
     if (m_viewModelObject) m_viewModelObject->EndBindings(ViewId());
     m_viewModelObject = std::move(viewModel);
     OnViewModelChanged();

@@ -40,12 +40,12 @@ private:
     void ProcessTwo(const Touch& first, const Touch& second);
     void ProcessOne(const Touch& touch, int time);
 
-    Vec2 m_touchStart, m_touchPosition;    // where one finger began, and its last sample
-    int m_sampledAt = 0;                   // kernel time of that sample
-    int m_samples = 0;                     // since it began
-    Vec2 m_firstStart, m_secondStart;      // of two fingers
-    float m_fingerDistance = 0;            // when it last counted as pinched or stretched
-    bool m_waitsForAllFingers = false;     // after two fingers a single one counts for nothing
+    Vec2 m_touchStart, m_touchPosition;  // where one finger began, and its last sample
+    int m_sampledAt = 0;                 // kernel time of that sample
+    int m_samples = 0;                   // since it began
+    Vec2 m_firstStart, m_secondStart;    // of two fingers
+    float m_fingerDistance = 0;          // when it last counted as pinched or stretched
+    bool m_waitsForAllFingers = false;   // after two fingers a single one counts for nothing
 };
 
 // What lies under a point of the screen.

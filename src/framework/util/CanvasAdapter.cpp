@@ -29,8 +29,8 @@ void CanvasAdapter::OnStarted() {
     } else {
         scaler->SetMatch(0);
         rect->SetAnchors({0, 0.5f}, {1, 0.5f});
-        const float height = std::max(std::min(ratio * SCREEN_WIDTH, GetSafeHeight()),
-                                      static_cast<float>(SCREEN_MIN_HEIGHT));
+        const float height =
+            std::max(std::min(ratio * SCREEN_WIDTH, GetSafeHeight()), static_cast<float>(SCREEN_MIN_HEIGHT));
         rect->SetSizeDelta({rect->SizeDelta().x, height});
         m_logger.LogFormat("Canvas Height: {0}", height);
     }

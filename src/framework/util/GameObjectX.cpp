@@ -59,7 +59,8 @@ void GameObjectX::FillRect2Screen(UiRect* rect) {
     const float ratio =
         std::min(static_cast<float>(screen.y) / static_cast<float>(screen.x), SCREEN_SAFE_MAX_RATIO);
     const float beyond = (ratio * SCREEN_WIDTH - adapter->GetSafeHeight()) / 2;
-    if (beyond > 0) rect->SetOffsets(rect->OffsetMin() - Vec2{0, beyond}, rect->OffsetMax() + Vec2{0, beyond});
+    if (beyond > 0)
+        rect->SetOffsets(rect->OffsetMin() - Vec2{0, beyond}, rect->OffsetMax() + Vec2{0, beyond});
 }
 
 }  // namespace VelmorGames
