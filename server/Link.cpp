@@ -30,29 +30,29 @@ Link::~Link() {
 }
 
 bool Link::Read() {
+    m_input.erase(m_input.begin(), m_input.begin() + ptrdiff_t(m_taken));
+    m_taken = 0;
     uint8_t buffer[65536];
-    for (;;) {
-        const ssize_t count = recv(m_descriptor, buffer, sizeof buffer, MSG_DONTWAIT);
-        if (count < 0) return errno == EAGAIN || errno == EINTR;
-        if (count == 0) return false;
-        m_input.insert(m_input.end(), buffer, buffer + count);
-        if (size_t(count) < sizeof buffer) return true;
-    }
+    const ssize_t count = recv(m_descriptor, buffer, sizeof buffer, MSG_DONTWAIT);
+    if (count < 0) return errno == EAGAIN || errno == EINTR;
+    m_input.insert(m_input.end(), buffer, buffer + count);
+    return count > 0;
 }
 
 Network::NetMessage Link::Next() {
-    if (m_input.size() < HEADER_SIZE) return {};
+    const Codec::ByteView input = Codec::ByteView(m_input).subspan(m_taken);
+    if (input.size() < HEADER_SIZE) return {};
     int32_t header[2];
-    std::memcpy(header, m_input.data(), HEADER_SIZE);
+    std::memcpy(header, input.data(), HEADER_SIZE);
     const auto [length, id] = header;
-    if (m_role == Role::Login && std::memcmp(header, "GET ", 4) == 0 && m_input.size() < MAX_HTTP) return {};
+    if (m_role == Role::Login && std::memcmp(header, "GET ", 4) == 0 && input.size() < MAX_HTTP) return {};
     if (length < HEADER_SIZE || length > MAX_FRAME) {
         throw std::runtime_error("a frame of " + std::to_string(length) + " bytes");
     }
-    if (m_input.size() < size_t(length)) return {};
-    Network::NetMessage message = Network::ProtoHelper::DecodeMessage(id, m_input, length, Provider());
+    if (input.size() < size_t(length)) return {};
+    Network::NetMessage message = Network::ProtoHelper::DecodeMessage(id, input, length, Provider());
     if (!message) throw std::runtime_error("a message with the unknown id " + std::to_string(id));
-    m_input.erase(m_input.begin(), m_input.begin() + length);
+    m_taken += size_t(length);
     return message;
 }
 

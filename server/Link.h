@@ -49,6 +49,7 @@ private:
     int m_descriptor;
     Role m_role;
     Codec::Bytes m_input, m_output;
+    size_t m_taken = 0;  // bytes of the input that were messages
 };
 
 }  // namespace VelmorGames::LocalServer

@@ -56,7 +56,7 @@ int OpenListener(const std::string& address, int port) {
     const int on = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
     if (listener < 0 || bind(listener, reinterpret_cast<sockaddr*>(&place), sizeof place) != 0 ||
-        listen(listener, 64) != 0) {
+        listen(listener, SOMAXCONN) != 0) {
         const int error = errno;
         if (listener >= 0) close(listener);
         errno = error;

@@ -68,6 +68,69 @@ TEST(Server, LetsNobodyInWithoutASession) {
     EXPECT_TRUE(visitor.RunUntil([&] { return !visitor.IsConnected(); }));
 }
 
+TEST(Server, TakesFramesHoweverTheyAreCut) {
+    Server server(TestOptions());
+    server.Start();
+    Visitor visitor;
+    const std::string session = visitor.FetchSession(server);
+    visitor.Connect(server.GamePort());
+    Codec::Bytes stream = Frame(LoginBySessionTokenReq{.SessionToken = session});
+    for (const Codec::Bytes& frame : {Frame(C2SHeartbeatReq()), Frame(C2STimeSynchronizationReq())})
+        stream.insert(stream.end(), frame.begin(), frame.end());
+    const ptrdiff_t cut = 50;
+    for (ptrdiff_t i = 0; i < cut; ++i)
+        visitor.SendRaw({stream[size_t(i)]});
+    visitor.SendRaw({stream.begin() + cut, stream.end()});
+    visitor.Await<LoginBySessionTokenAck>();
+    visitor.Await<S2CHeartbeatAck>();
+    visitor.Await<S2CTimeSynchronizationAck>();
+}
+
+TEST(Server, EndsConnectionsThatMakeNoSense) {
+    Server server(TestOptions());
+    server.Start();
+    Visitor patient;
+    patient.Login(server);
+    Codec::Bytes otherKey = Frame(C2SHeartbeatReq()), unknown = otherKey;
+    otherKey.back() ^= 1;
+    unknown[5] = 0xFF;
+    for (const Codec::Bytes& bytes : {otherKey, unknown, Codec::Bytes(8, 0), Codec::Bytes(8, 0xFF)}) {
+        Visitor visitor;
+        visitor.Connect(server.GamePort());
+        visitor.SendRaw(bytes);
+        EXPECT_TRUE(visitor.RunUntil([&] { return !visitor.IsConnected(); }));
+    }
+    patient.Ask<S2CHeartbeatAck>(C2SHeartbeatReq());
+}
+
+TEST(Server, ManyVisitsAndQuestionsLoseNothing) {
+    Server server(TestOptions());
+    server.Start();
+    const auto descriptors = [] {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
+    };
+    Visitor visitor;
+    visitor.Login(server);
+    const auto before = descriptors();
+    for (int i = 0; i < 10'000; ++i) {
+        Network::NetSocket passer(AF_INET, SOCK_STREAM, 0);
+        passer.Connect("127.0.0.1", i % 2 ? server.GamePort() : server.LoginPort());
+        ASSERT_EQ(1, passer.PollWrite(5'000'000));
+    }
+    EXPECT_TRUE(visitor.RunUntil([&] { return descriptors() == before; }));
+
+    constexpr int COUNT = 200'000, IN_FLIGHT = 60;
+    for (int sent = 0, answered = 0; answered < COUNT;) {
+        for (; sent < COUNT && sent - answered < IN_FLIGHT; ++sent)
+            visitor.Send(C2SHeartbeatReq());
+        ASSERT_TRUE(visitor.RunUntil([&] { return !visitor.m_messages.empty(); }));
+        answered += int(std::ranges::count(visitor.m_messages, &S2CHeartbeatAck::RECORD_TYPE,
+                                           &Network::NetMessage::m_type));
+        visitor.m_messages.clear();
+    }
+    EXPECT_EQ(COUNT, server.CountRequests(C2SHeartbeatReq::MESSAGE_ID));
+}
+
 TEST(Server, ASecondLoginEndsTheFirst) {
     Server server(TestOptions());
     server.Start();

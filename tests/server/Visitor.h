@@ -26,6 +26,10 @@ public:
     void Send(const T& message) {
         m_net.PushSendCache(m_connection, message);
     }
+    // Bytes as they are, in one piece.
+    void SendRaw(const Codec::Bytes& bytes) {
+        m_net.PushSendCacheRaw(m_connection, bytes.data(), int(bytes.size()));
+    }
     // The next message of this type, whatever comes before it; fails the test when none does.
     template <Codec::IsRecord T>
     T Await() {
@@ -57,6 +61,11 @@ private:
     Network::NetSystem m_net;
     int m_connection = 0;
 };
+
+template <Codec::IsRecord T>
+Codec::Bytes Frame(const T& message) {
+    return Network::ProtoHelper::EncodeMessage(message, Network::NetSystem::GetProvider());
+}
 
 // A server of its own for each test, with the shipped tables and nothing kept.
 ServerOptions TestOptions();

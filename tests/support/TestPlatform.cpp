@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <atomic>
 #include <filesystem>
 
 #include "platform/app/Platform.h"
@@ -22,9 +23,11 @@ using namespace platform;
 // Moved by the frames alone, so that a run is the same on every day of the year.
 class ManualWallClock : public WallClock {
 public:
-    int64_t m_utcMicros = DateTime{.m_year = 2024, .m_month = 3, .m_day = 14, .m_hour = 12}.ToUnixMs() * 1000;
+    // Log lines of every thread ask for the time.
+    std::atomic<int64_t> m_utcMicros =
+        DateTime{.m_year = 2024, .m_month = 3, .m_day = 14, .m_hour = 12}.ToUnixMs() * 1000;
     int m_offsetSeconds = 0;
-    int64_t m_ticks = 0;
+    std::atomic<int64_t> m_ticks = 0;
 
     int64_t UtcMicros() override { return m_utcMicros; }
     int UtcOffsetSeconds(int64_t) override { return m_offsetSeconds; }
