@@ -9,6 +9,7 @@
 #include "platform/time/Time.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
+#include "platform/ui/PopupLayer.h"
 #include "platform/ui/TouchArea.h"
 #include "platform/ui/UiEvents.h"
 #include "ui/core/SortingLayers.h"
@@ -66,12 +67,6 @@ struct UIViewManager::Overlays {
     Ref<Image> m_fadeOverlay;
     bool m_isFadedIn = false;
 
-    ~Overlays() {
-        for (const Ref<Canvas>& canvas : {m_blocker, m_loadingCanvas, m_itemTipsCanvas, m_fadeCanvas}) {
-            if (canvas) canvas->Object()->Destroy();
-        }
-    }
-
     Canvas* LoadingCanvas() {
         if (!m_loadingCanvas) {
             m_loadingCanvas = CreateCanvas("LoadingCanvas", LOADING_ORDER, Scaling::ToReference);
@@ -87,12 +82,11 @@ struct UIViewManager::Overlays {
 };
 
 UIViewManager::UIViewManager()
-    : m_blocker([this](int count) {
+    : m_overlays(std::make_unique<Overlays>()), m_blocker([this](int count) {
           if (m_overlays->m_blocker) m_overlays->m_blocker->Object()->SetActive(count > 0);
           Log::Plain(Format("{0} m_counter={1}", count > m_lastBlockCount ? "Block" : "Unblock", count));
           m_lastBlockCount = count;
-      }),
-      m_overlays(std::make_unique<Overlays>()) {}
+      }) {}
 
 UIViewManager::~UIViewManager() = default;
 
@@ -105,6 +99,11 @@ void UIViewManager::OnCreated() {
 
 void UIViewManager::OnDestroyed() {
     Utility::SetSpriteLoader(nullptr);
+    const Overlays& overlays = *m_overlays;
+    for (const Ref<Canvas>& canvas :
+         {overlays.m_blocker, overlays.m_loadingCanvas, overlays.m_itemTipsCanvas, overlays.m_fadeCanvas}) {
+        if (canvas) canvas->Object()->Destroy();
+    }
     SystemServiceComponent::OnDestroyed();
 }
 
@@ -131,8 +130,7 @@ void UIViewManager::Setup() {
 
 Routine UIViewManager::SetupAsync() {
     Overlays& overlays = *m_overlays;
-    const auto load = [this](const char* address, SceneObject* parent,
-                             std::function<void(SceneObject*)> take) {
+    const auto load = [](const char* address, SceneObject* parent, std::function<void(SceneObject*)> take) {
         return AssetManager::Instance()->LoadAssetAsync<SceneObject>(
             address, [parent = Ref<SceneObject>(parent), take = std::move(take)](
                          bool, const std::string&, const std::shared_ptr<SceneObject>& original) {
@@ -150,24 +148,20 @@ Routine UIViewManager::SetupAsync() {
         if (second && second->Name() == "Loading") overlays.m_loadingText = second;
     });
     co_await NextFrame();
-    co_await load(LOADING_TEMPLATE, loadingCanvas, [&overlays](SceneObject* object) {
-        overlays.m_loadingView = object->Get<UILoadingView>();
-    });
+    co_await load(LOADING_TEMPLATE, loadingCanvas,
+                  [&overlays](SceneObject* object) { overlays.m_loadingView = object->Get<UILoadingView>(); });
     co_await NextFrame();
-    if (!overlays.m_blocker) {
-        overlays.m_blocker = CreateCanvas("BlockerCanvas", BLOCKER_ORDER, Scaling::None);
-        SceneObject* const shield = SceneObject::CreateUi("Shield", overlays.m_blocker->Object());
-        shield->Rect()->Stretch();
-        shield->Add<TouchArea>();
-        overlays.m_blocker->Object()->SetActive(IsBlock());
-    }
+    overlays.m_blocker = CreateCanvas("BlockerCanvas", BLOCKER_ORDER, Scaling::None);
+    SceneObject* const shield = SceneObject::CreateUi("Shield", overlays.m_blocker->Object());
+    shield->Rect()->Stretch();
+    shield->Add<TouchArea>();
+    overlays.m_blocker->Object()->SetActive(IsBlock());
     co_await NextFrame();
-    if (!overlays.m_itemTipsCanvas) {
-        overlays.m_itemTipsCanvas = CreateCanvas("ItemTipsCanvas", ITEM_TIPS_ORDER, Scaling::ToReference);
-        overlays.m_itemTipsCanvas->Object()->SetActive(false);
-        co_await load(ITEM_TIPS_TEMPLATE, overlays.m_itemTipsCanvas->Object(),
-                      [&overlays](SceneObject* object) { overlays.m_itemTips = object->Get<UIItemTips>(); });
-    }
+    overlays.m_itemTipsCanvas = CreateCanvas("ItemTipsCanvas", ITEM_TIPS_ORDER, Scaling::ToReference);
+    overlays.m_itemTipsCanvas->Object()->SetActive(false);
+    co_await load(ITEM_TIPS_TEMPLATE, overlays.m_itemTipsCanvas->Object(),
+                  [&overlays](SceneObject* object) { overlays.m_itemTips = object->Get<UIItemTips>(); });
+    PopupLayer::Canvas()->Get<Canvas>()->SetSortingLayer(static_cast<int>(SortingLayer::Popups));
     co_await NextFrame();
     HideLoading();
 }

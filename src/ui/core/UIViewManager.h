@@ -268,11 +268,11 @@ private:
     int m_run = 0;  // another one each time the stack is switched
     Revoking* m_revoking = nullptr;
     std::vector<ScreenEntry> m_screenGameObjects, m_screenPools;
-    InputBlocker m_blocker;
-    int m_lastBlockCount = 0;
-    std::unique_ptr<Overlays> m_overlays;
     std::unordered_map<const void*, int> m_pictureRequests;  // the newest one of each image
     int m_lastPictureRequest = 0;
+    std::unique_ptr<Overlays> m_overlays;
+    int m_lastBlockCount = 0;
+    InputBlocker m_blocker;  // goes first: the overlays hold blocks
 };
 
 }  // namespace VelmorGames
