@@ -85,6 +85,9 @@ void VerticalAdaptiveScrollRect::Clear() {
         if (item->RectTrans) item->RectTrans->DestroyNow();
     }
     m_topDataIndex = 0;
+    m_beginsAtEnd = true;
+    // Cells that were still being measured would have done it.
+    inited = inited || loadChildCount > 0;
     loadChildCount = 0;
     ++m_loads;
     UpdateRectsize();
@@ -128,7 +131,8 @@ void VerticalAdaptiveScrollRect::AddChild(size_t index, std::function<void()> ca
 void VerticalAdaptiveScrollRect::OnMeasured(const std::function<void()>& callback) {
     if (--loadChildCount > 0) return;
     ResetChildPositions();
-    if (!std::exchange(inited, true)) SetVerticalNormalizedPosition(0);
+    inited = true;
+    if (std::exchange(m_beginsAtEnd, false)) SetVerticalNormalizedPosition(0);
     DelegateX::InvokeSafely(callback);
 }
 

@@ -79,6 +79,7 @@ private:
     int m_loads = 0;            // another number after each Clear
     int loadChildCount = 0;     // cells that are being measured
     bool inited = false;
+    bool m_beginsAtEnd = true;  // the next cells are the first
 };
 
 // A cell that tells how high it is. Cells with other measures than their layout's derive from it.

@@ -80,7 +80,7 @@ void UICardItemView::ShowFrame(bool hasCard) {
     ShowSprite(imgFrame, UIViewManager::ATLAS_NAME_CARD, hasCard ? m_sprBian : m_sprHui);
     SetShown(objHaveRole, hasCard);
     SetShown(rawImgRole, hasCard);
-    SetShown(imgQuality, hasCard);
+    SetShown(imgQuality, hasCard && card && *LookOf(card->Quality()).m_background);
 }
 
 void UICardItemView::SetData(InUIState state) {
