@@ -8,33 +8,244 @@ namespace {
 
 constexpr PerformOptions REPLACING{.HidePreviousScreen = true};
 
-TEST(ScreenStack, CoveringScreensStandDeeperAndDeeperAndReturnInOrder) {
-    ScreenFixture game;
-    game.Open<UIInnViewModel>();
-    game.Open<UIShopViewModel>();
-    game.TakeEvents();
-    game.Open<UIForgeViewModel>();
-    game.Open<UIMapViewModel>();
-    EXPECT_EQ(game.Stack(), "Inn 20, Shop 40, Forge 70, Map 110");
-    EXPECT_EQ(game.TakeEvents(),
+// Every script ends with nothing held back and no view left over.
+class ScreenStack : public ScreenFixture, public testing::Test {
+protected:
+    void TearDown() override {
+        Settle();
+        EXPECT_FALSE(m_views->IsBlock());
+        EXPECT_EQ(LivingViews(), m_views->GetScreensCount());
+    }
+    int NumberOf(UIScreenController& screen) {
+        const auto inn = std::dynamic_pointer_cast<UIInnViewModel>(screen.GetViewModel());
+        return inn ? inn->Number : -1;
+    }
+};
+
+TEST_F(ScreenStack, CoveringScreensStandDeeperAndDeeperAndReturnInOrder) {
+    Open<UIInnViewModel>();
+    Open<UIShopViewModel>();
+    TakeEvents();
+    Open<UIForgeViewModel>();
+    Open<UIMapViewModel>();
+    EXPECT_EQ(Stack(), "Inn 20, Shop 40, Forge 70, Map 110");
+    EXPECT_EQ(TakeEvents(),
               "ShopBackground ForgeInit ForgeForeground ForgePerform ForgePerformed "
               "ForgeBackground MapInit MapForeground MapPerform MapPerformed ");
     EXPECT_FALSE(OpenScreen<UIMapViewModel>()) << "on top already";
 
-    const Ref<SceneObject> mapView = game.Get<UIMapController>().GetBindView()->PanelObject();
+    const Ref<SceneObject> mapView = Get<UIMapController>().GetBindView()->PanelObject();
     EXPECT_EQ(mapView->Get<Canvas>()->Order(), 110);
     bool isClosed = false;
-    game.Get<UIMapController>().Revoke([&] { isClosed = true; });
-    game.Settle();
+    Get<UIMapController>().Revoke([&] { isClosed = true; });
+    Settle();
     EXPECT_TRUE(isClosed);
     EXPECT_FALSE(mapView);
-    EXPECT_EQ(game.TakeEvents(), "MapRevoke MapBackground ForgeForeground MapDestroyed ");
-    EXPECT_EQ(game.Stack(), "Inn 20, Shop 40, Forge 70");
+    EXPECT_EQ(TakeEvents(), "MapRevoke MapBackground ForgeForeground MapDestroyed ");
+    EXPECT_EQ(Stack(), "Inn 20, Shop 40, Forge 70");
 
-    game.Get<UIInnController>().Revoke();
-    EXPECT_EQ(game.Complaints("not top of the stack"), 1);
-    EXPECT_EQ(game.Stack(), "Inn 20, Shop 40, Forge 70");
-    EXPECT_FALSE(game.m_views->IsBlock());
+    Get<UIInnController>().Revoke();
+    EXPECT_EQ(Complaints("This screen is not top of the stack."), 1);
+    EXPECT_EQ(Stack(), "Inn 20, Shop 40, Forge 70");
+}
+
+TEST_F(ScreenStack, AReplacingScreenSendsTheOthersAwayForGood) {
+    Open<UIInnViewModel>();
+    Open<UIShopViewModel>();
+    TakeEvents();
+    Open<UIForgeViewModel>(REPLACING);
+    EXPECT_EQ(Stack(), "Forge 10");
+    EXPECT_EQ(TakeEvents(),
+              "InnRevoke InnDestroyed ShopRevoke ShopBackground ShopDestroyed "
+              "ForgeInit ForgeForeground ForgePerform ForgePerformed ");
+    Open<UIMapViewModel>();
+    EXPECT_EQ(Stack(), "Forge 10, Map 20");
+    m_views->RevokeToBottom();
+    Settle();
+    EXPECT_EQ(Stack(), "");
+}
+
+TEST_F(ScreenStack, AScreenThatIsStillOpeningIsNotReplaced) {
+    Open<UIInnViewModel>();
+    OpenScreen<UIShopViewModel>();
+    // The shop is on the stack, but not yet shown.
+    m_game.RunUntil([&] { return m_views->GetScreensCount() == 2; });
+    OpenScreen<UIForgeViewModel>(nullptr, REPLACING);
+    Settle();
+    EXPECT_EQ(Stack(), "Inn 20, Shop 40, Forge 40");
+    m_views->RevokeCurrentScreen();
+    Settle();
+    EXPECT_EQ(Stack(), "Inn 20, Shop 40");
+    EXPECT_EQ(Get<UIShopController>().GetViewModel()->GroupAlpha(), 1);
+}
+
+TEST_F(ScreenStack, OnlyFullScreensMakeTheOneBelowInvisible) {
+    Open<UIInnViewModel>();
+    const auto inn = Get<UIInnController>().GetViewModel();
+    Get<UIShopController>().SetFullScreen(false);
+    Open<UIShopViewModel>();
+    EXPECT_EQ(inn->GroupAlpha(), 1);
+    m_views->RevokeCurrentScreen();
+    Settle();
+    Open<UIForgeViewModel>();
+    EXPECT_EQ(inn->GroupAlpha(), 0);
+    Get<UIForgeController>().Revoke();
+    EXPECT_EQ(inn->GroupAlpha(), 1) << "from the moment in which the cover begins to go";
+}
+
+TEST_F(ScreenStack, ATemplateThatIsMissingLeavesThePlayerWhereTheyWere) {
+    m_game.m_platform.Content.Fail("UI/UIMap");
+    Open<UIInnViewModel>();
+    std::dynamic_pointer_cast<UIInnViewModel>(Get<UIInnController>().GetViewModel())->Number = 7;
+    struct Case {
+        const char* m_what;
+        PerformOptions m_options;
+    };
+    for (const Case& c : {Case{"covering", {}}, Case{"replacing", REPLACING}}) {
+        SCOPED_TRACE(c.m_what);
+        int answers = 0;
+        OpenScreen<UIMapViewModel>(nullptr, c.m_options, [&] { ++answers; });
+        Settle();
+        Settle();
+        EXPECT_EQ(answers, 1);
+        EXPECT_FALSE(m_views->IsBlock());
+        EXPECT_EQ(Stack(), "Inn 20");
+        EXPECT_EQ(NumberOf(Get<UIInnController>()), 7);
+        EXPECT_EQ(Get<UIInnController>().GetViewModel()->GroupAlpha(), 1);
+    }
+    EXPECT_EQ(Complaints("UIMapController could not be opened."), 2);
+}
+
+TEST_F(ScreenStack, ThePlayersCloseAndTheGamesDoNotGetInEachOthersWay) {
+    Open<UIInnViewModel>();
+    Open<UIShopViewModel>();
+    // Twice on the return button, and then the game wants everything closed.
+    const auto shop = Get<UIShopController>().GetViewModel();
+    shop->RevokeCmd.Execute(shop.get());
+    shop->RevokeCmd.Execute(shop.get());
+    bool isEmpty = false;
+    m_views->RevokeToBottom([&] { isEmpty = true; });
+    Settle();
+    EXPECT_TRUE(isEmpty);
+    EXPECT_EQ(Stack(), "");
+
+    // A new screen comes over one that is just closing.
+    Open<UIInnViewModel>();
+    Open<UIShopViewModel>();
+    Get<UIShopController>().Revoke();
+    OpenScreen<UIForgeViewModel>();
+    Settle();
+    EXPECT_EQ(Stack(), "Inn 20, Forge 70");
+}
+
+TEST_F(ScreenStack, ClosesDownToOneScreenOrOpensIt) {
+    Open<UIInnViewModel>();
+    Open<UIShopViewModel>();
+    Open<UIForgeViewModel>();
+    int answers = 0;
+    m_views->RevokeToTargetScreen<UIInnController>([&] { ++answers; });
+    Settle();
+    EXPECT_EQ(Stack(), "Inn 20");
+    m_views->RevokeToTargetScreen<UIMapController>([&] { ++answers; });
+    Settle();
+    EXPECT_EQ(Stack(), "Map 10");
+    EXPECT_EQ(answers, 2);
+    EXPECT_FALSE(OpenScreen("UINowhere"));
+    EXPECT_EQ(Complaints("There is no screen for UINowhereViewModel"), 1);
+}
+
+TEST_F(ScreenStack, ThreeScreensComeBackAfterABattle) {
+    Open<UIInnViewModel>();
+    std::dynamic_pointer_cast<UIInnViewModel>(Get<UIInnController>().GetViewModel())->Number = 7;
+    Open<UIShopViewModel>();
+    Open<UIForgeViewModel>();
+    bool isSaved = false, isBack = false;
+    m_views->SaveAndRelease([&] { isSaved = true; });
+    Settle();
+    EXPECT_TRUE(isSaved);
+    EXPECT_EQ(m_views->GetScreensCount(), 0);
+    EXPECT_EQ(LivingViews(), 0);
+    EXPECT_FALSE(OpenScreen<UIMapViewModel>()) << "the stack is switched off";
+    EXPECT_FALSE(m_views->IsBlock());
+
+    m_views->Restore([&] { isBack = true; });
+    Settle();
+    Settle();
+    EXPECT_TRUE(isBack);
+    EXPECT_EQ(Stack(), "Inn 20, Shop 40, Forge 70");
+    EXPECT_EQ(NumberOf(Get<UIInnController>()), 7);
+
+    // Both answer in the wrong state too: loaders wait for them.
+    int answers = 0;
+    m_views->Restore([&] { ++answers; });
+    m_views->ReleaseAllPanel([&] { ++answers; });
+    m_views->SaveAndRelease([&] { ++answers; });
+    EXPECT_EQ(answers, 3);
+}
+
+TEST_F(ScreenStack, AScreenSavedBeforeItWasShownGetsItsViewWhenItComesToTheTop) {
+    Open<UIInnViewModel>();
+    OpenScreen<UIShopViewModel>([](UIShopViewModel& shop) { shop.Number = 3; });
+    m_game.RunUntil([&] { return m_views->GetScreensCount() == 2; });
+    OpenScreen<UIForgeViewModel>(nullptr, REPLACING);
+    m_game.RunUntil([&] { return m_views->GetScreensCount() == 3; });
+    m_views->SaveAndRelease();
+    Settle();
+    EXPECT_EQ(m_views->GetScreensCount(), 0);
+    m_views->Restore();
+    Settle();
+    Settle();
+    EXPECT_EQ(m_views->GetScreensCount(), 3);
+    EXPECT_EQ(Get<UIShopController>().GetBindView(), nullptr);
+
+    bool isBack = false;
+    m_views->RevokeCurrentScreen([&] { isBack = true; });
+    Settle();
+    EXPECT_TRUE(isBack);
+    ASSERT_TRUE(Get<UIShopController>().Model());
+    EXPECT_EQ(Get<UIShopController>().Model()->Number, 3);
+}
+
+TEST_F(ScreenStack, EverythingGoesAtOnceWhenABattleBegins) {
+    Open<UIInnViewModel>();
+    Open<UIShopViewModel>();
+    int answers = 0;
+    OpenScreen<UIForgeViewModel>(nullptr, {}, [&] { ++answers; });
+    m_game.RunUntil([&] { return m_views->GetScreensCount() == 3; });
+    m_views->ReleaseAllPanel([&] { ++answers; });
+    EXPECT_EQ(answers, 2) << "whoever opened the last one hears of it too";
+    EXPECT_FALSE(m_views->IsActive());
+    EXPECT_EQ(m_views->GetScreensCount(), 0);
+    Settle();
+    m_views->SetIsActive(true);
+    Open<UIForgeViewModel>();
+    EXPECT_EQ(Stack(), "Forge 20");
+}
+
+TEST_F(ScreenStack, SlidePanelsKeepTheirViewAndItsOrder) {
+    Get<UIMapController>().SetSlidePanel(true);
+    Open<UIMapViewModel>(REPLACING);
+    IPanelView* const view = Get<UIMapController>().GetBindView();
+    const std::weak_ptr<UIScreenViewModel> first = Get<UIMapController>().GetViewModel();
+    for (int i = 0; i < 3; ++i) {
+        Open<UIInnViewModel>(REPLACING);
+        EXPECT_TRUE(first.expired()) << "a kept view keeps no old model";
+        Open<UIMapViewModel>(REPLACING);
+        EXPECT_EQ(Get<UIMapController>().GetBindView(), view);
+        EXPECT_EQ(view->PanelObject()->Get<Canvas>()->Order(), 10);
+    }
+}
+
+TEST_F(ScreenStack, AViewThatGoesWithItsSceneLetsGoOfThePlayer) {
+    bool isAnswered = false;
+    OpenScreen<UIShopViewModel>(nullptr, {}, [&] { isAnswered = true; });
+    m_game.RunUntil([&] { return m_views->GetScreensCount() == 1; });
+    UIMainCanvas::MainCanvas()->Object()->DestroyChildren();
+    Settle();
+    EXPECT_TRUE(isAnswered);
+    EXPECT_EQ(m_views->GetScreensCount(), 0);
+    Open<UIShopViewModel>();
+    EXPECT_EQ(Stack(), "Shop 20");
 }
 
 }  // namespace

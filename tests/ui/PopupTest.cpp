@@ -1,0 +1,229 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "platform/input/Input.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/PopupLayer.h"
+#include "session/model/PackItem.h"
+#include "ui/ScreenFixture.h"
+#include "ui/core/GainScreens.h"
+#include "ui/popups/UIPopupConfirm.h"
+#include "ui/popups/UIPopupReward.h"
+
+namespace VelmorGames {
+namespace {
+
+// A gain that says when it is shown, and closes when it is told.
+class UIPlayerLevelUpController : public UIScreenControllerOf<UIPlayerLevelUpViewModel> {
+    VELMOR_CLASS(UIPlayerLevelUpController);
+    void DoRevoke(UIScreenViewModel* viewModel) override {
+        Revoke(static_cast<UIPlayerLevelUpViewModel*>(viewModel)->CloseAction);
+    }
+};
+class UIPlayerLevelUpView : public UIScreenView<UIPlayerLevelUpViewModel> {
+    VELMOR_CLASS(UIPlayerLevelUpView);
+};
+
+class PopupTest : public ScreenFixture, public testing::Test {
+protected:
+    PopupTest() {
+        GameKernel::EventAggregator().Receive<PopupSwitchEvent>().Subscribe(
+            [this](const PopupSwitchEvent& event) {
+                m_switches += event.Enter ? "+" : "-";
+                m_switches += event.Model ? event.Model->ClassName().substr(7, 3) : "none";
+                m_switches += " ";
+            });
+    }
+    void TearDown() override {
+        Settle();
+        EXPECT_FALSE(m_views->IsBlock());
+    }
+
+    // The frames that stand there, oldest first.
+    std::vector<UIMessageBoxView*> Frames() { return PopupLayer::Canvas()->InChildren<UIMessageBoxView>(); }
+    template <class View>
+    View& Content(size_t index = 0) {
+        return *Frames().at(index)->Object()->FirstInChildren<View>(true);
+    }
+
+    std::string m_switches;
+};
+
+TEST_F(PopupTest, EachAnswerReachesTheOneWhoAsked) {
+    std::vector<std::string> answers;
+    const auto ask = [&](const char* text, const char* name) {
+        AskPopup<UIPopupConfirmViewModel>(
+            [&](auto& popup) { popup.Content = text; },
+            [&answers, name](DialogResult result) { answers.push_back(name + std::to_string(int(result))); });
+    };
+    EXPECT_FALSE(m_views->HasPopup());
+    ask("Sell the lion?", "sell ");
+    ask("Leave the battle?", "leave ");
+    Settle();
+    ASSERT_EQ(Frames().size(), 2u);
+    // The older one lies below; it is answered first all the same.
+    UIPopupConfirmView& older = Content<UIPopupConfirmView>(0);
+    older.OnClickConfirm();
+    older.OnClickConfirm();
+    Settle();
+    EXPECT_THAT(answers, testing::ElementsAre("sell 2"));
+    Frames().at(0)->DoClose();
+    Settle();
+    EXPECT_THAT(answers, testing::ElementsAre("sell 2", "leave 1"));
+    EXPECT_FALSE(m_views->HasPopup());
+    EXPECT_EQ(m_switches, "+Con +Con -Con -none ");
+}
+
+TEST_F(PopupTest, WhoeverLeavesHearsNoAnswer) {
+    bool hasAnswer = false;
+    Subscription asked = AskConfirm("TEXT", [&] { hasAnswer = true; });
+    Settle();
+    asked.End();
+    Content<UIPopupConfirmView>().OnClickConfirm();
+    Settle();
+    EXPECT_FALSE(hasAnswer);
+}
+
+TEST_F(PopupTest, ATemplateThatIsMissingCountsAsClosed) {
+    m_game.m_platform.Content.Fail("UI/Popups/UIPopupConfirm");
+    DialogResult result = DialogResult::None;
+    m_views->ShowConfirm("Title", "Content", false).Subscribe([&](DialogResult given) { result = given; });
+    EXPECT_TRUE(m_views->IsBlock());
+    Settle();
+    EXPECT_EQ(result, DialogResult::Close);
+    EXPECT_FALSE(m_views->HasPopup());
+    EXPECT_EQ(m_switches, "-none ");
+}
+
+TEST_F(PopupTest, AQuestionTakesTheTextThatGoesFirst) {
+    struct Case {
+        const char* m_what;
+        std::function<void(UIPopupConfirmViewModel&)> m_fill;
+        const char* m_title;
+        const char* m_content;
+        bool m_hasCancel;
+    };
+    const Case cases[] = {
+        {"nothing", [](auto&) {}, "", "", true},
+        {"ready texts",
+         [](auto& p) {
+             p.Title = "Sell";
+             p.Content = "Really?";
+             p.HideCancelButton = true;
+         },
+         "Sell", "Really?", false},
+        {"the last word",
+         [](auto& p) {
+             p.Content = "Really?";
+             p.StrContentText = "No way back.";
+         },
+         "", "No way back.", true},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        AskPopup<UIPopupConfirmViewModel>(c.m_fill);
+        Settle();
+        EXPECT_EQ(m_game.m_platform.TextOf("UIPopupConfirm/txtTitle"), c.m_title);
+        EXPECT_EQ(m_game.m_platform.TextOf("UIPopupConfirm/txtConent"), c.m_content);
+        EXPECT_EQ(m_game.m_platform.IsShown("UIPopupConfirm/btnCancel"), c.m_hasCancel);
+        Content<UIPopupConfirmView>().Close();
+        Settle();
+    }
+}
+
+// --- The queue of gains
+
+TEST_F(PopupTest, GainsAreAnnouncedOneAfterAnother) {
+    RegisterScreen<UIPlayerLevelUpController, UIPlayerLevelUpView>();
+    Get<UIPlayerLevelUpController>().Setup();
+    bool isFinished = false;
+    m_queue->FinishAction = [&] { isFinished = true; };
+    m_queue->PushPlayerLevelUp(5, 6);
+    m_queue->PushRewardList({std::make_shared<PackItem>(601001, 3, -1)}, false);
+    m_queue->PushPlayerLevelUp(6, 7);
+    EXPECT_EQ(m_queue->GetActionListCount(), 2);
+    m_queue->PopAction();
+    m_queue->PopAction();
+    Settle();
+    const auto levels =
+        std::dynamic_pointer_cast<UIPlayerLevelUpViewModel>(Get<UIPlayerLevelUpController>().GetViewModel());
+    ASSERT_TRUE(levels);
+    EXPECT_EQ(levels->oldLevel * 10 + levels->newLevel, 67);
+    EXPECT_FALSE(m_views->HasPopup());
+
+    levels->RevokeCmd.Execute(levels.get());
+    Settle();
+    Settle();
+    ASSERT_EQ(Frames().size(), 1u);
+    Content<UIPopupRewardView>().SetResult(DialogResult::OK);
+    EXPECT_TRUE(isFinished);
+}
+
+TEST_F(PopupTest, AGainThatCannotBeShownDoesNotHoldUpTheOthers) {
+    m_game.m_platform.Content.Fail("UI/Popups/UIPopupReward");
+    bool isFinished = false;
+    m_queue->FinishAction = [&] { isFinished = true; };
+    m_queue->PushRewardList({std::make_shared<PackItem>(601001, 3, -1)}, false);
+    m_queue->PushPlayerLevelUp(5, 6);     // nobody has built its screen here
+    m_queue->PushTimeLimitPackage(1000);  // nor this popup
+    m_queue->PopAction();
+    Settle();
+    EXPECT_TRUE(isFinished);
+}
+
+TEST_F(PopupTest, TheQueueKeepsOneOfAKindAndItsOrder) {
+    struct Case {
+        const char* m_what;
+        std::function<void(UIActionManager&)> m_push;
+        int m_count;
+    };
+    const Case cases[] = {
+        {"newer levels take the place of older ones",
+         [](auto& q) {
+             q.PushVipLevelUp(1, 2);
+             q.PushVipLevelUp(2, 3);
+             q.PushPlayerLevelUp(1, 2);
+         },
+         2},
+        {"levels that didn't rise take the queued ones away",
+         [](auto& q) {
+             q.PushPlayerLevelUp(1, 2);
+             q.PushPlayerLevelUp(2, 2);
+         },
+         0},
+        {"new heroes join the last list, wherever it stands",
+         [](auto& q) {
+             q.PushNewCard(nullptr);
+             q.PushTimeLimitPackage(1);
+             q.PushNewCard(nullptr);
+         },
+         2},
+        {"team levels wait for their own call",
+         [](auto& q) {
+             q.PushTeamLevelUpDlg(1, 2);
+             q.PopAction();
+         },
+         1},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        m_queue->Reset();
+        c.m_push(*m_queue);
+        EXPECT_EQ(m_queue->GetActionListCount(), c.m_count);
+    }
+}
+
+TEST_F(PopupTest, ABattleDropsWhatWasToBeAnnounced) {
+    m_queue->PushRewardList({std::make_shared<PackItem>(601001, 3, -1)}, false);
+    m_queue->PopAction();
+    Settle();
+    m_queue->PushPlayerLevelUp(1, 2);
+    m_queue->TryReset();
+    EXPECT_EQ(m_queue->GetActionListCount(), 0);
+    Content<UIPopupRewardView>().SetResult(DialogResult::OK);
+    Settle();
+    EXPECT_EQ(Complaints("The done action is not the active action!"), 1);
+}
+
+}  // namespace
+}  // namespace VelmorGames
