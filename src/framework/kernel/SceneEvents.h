@@ -29,24 +29,24 @@ struct SceneLoaderEvent {
     SceneState State = SceneState::BeginLoad;
     IScene* SceneRoot = nullptr;
     float Progress = 0;  // 0 to 1
-    std::string ProgressMessage;
-    std::string Name;
+    std::string ProgressMessage{};
+    std::string Name{};
 };
 
 using SceneCallback = std::function<void(IScene*, IGamePlayer*)>;
 
 // Asks the scene manager for a scene.
 struct LoadSceneCommand {
-    std::string SceneName;
+    std::string SceneName{};
     IGamePlayer* GamePlayer = nullptr;
-    std::shared_ptr<IGamePlayerSettings> Settings;
+    std::shared_ptr<IGamePlayerSettings> Settings{};
     bool RestrictToSingleScene = false;  // do nothing when the scene is there or on its way
     bool PackagedScene = false;          // not read
-    SceneCallback Callback;              // when the scene is ready
+    SceneCallback Callback{};            // when the scene is ready
 };
 
 struct UnloadSceneCommand {
-    std::string SceneName;
+    std::string SceneName{};
 };
 
 // A scene's root component has come to life.
