@@ -243,6 +243,7 @@ TEST_F(WidgetTest, TheNewestPictureWins) {
     image->Show("Icons/broken");
     p.Run(0.2f);
     EXPECT_EQ(image->GetSprite(), fast);
+    EXPECT_EQ(Clone(image, m_canvas)->GetSprite(), fast);
     image->SetSprite(nullptr);
     EXPECT_FALSE(image->GetSprite());
 }

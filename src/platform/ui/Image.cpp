@@ -209,14 +209,14 @@ void Image::Paint(UiPainter& paint, const Rect& whole) const {
 }
 
 void Image::OnCreated() {
-    if (!m_address.empty()) Load();
+    if (!m_address.empty() && !m_sprite) Load();
 }
 
 void Image::Describe(Description& d) {
     Graphic::Describe(d);
     d.Field("sprite", m_address).Field("atlas", m_atlas).Field("style", m_style).Field("icon", m_icon);
     d.Field("fill", m_fill).Field("fillFrom", m_fillFrom).Field("keepAspect", m_keepsAspect);
-    d.Field("grey", m_isGrey).Field("nativeSize", m_isNativeSize);
+    d.Field("grey", m_isGrey).Field("nativeSize", m_isNativeSize).Field("loadedSprite", m_sprite);
 }
 
 // --- RawImage
@@ -297,12 +297,13 @@ void RawImage::Paint(UiPainter& paint, const Rect& rect) const {
 }
 
 void RawImage::OnCreated() {
-    if (!m_address.empty()) Load();
+    if (!m_address.empty() && !m_texture) Load();
 }
 
 void RawImage::Describe(Description& d) {
     Graphic::Describe(d);
-    d.Field("texture", m_address).Field("nativeSize", m_isNativeSize);
+    d.Field("texture", m_address).Field("nativeSize", m_isNativeSize).Field("loadedTexture", m_texture);
+    d.Field("uv", m_uv);
 }
 
 }  // namespace platform

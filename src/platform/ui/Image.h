@@ -3,11 +3,13 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/render/UiPainter.h"
 #include "platform/template/FieldType.h"
 #include "platform/ui/Graphic.h"
+#include "platform/ui/RectField.h"
 
 namespace platform {
 
@@ -31,6 +33,20 @@ struct UiMesh {
     void AddVertex(Vec2 position, Colour colour, Vec2 uv) { vertices.push_back({position, uv, colour}); }
     void AddTriangle(int a, int b, int c) { triangles.insert(triangles.end(), {a, b, c}); }
 };
+
+// Pictures go along when their widget is copied; templates name them by their address instead.
+inline bool ParseField(std::string_view, std::shared_ptr<Sprite>&) {
+    return false;
+}
+inline bool ParseField(std::string_view, std::shared_ptr<Texture>&) {
+    return false;
+}
+inline std::string PrintField(const std::shared_ptr<Sprite>&) {
+    return {};
+}
+inline std::string PrintField(const std::shared_ptr<Texture>&) {
+    return {};
+}
 
 // A sprite, or a part of the screens' style such as a panel. Without either it is a plain rectangle of its
 // colour.

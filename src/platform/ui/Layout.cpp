@@ -31,29 +31,6 @@ std::span<const EnumName<LayoutAlign>> EnumNames(LayoutAlign) {
     return NAMES;
 }
 
-bool ParseField(std::string_view text, Insets& value) {
-    float parts[4];
-    size_t count = 0;
-    for (;;) {
-        const size_t comma = text.find(',');
-        if (count == 4 || !detail::ParseNumber(text.substr(0, comma), parts[count])) return false;
-        ++count;
-        if (comma == std::string_view::npos) break;
-        text.remove_prefix(comma + 1);
-    }
-    if (count == 1) std::fill(parts + 1, parts + 4, parts[0]);
-    if (count != 1 && count != 4) return false;
-    value = {parts[0], parts[1], parts[2], parts[3]};
-    return true;
-}
-
-std::string PrintField(const Insets& value) {
-    std::string text;
-    for (const float part : {value.left, value.bottom, value.right, value.top})
-        text += (text.empty() ? "" : ",") + detail::PrintNumber(part);
-    return text;
-}
-
 namespace {
 
 // 0 at the left and top, 1 at the right and bottom.

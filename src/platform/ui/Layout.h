@@ -3,12 +3,10 @@
 #include <cstdint>
 #include <optional>
 #include <span>
-#include <string>
-#include <string_view>
 
 #include "platform/object/UiRect.h"
-#include "platform/render/Style.h"
 #include "platform/template/FieldType.h"
+#include "platform/ui/RectField.h"
 
 namespace platform {
 
@@ -16,9 +14,6 @@ class Camera;
 
 enum class LayoutKind { Column, Row, Grid, Circle };
 std::span<const EnumName<LayoutKind>> EnumNames(LayoutKind);
-
-bool ParseField(std::string_view text, Insets& value);  // "left,bottom,right,top", or one number for all
-std::string PrintField(const Insets& value);
 
 // Where children go that leave room.
 enum class LayoutAlign {
