@@ -87,6 +87,27 @@ protected:
         EXPECT_TRUE(R::IsSuccess(reply)) << R::Reply::RECORD_TYPE.m_name;
         return reply;
     }
+    // Whatever happened, the game knows what a fresh login would tell it.
+    void ExpectWhatTheServerHas() {
+        Do(MailList());
+        m_server.Do([](const LocalServer::Game& game) {
+            const Me& me = *Me::Instance();
+            for (const auto& [item, count] : game.m_player.m_items)
+                EXPECT_EQ(count, me.GetItemCount(item)) << "of item " << item;
+            EXPECT_EQ(std::ssize(game.m_player.m_heroes), me.CardList().Count());
+            for (const LocalServer::Hero& hero : game.m_player.m_heroes) {
+                const std::shared_ptr<Card> card = me.GetCardByLocalId(hero.m_index);
+                ASSERT_TRUE(card) << "hero " << hero.m_index;
+                EXPECT_EQ(hero.m_level, card->Level());
+                EXPECT_EQ(hero.m_quality, card->Quality());
+            }
+            for (const LocalServer::Gear& gear : game.m_player.m_gear) {
+                const std::shared_ptr<Equip> equip = me.GetEquipByLocalId(gear.m_index);
+                ASSERT_TRUE(equip) << "gear " << gear.m_index;
+                EXPECT_EQ(gear.m_id, equip->Id) << gear.m_index;
+            }
+        });
+    }
     static int32_t FirstOpenStage() {
         for (const PVEChapter* chapter : Me::Instance()->PVE.GetPVEChapterList()) {
             for (const auto& level : chapter->GetLevelList()) {
@@ -206,6 +227,7 @@ TEST_F(LoopbackTest, TheModelFollowsTheServerThroughAnEvening) {
     EXPECT_EQ(std::vector{localId}, me.DefendFormation);
     if (!Do(MazeInfo()).IsOpen) Do(MazeOpen());
     EXPECT_GT(me.RefreshInfo.Find(RefreshInfo::RefreshTypeEnum::Maze).value_or(0), me.HangUpStartTime());
+    ExpectWhatTheServerHas();
 }
 
 TEST_F(LoopbackTest, TheModelFollowsFriendsLettersAndOrders) {
