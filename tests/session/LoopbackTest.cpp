@@ -258,6 +258,34 @@ TEST_F(LoopbackTest, TheModelFollowsFriendsLettersAndOrders) {
     EXPECT_FALSE(tasks.Tasks.empty());
 }
 
+TEST_F(LoopbackTest, TheModelFollowsTheShopTasksAndBounties) {
+    const Me& me = *Me::Instance();
+    constexpr int32_t FREE_GIFT = 1101, SMALL_GEMS = 1401, NOTEBOOK = 604003, FRAGMENTS = 604011;
+    Do(ShopBuy(FREE_GIFT, {}));
+    const int32_t gems = me.PlayerInfo->Crystal();
+    Do(ShopBuy(SMALL_GEMS, {}).SetPaid(true));
+    RunUntil([&] { return me.PlayerInfo->Crystal() > gems; });
+    Do(VipRewardPickReq(1));
+    Do(NetActivityRewardPick(100201, OperateTypeEnum::FirstChargePackage));
+    Do(NetActivityRewardPick(100301, OperateTypeEnum::SevenLoginEvent));
+
+    const auto shelves = Ask(NetVarietyStoreList(ShopType::Normal)).Items;
+    ASSERT_FALSE(shelves.empty());
+    for (int i = 0; i < std::ssize(shelves); i++)
+        Ask(NetVarietyStorePick(i, ShopType::Normal));
+    Do(NetVarietyStoreRefresh(ShopType::Normal));
+    Do(NetConsumeItemUse(NOTEBOOK, 2, 0));
+    Do(NetConsumeItemUse(FRAGMENTS, 30, 0));
+
+    m_server.Do([](LocalServer::Game& game) { game.CountDeed(LocalServer::Deed::BattleWon, 20); });
+    Do(TaskPick(Ask(TaskList(C2STaskListReq::TaskType::Daily)).Tasks.front().Id));
+    Do(TaskPointPick(101));
+    Do(BountyRefresh());
+    Do(BountyClubSpeedUp(ClubType::Hero));
+    Do(BountyClubPick(1011101));
+    ExpectWhatTheServerHas();
+}
+
 TEST_F(LoopbackTest, ALostReplyIsFetchedAfterAReconnection) {
     const Me& me = *Me::Instance();
     const int32_t localId = me.CardList()[0]->LocalId;
