@@ -469,8 +469,10 @@ private:
         if (!name.empty()) object.Add(name);
     }
 
-    // An object that the code shows and hides, such as "objEmpty": its name is its content.
+    // An object that the code shows and hides, such as "objEmpty": its name is its content. Hidden until then,
+    // for a wrong word is worse than none.
     static void AddTag(XmlElement& object, const std::string& caption) {
+        object.SetAttribute("active", "false");
         object.Add(Element("Label", {{"text", caption},
                                      {"style", "text.quiet"},
                                      {"align", "centre"},
