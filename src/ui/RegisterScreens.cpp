@@ -11,6 +11,8 @@
 #include "ui/core/UITips.h"
 #include "ui/core/UIViewManager.h"
 #include "ui/popups/AttrItemView.h"
+#include "ui/popups/LevelUp.h"
+#include "ui/popups/LightRays.h"
 #include "ui/popups/UIPopupConfirm.h"
 #include "ui/popups/UIPopupCrystalCost.h"
 #include "ui/popups/UIPopupDisplayMode.h"
@@ -34,18 +36,22 @@ void RegisterScreenFramework() {
     RegisterComponent<AttrItemView>();
     RegisterWidgets();
 
+    RegisterComponent<LightRays>();
+
     RegisterPopup<UIPopupConfirmView>();
     RegisterPopup<UIPopupCrystalCostView>();
     RegisterPopup<UIPopupDisplayModeView>();
     RegisterPopup<UIPopupHelpView>();
     RegisterPopup<UIPopupItemDetailView>();
     RegisterPopup<UIPopupRewardView>();
+    RegisterPopup<UIPopupLevelupView>();
 }
 
 void RegisterScreenControllers(GameContainer& container) {
     RegisterViewModelManager(container, std::make_shared<ViewModelManager<UIScreenViewModel>>());
     RegisterController(container, std::make_shared<UIScreenController>());
     RegisterController(container, std::make_shared<UIMessageBoxController>());
+    RegisterScreen<UIPlayerLevelUpController, UIPlayerLevelUpView>(container);
 }
 
 }  // namespace VelmorGames

@@ -21,7 +21,7 @@ int main(int argc, char** argv) {
         options.m_size = size;
         if (output != "window") {
             options.m_isHeadless = true;
-            options.m_seconds = 1;
+            options.m_seconds = 2;
             options.m_screenshot = output;
         }
         return gallery::RunPage(scene, options);

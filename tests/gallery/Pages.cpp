@@ -118,7 +118,8 @@ public:
 }  // namespace
 
 bool IsPage(std::string_view name) {
-    return name == "widgets" || name == "list" || name == "plain" || name == "tiles" || name == "heroes";
+    return name == "widgets" || name == "list" || name == "plain" || name == "tiles" || name == "heroes" ||
+           name.starts_with("popup.");
 }
 
 int RunPage(const std::string& name, const ProgramOptions& options) {
@@ -130,7 +131,7 @@ int RunPage(const std::string& name, const ProgramOptions& options) {
         canvas->Add<Canvas>();
         canvas->Add<CanvasScaler>();
         if (name == "widgets") return BuildWidgets(canvas);
-        if (name == "tiles" || name == "heroes") return StartGamePage(name, canvas);
+        if (name == "tiles" || name == "heroes" || name.starts_with("popup.")) return StartGamePage(name, canvas);
         Clone(name == "list" ? Templates::Parse("UI/UIList", LIST)
                              : Templates::Plain("UI/UIHeroes", "UIHeroesView"),
               canvas);

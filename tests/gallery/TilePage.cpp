@@ -18,6 +18,7 @@
 #include "session/model/Me.h"
 #include "ui/RegisterScreens.h"
 #include "ui/core/UIActionManager.h"
+#include "ui/core/UIMainCanvas.h"
 #include "ui/core/UIViewManager.h"
 #include "ui/widgets/ItemView.h"
 #include "ui/widgets/UICardEquipView.h"
@@ -187,6 +188,8 @@ void StartGamePage(const std::string& name, SceneObject* canvas) {
     RegisterFramework();
     RegisterConfig();
     RegisterScreenFramework();
+    RegisterScreenControllers(GameKernel::Container());
+    canvas->Add<UIMainCanvas>();
     SceneObject* const kernel = SceneObject::Create("Kernel");
     kernel->Add<GameKernel>();
     SceneObject::Create("", kernel)->Add<AssetManager>();
@@ -198,7 +201,8 @@ void StartGamePage(const std::string& name, SceneObject* canvas) {
         [config](const auto&) { config->Start(config->LoadAllConfigs()); });
     GameKernel::EventAggregator().Receive<ConfigLoadedEvent>().Subscribe([name, canvas](const auto&) {
         FillPlayer();
-        name == "tiles" ? BuildTiles(canvas) : BuildHeroes(canvas);
+        name == "heroes" ? BuildHeroes(canvas) : BuildTiles(canvas);
+        if (name.starts_with("popup.")) ShowPopupPage(std::string_view(name).substr(6));
     });
 }
 

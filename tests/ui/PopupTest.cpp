@@ -6,23 +6,12 @@
 #include "platform/ui/PopupLayer.h"
 #include "session/model/PackItem.h"
 #include "ui/ScreenFixture.h"
-#include "ui/core/GainScreens.h"
+#include "ui/popups/LevelUp.h"
 #include "ui/popups/UIPopupConfirm.h"
 #include "ui/popups/UIPopupReward.h"
 
 namespace VelmorGames {
 namespace {
-
-// A gain that says when it is shown, and closes when it is told.
-class UIPlayerLevelUpController : public UIScreenControllerOf<UIPlayerLevelUpViewModel> {
-    VELMOR_CLASS(UIPlayerLevelUpController);
-    void DoRevoke(UIScreenViewModel* viewModel) override {
-        Revoke(static_cast<UIPlayerLevelUpViewModel*>(viewModel)->CloseAction);
-    }
-};
-class UIPlayerLevelUpView : public UIScreenView<UIPlayerLevelUpViewModel> {
-    VELMOR_CLASS(UIPlayerLevelUpView);
-};
 
 class PopupTest : public ScreenFixture, public testing::Test {
 protected:
@@ -134,8 +123,6 @@ TEST_F(PopupTest, AQuestionTakesTheTextThatGoesFirst) {
 // --- The queue of gains
 
 TEST_F(PopupTest, GainsAreAnnouncedOneAfterAnother) {
-    RegisterScreen<UIPlayerLevelUpController, UIPlayerLevelUpView>();
-    Get<UIPlayerLevelUpController>().Setup();
     bool isFinished = false;
     m_queue->FinishAction = [&] { isFinished = true; };
     m_queue->PushPlayerLevelUp(5, 6);
@@ -164,7 +151,7 @@ TEST_F(PopupTest, AGainThatCannotBeShownDoesNotHoldUpTheOthers) {
     bool isFinished = false;
     m_queue->FinishAction = [&] { isFinished = true; };
     m_queue->PushRewardList({std::make_shared<PackItem>(601001, 3, -1)}, false);
-    m_queue->PushPlayerLevelUp(5, 6);     // nobody has built its screen here
+    m_queue->PushNewCard(nullptr);        // nobody has built its screen here
     m_queue->PushTimeLimitPackage(1000);  // nor this popup
     m_queue->PopAction();
     Settle();

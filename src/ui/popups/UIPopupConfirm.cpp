@@ -28,11 +28,13 @@ void UIPopupConfirmView::Bind() {
     UIPopupViewBase::Bind();
     const UIPopupConfirmViewModel& model = *Model();
     txtTitle->SetText(ChooseText(model.Title, model.TitleTextID, ""));
+    txtTitle->Object()->SetActive(!txtTitle->Text().empty());
     txtConent->SetText(!model.StrContentText.empty()
                            ? model.StrContentText
                            : ChooseText(model.Content, model.ContentTextID, model.ContentTextKey));
     btnOK->SetText(
         LanguageManager::GetText(model.ConfirmTextKey.empty() ? "BUTTON_CONFIRM" : model.ConfirmTextKey));
+    btnCancel->SetText(LanguageManager::GetText(LanguageManager::BUTTON_CANCEL));
     btnCancel->Object()->SetActive(!model.HideCancelButton);
     btnOK->Object()->SetActive(!model.HideOKButton);
 

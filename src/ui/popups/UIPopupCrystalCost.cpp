@@ -19,6 +19,8 @@ void UIPopupCrystalCostView::Describe(Description& d) {
 
 void UIPopupCrystalCostView::Bind() {
     UIPopupViewBase::Bind();
+    btnConfirm->SetText(LanguageManager::GetText(LanguageManager::BUTTON_CONFIM));
+    btnCancel->SetText(LanguageManager::GetText(LanguageManager::BUTTON_CANCEL));
     btnConfirm->Object()->SetActive(!Model()->HideConfirmButton);
     if (!Model()->HideConfirmButton) return;
     Vec3 middle = btnCancel->Object()->LocalPosition();

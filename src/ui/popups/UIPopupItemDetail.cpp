@@ -58,7 +58,8 @@ void UIPopupItemDetailView::Bind() {
     } else if (model.Item) {
         ShowItem(model.Item);
     }
-    if (IItemCell* const cell = shown ? itemView->Get<IItemCell>() : nullptr) cell->ShowItem(shown);
+    if (IItemCell* const cell = shown ? itemView->FirstInChildren<IItemCell>(true) : nullptr)
+        cell->ShowItem(shown);
 }
 
 void UIPopupItemDetailView::ShowItem(const std::shared_ptr<PackItem>& item) {

@@ -97,7 +97,7 @@ void UIPopupRewardView::BuildCells() {
         SceneObject* const row = isOneRow ? trsModeOneItemRoot : trsModeMultiRowItemRoot;
         SceneObject* const cell = Clone(original, item->IsBackEquip ? transExtraRoot.Get() : row);
         cell->SetActive(true);
-        if (IItemCell* const tile = cell->Get<IItemCell>()) tile->ShowItem(item);
+        if (IItemCell* const tile = cell->FirstInChildren<IItemCell>(true)) tile->ShowItem(item);
         objItemList.push_back(cell);
     }
     objBottom->SetActive(model.isNeedBottom);
