@@ -145,9 +145,10 @@ void AddPictures(SceneObject* panel) {
     }
     for (int i = 0; i < 3; ++i) {
         Image* const filled = Put<Image>(panel, {260 + 140 * static_cast<float>(i), top + 135, 120, 120});
-        filled->SetColour(palette::HONEY);
+        if (i > 0) filled->SetColour(palette::HONEY);
         filled->SetFillDirection(i == 0 ? FillFrom::Clock : i == 1 ? FillFrom::Bottom : FillFrom::Left);
-        filled->SetFill(0.2f + 0.25f * static_cast<float>(i));
+        filled->SetFill(0.35f + 0.2f * static_cast<float>(i));
+        if (i == 0) filled->Show("Heroes/lion");
     }
 
     // A turned widget on a mask, half out of it.

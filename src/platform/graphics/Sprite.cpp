@@ -30,6 +30,19 @@ std::shared_ptr<Sprite> Sprite::FromArt(std::shared_ptr<const Art> art, std::str
     return sprite;
 }
 
+std::shared_ptr<Texture> Sprite::AnyTexture() const {
+    if (!m_art) return m_texture;
+    if (!m_artTexture) m_artTexture = Texture::FromArt(m_art, m_name);
+    return m_artTexture;
+}
+
+Rect Sprite::Uv() const {
+    if (!m_texture) return {0, 0, 1, 1};
+    const auto width = static_cast<float>(m_texture->Width()),
+               height = static_cast<float>(m_texture->Height());
+    return {m_rect.x / width, m_rect.y / height, m_rect.width / width, m_rect.height / height};
+}
+
 std::shared_ptr<SpriteAtlas> SpriteAtlas::StandIn(std::string tag) {
     auto atlas = std::make_shared<SpriteAtlas>(std::move(tag));
     atlas->m_isStandIn = true;

@@ -28,6 +28,10 @@ public:
     Vec2 Size() const { return m_size; }
     const std::shared_ptr<Texture>& GetTexture() const { return m_texture; }
     const Rect& TextureRect() const { return m_rect; }
+    // The same, or for one of our own tiles a picture of it: for shapes that need texture coordinates.
+    std::shared_ptr<Texture> AnyTexture() const;
+    // 0..1 of AnyTexture.
+    Rect Uv() const;
     // x, y, width, height: left, bottom, right, top.
     const Rect& Border() const { return m_border; }
     const Art* GetArt() const { return m_art.get(); }
@@ -38,6 +42,7 @@ private:
     std::shared_ptr<Texture> m_texture;
     Rect m_rect, m_border;
     std::shared_ptr<const Art> m_art;
+    mutable std::shared_ptr<Texture> m_artTexture;
 };
 
 // Sprites by name.

@@ -23,14 +23,6 @@ std::span<const EnumName<FillFrom>> EnumNames(FillFrom) {
 
 namespace {
 
-// Of a whole texture.
-Rect TextureUv(const Sprite& sprite) {
-    const Texture& texture = *sprite.GetTexture();
-    const auto width = static_cast<float>(texture.Width()), height = static_cast<float>(texture.Height());
-    const Rect& r = sprite.TextureRect();
-    return {r.x / width, r.y / height, r.width / width, r.height / height};
-}
-
 Rect PartOf(const Rect& rect, float fill, FillFrom from) {
     Rect part = rect;
     if (from == FillFrom::Left || from == FillFrom::Right) {
@@ -164,12 +156,9 @@ Vec2 Image::PreferredSize(float) const {
 
 void Image::PaintPicture(UiPainter& paint, const Rect& rect) const {
     const Colour colour = GetColour();
-    const std::shared_ptr<Texture> texture = m_sprite ? m_sprite->GetTexture() : nullptr;
-    if (!m_sprite || texture) {
-        UiMesh mesh;
-        if (BuildMesh(mesh, rect, texture ? TextureUv(*m_sprite) : Rect{})) {
-            return paint.Triangles(mesh.vertices, mesh.triangles, texture);
-        }
+    UiMesh mesh;
+    if (BuildMesh(mesh, rect, m_sprite ? m_sprite->Uv() : Rect{})) {
+        return paint.Triangles(mesh.vertices, mesh.triangles, m_sprite ? m_sprite->AnyTexture() : nullptr);
     }
     if (m_sprite) {
         paint.Picture(rect, *m_sprite, colour);
@@ -197,11 +186,10 @@ void Image::Paint(UiPainter& paint, const Rect& whole) const {
     if (m_fill >= 1) return PaintPicture(paint, rect);
 
     const bool isClock = m_fillFrom == FillFrom::Clock || m_fillFrom == FillFrom::CounterClock;
-    const std::shared_ptr<Texture> texture = m_sprite ? m_sprite->GetTexture() : nullptr;
-    if (isClock && (texture || (!m_sprite && m_icon.empty() && m_style.empty()))) {
-        const UiMesh piece = ClockPiece(rect, texture ? TextureUv(*m_sprite) : Rect{}, m_fill,
+    if (isClock && (m_sprite || (m_icon.empty() && m_style.empty()))) {
+        const UiMesh piece = ClockPiece(rect, m_sprite ? m_sprite->Uv() : Rect{}, m_fill,
                                         m_fillFrom == FillFrom::Clock, GetColour());
-        return paint.Triangles(piece.vertices, piece.triangles, texture);
+        return paint.Triangles(piece.vertices, piece.triangles, m_sprite ? m_sprite->AnyTexture() : nullptr);
     }
     paint.PushClip(PartOf(rect, m_fill, m_fillFrom));
     PaintPicture(paint, rect);
