@@ -101,6 +101,7 @@ void Game::Tick() {
     Begin(m_player.m_shopMonth, MonthOf(local));
     RefillEnergy();
     LetNeighboursAct(*this);
+    MakeOffers(*this);
     DeliverOrders(*this);
 
     std::vector<Later> due;

@@ -8,6 +8,12 @@ namespace {
 constexpr int64_t WHOLE = 10000;  // of rates and increases
 constexpr int32_t PROFESSIONS = 6, SLOTS = 4;
 
+using Draw = Template::HangUpTemplate::ItemDraw;
+
+int64_t AmountOf(const Draw& draw, int64_t ms) {
+    return draw.Time > 0 ? ms * draw.Num / draw.Time : 0;
+}
+
 const Template::HangUpTemplate* RatesOf(const Game& game) {
     const Template::HangUpTemplate* reached = nullptr;
     for (const auto& row : game.m_tables.m_idleRewards) {
@@ -21,14 +27,8 @@ const Template::HangUpTemplate* RatesOf(const Game& game) {
 int64_t IdleAmount(const Game& game, int32_t item, int64_t ms) {
     const auto* const rates = RatesOf(game);
     if (!rates) return 0;
-    const int64_t increase = item == GOLD       ? game.Vip().HangupGoldIncrease
-                             : item == HERO_EXP ? game.Vip().HangupHeroEXPIncrease
-                                                : 0;
-    for (const auto& draw : rates->ItemDraws) {
-        if (draw.Id != item || draw.Time <= 0) continue;
-        return ms / draw.Time * draw.Num * draw.Rate / WHOLE * (WHOLE + increase) / WHOLE;
-    }
-    return 0;
+    const auto draw = std::ranges::find(rates->ItemDraws, item, &Draw::Id);
+    return draw == rates->ItemDraws.end() ? 0 : AmountOf(*draw, ms);
 }
 
 std::vector<Protocol::ThingProto> IdleRewards(const Game& game, int64_t start, int64_t ms) {
@@ -36,7 +36,10 @@ std::vector<Protocol::ThingProto> IdleRewards(const Game& game, int64_t start, i
     const auto* const rates = RatesOf(game);
     if (!rates) return rewards;
     for (const auto& draw : rates->ItemDraws) {
-        const int64_t count = IdleAmount(game, draw.Id, ms);
+        const int64_t increase = draw.Id == GOLD       ? game.Vip().HangupGoldIncrease
+                                 : draw.Id == HERO_EXP ? game.Vip().HangupHeroEXPIncrease
+                                                       : 0;
+        const int64_t count = AmountOf(draw, ms) * draw.Rate / WHOLE * (WHOLE + increase) / WHOLE;
         if (count > 0) rewards.push_back({.Type = ItemType::Item, .Id = draw.Id, .Count = int32_t(count)});
     }
     // Now and then a piece of gear, of a kind that the hour decides.

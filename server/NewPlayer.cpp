@@ -3,6 +3,7 @@
 #include "server/Friends.h"
 #include "server/Mail.h"
 #include "server/Neighbours.h"
+#include "server/Shop.h"
 
 namespace VelmorGames::LocalServer {
 namespace {
@@ -76,6 +77,10 @@ void BeginAdvanced(Game& game) {
         if (artifact.Id % 100 == 1) game.AddArtifact(artifact.Id, changes);
     }
     game.m_player.m_name = "Traveller";
+    // What was offered on the way here is over.
+    MakeOffers(game);
+    for (auto& offer : game.m_player.m_offers)
+        offer.EndTime = game.Now();
 
     // Some neighbours are friends already, and others would like to be.
     const std::vector<Neighbour> neighbours = Neighbours(game);

@@ -106,6 +106,7 @@ void DescribeStored(Codec::StoredClass<PlayerState>& c) {
     c.Member("ShopWeek", &PlayerState::m_shopWeek);
     c.Member("ShopMonth", &PlayerState::m_shopMonth);
     c.Member("Orders", &PlayerState::m_orders);
+    c.Member("Offers", &PlayerState::m_offers);
     c.Member("Spent", &PlayerState::m_spent);
     c.Member("FirstPurchases", &PlayerState::m_firstPurchases);
     c.Member("VipRewards", &PlayerState::m_vipRewards);

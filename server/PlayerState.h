@@ -113,9 +113,10 @@ struct PlayerState {
     Period m_day, m_week, m_ever;               // by the game's own time of the daily refresh
     Period m_shopDay, m_shopWeek, m_shopMonth;  // by the calendar
     std::vector<Order> m_orders;
-    double m_spent = 0;                     // money
-    std::vector<int32_t> m_firstPurchases;  // shop rows
-    std::vector<int32_t> m_vipRewards;      // fetched ones, by level
+    std::vector<Protocol::S2CTimeLimitPackageNtf::TimeLimitPackagItem> m_offers;  // the last one of each kind
+    double m_spent = 0;                                                           // money
+    std::vector<int32_t> m_firstPurchases;                                        // shop rows
+    std::vector<int32_t> m_vipRewards;                                            // fetched ones, by level
     std::vector<Protocol::MonthCardProto> m_monthCards;
     std::map<int32_t, Protocol::S2CExchangeStoreListAck> m_stores;  // by kind
     std::vector<Protocol::BountyTaskInfoProto> m_bounties;

@@ -293,6 +293,10 @@ void SendEntryNotices(const Game& game, bool isAgain,
     tell(S2CFormationInfosAck{.Infos = player.m_formations});
     tell(BorrowedHeroes(game));
     if (!isAgain) tell(S2CBorrowHeroNoticeNtf{.Notices = player.m_lendRequests});
+    S2CTimeLimitPackageNtf offers;
+    std::ranges::copy_if(player.m_offers, std::back_inserter(offers.Items),
+                         [&game](const auto& offer) { return offer.EndTime > game.Now(); });
+    if (!offers.Items.empty()) tell(offers);
     tell(S2CMazeInfoChangeNtf{.RefreshTime = player.m_maze.EndTime});
     tell(S2CPvpInfoChangeNtf{.SeasonIndex = 1, .NormalSeasonEndTime = SeasonEnd(game)});
 }

@@ -56,6 +56,7 @@ Tables::Tables(const std::string& folder)
       m_goods(Load(folder, "GoodssConfig", &GoodsTemplate::GoodsId)),
       m_goodsContents(Load(folder, "GoodsContentsConfig", &GoodsContentTemplate::ContentId)),
       m_payIds(Load(folder, "GoodsPayIdsConfig", &GoodsPayIdTemplate::ShopId)),
+      m_offers(Load(folder, "TimeLimitTriggersConfig", &TimeLimitTriggerTemplate::Id)),
       m_countPrices(Load(folder, "CountPricesConfig", &CountPriceTemplate::Count)),
       m_stores(Load(folder, "ExchangeStoresConfig", &ExchangeStoreTemplate::Id)),
       m_storeGoods(Load(folder, "ExchangeStoreDrawsConfig", &ExchangeStoreDrawTemplate::Id)),

@@ -67,6 +67,7 @@ struct Tables {
     Table<Template::GoodsTemplate> m_goods;
     Table<Template::GoodsContentTemplate> m_goodsContents;
     Table<Template::GoodsPayIdTemplate> m_payIds;
+    Table<Template::TimeLimitTriggerTemplate> m_offers;
     Table<Template::CountPriceTemplate> m_countPrices;
     Table<Template::ExchangeStoreTemplate> m_stores;
     Table<Template::ExchangeStoreDrawTemplate> m_storeGoods;

@@ -16,7 +16,7 @@ using Goods = Template::GoodsTemplate;
 using Content = Template::GoodsContentTemplate;
 
 // Groups of the shop's rows.
-constexpr int32_t DAILY = 11, WEEKLY = 12, MONTHLY = 13, MONTH_CARD = 21;
+constexpr int32_t DAILY = 11, WEEKLY = 12, MONTHLY = 13, MONTH_CARD = 21, OFFERS = 41;
 constexpr int32_t CHOSEN_SLOT = -1;               // as a content
 constexpr int32_t CHOICE = 9;                     // as a content's order
 constexpr int32_t FIRST_TIME = 1, EVERY_DAY = 2;  // as a bonus' type
@@ -54,6 +54,12 @@ const Goods* FindGoods(const Game& game, int32_t shopId) {
         if (goods.ShopId == shopId && goods.Level == level) return &goods;
     }
     return nullptr;
+}
+
+bool IsForSale(const Game& game, const Template::ShopTemplate& row) {
+    return row.Group != OFFERS || std::ranges::any_of(game.m_player.m_offers, [&](const auto& offer) {
+               return offer.ShopId == row.Id && offer.EndTime > game.Now();
+           });
 }
 
 // 0: none.
@@ -119,6 +125,8 @@ void Deliver(Game& game, int32_t shopId, const std::vector<int32_t>& chosen, Cha
         if (!FindCard(game, shopId)) player.m_monthCards.push_back({.ShopId = shopId});
         FindCard(game, shopId)->RemainDays += CARD_DAYS;
     }
+    for (auto& offer : player.m_offers)
+        if (offer.ShopId == shopId) offer.EndTime = game.Now();
     for (const auto& event : game.m_tables.m_activityChapters)
         if (event.ShopId == shopId) player.m_clubs[event.ChapterId].m_hasPass = true;
 }
@@ -155,7 +163,7 @@ S2CShopBuyAck Buy(Game& game, const C2SShopBuyReq& request) {
     PlayerState& player = game.m_player;
     const auto* const row = game.m_tables.m_shops.Find(request.Id);
     const Goods* const goods = FindGoods(game, request.Id);
-    if (!row || !goods) return {.Code = Code::ItemNotFound};
+    if (!row || !goods || !IsForSale(game, *row)) return {.Code = Code::ItemNotFound};
     if (std::ranges::count(player.m_orders, request.Id, &Order::m_shopId)) return {.Code = Code::HasOldOrder};
     const int32_t limit = LimitOf(game, *row, *goods);
     if (limit > 0 && CountOf(PeriodOf(game, row->Group), row->Id) >= limit) return {.Code = Code::BuyLimit};
@@ -329,6 +337,35 @@ S2CExchangeStorePickAck BuyFromStore(Game& game, const C2SExchangeStorePickReq& 
 }
 
 }  // namespace
+
+void MakeOffers(Game& game) {
+    constexpr int32_t STAGE_WON = 1, QUALITY_REACHED = 2;  // triggers
+    auto& offers = game.m_player.m_offers;
+    S2CTimeLimitPackageNtf notice;
+    for (const auto& trigger : game.m_tables.m_offers) {
+        if (std::ranges::count(offers, trigger.Id, &S2CTimeLimitPackageNtf::TimeLimitPackagItem::TimeLimitId))
+            continue;
+        const auto isGood = [&](const Hero& hero) { return hero.m_quality >= trigger.Param; };
+        const bool isDue = trigger.Type == STAGE_WON ? game.HasWon(trigger.Param)
+                           : trigger.Type == QUALITY_REACHED
+                               ? std::ranges::any_of(game.m_player.m_heroes, isGood)
+                               : false;
+        const int32_t shopId = trigger.DealClasss.empty() ? 0 : trigger.DealClasss.front();
+        const Goods* const goods = FindGoods(game, shopId);
+        if (!isDue || !goods) continue;
+        // The game tells offers apart by their ends.
+        auto& offer = notice.Items.emplace_back();
+        offer = {.ShopId = shopId, .EndTime = game.Now() + DAY_MS + trigger.Id, .TimeLimitId = trigger.Id};
+        for (const int32_t id : ContentsOf(*goods)) {
+            const Content* const content = game.m_tables.m_goodsContents.Find(id);
+            if (content)
+                offer.Goodss.push_back(
+                    {.Type = ItemType(content->Type), .Id = content->ItemId, .Count = content->Num});
+        }
+        offers.push_back(offer);
+    }
+    if (!notice.Items.empty()) game.Push(notice);
+}
 
 void DeliverOrders(Game& game) {
     PlayerState& player = game.m_player;

@@ -191,6 +191,21 @@ TEST_F(Answers, GoodsComeWhenTheyArePaidFor) {
     EXPECT_EQ(Code::Success, Ask<S2CShopBuyAck>(gift).Code);
 }
 
+TEST_F(Answers, OffersComeOnceAndEndWithTheDay) {
+    BeginPlayer(m_game, ServerOptions::Start::FirstEvening);
+    const C2SShopBuyReq offer{.Id = 4101};
+    EXPECT_EQ(S2CShopBuyAck::ResultCode::ItemNotFound, Ask<S2CShopBuyAck>(offer).Code);
+    m_player.m_stages[510105].m_stars = 1;
+    m_pushed.clear();
+    m_game.Tick();
+    EXPECT_EQ(1, std::ranges::count(m_pushed, "S2CTimeLimitPackageNtf"));
+    EXPECT_EQ(S2CShopBuyAck::ResultCode::Success, Ask<S2CShopBuyAck>(offer).Code);
+    m_now += 2 * DAY_MS;
+    m_game.Tick();
+    EXPECT_EQ(1, std::ranges::count(m_pushed, "S2CTimeLimitPackageNtf"));
+    EXPECT_EQ(S2CShopBuyAck::ResultCode::ItemNotFound, Ask<S2CShopBuyAck>(offer).Code);
+}
+
 TEST_F(Answers, TasksAreFetchedOnceTheyAreDone) {
     using Code = S2CTaskPickAck::ResultCode;
     const C2STaskPickReq battles{.TaskId = 2001};  // three battles a day
