@@ -132,6 +132,7 @@ TEST_F(Mvvm, ViewModelsMayHoldOthers) {
     stream.SerializeObjectArray("all", {kept, gone});
     stream.SerializeBytes("bytes", {1, 2, 255});
     stream.SerializeVector3("place", {1, 2.5f, 3});
+    stream.SerializeQuaternion("turn", {0, 0.6f, 0, 0.8f});
     const std::string file = "/tmp/velmor-view-models-" + NewGuid();
     FileSerializerStorage(file).Save(stream);
     FileSerializerStorage(file).Load(read);
@@ -146,6 +147,7 @@ TEST_F(Mvvm, ViewModelsMayHoldOthers) {
     EXPECT_EQ(read.DeserializeViewModel("none"), nullptr);
     EXPECT_EQ(read.DeserializeBytes("bytes"), (std::vector<uint8_t>{1, 2, 255}));
     EXPECT_EQ(read.DeserializeVector3("place"), (Vec3{1, 2.5f, 3}));
+    EXPECT_EQ(read.DeserializeQuaternion("turn").w, 0.8f);
 }
 
 TEST_F(Mvvm, ViewsBindInOrder) {

@@ -72,6 +72,15 @@ Vec3 JsonStream::DeserializeVector3(std::string_view name) const {
     return {read("x"), read("y"), read("z")};
 }
 
+void JsonStream::SerializeQuaternion(std::string_view name, const Quaternion& value) {
+    m_root.Set(name, Parts({{"x", value.x}, {"y", value.y}, {"z", value.z}, {"w", value.w}}));
+}
+
+Quaternion JsonStream::DeserializeQuaternion(std::string_view name) const {
+    const Vec3 axes = DeserializeVector3(name);
+    return {axes.x, axes.y, axes.z, static_cast<float>(m_root[name]["w"].AsFloat())};
+}
+
 void JsonStream::SerializeColor(std::string_view name, const Colour& value) {
     m_root.Set(name, Parts({{"r", value.r}, {"g", value.g}, {"b", value.b}, {"a", value.a}}));
 }

@@ -7,6 +7,7 @@
 
 #include "platform/data/JsonValue.h"
 #include "platform/math/Colour.h"
+#include "platform/math/Quaternion.h"
 #include "platform/math/Vec.h"
 
 namespace VelmorGames {
@@ -24,6 +25,7 @@ public:
     virtual void SerializeDouble(std::string_view name, double value) = 0;
     virtual void SerializeVector2(std::string_view name, platform::Vec2 value) = 0;
     virtual void SerializeVector3(std::string_view name, const platform::Vec3& value) = 0;
+    virtual void SerializeQuaternion(std::string_view name, const platform::Quaternion& value) = 0;
     virtual void SerializeColor(std::string_view name, const platform::Colour& value) = 0;
     virtual void SerializeBytes(std::string_view name, const std::vector<uint8_t>& value) = 0;
     virtual void SerializeObject(std::string_view name, const ViewModel& value) = 0;
@@ -38,6 +40,7 @@ public:
     virtual double DeserializeDouble(std::string_view name) const = 0;
     virtual platform::Vec2 DeserializeVector2(std::string_view name) const = 0;
     virtual platform::Vec3 DeserializeVector3(std::string_view name) const = 0;
+    virtual platform::Quaternion DeserializeQuaternion(std::string_view name) const = 0;
     virtual platform::Colour DeserializeColor(std::string_view name) const = 0;
     virtual std::vector<uint8_t> DeserializeBytes(std::string_view name) const = 0;
     // The one that the container has under the stored identifier, else a new one of its controller; null
@@ -63,6 +66,7 @@ public:
     void SerializeDouble(std::string_view name, double value) override { m_root.Set(name, value); }
     void SerializeVector2(std::string_view name, platform::Vec2 value) override;
     void SerializeVector3(std::string_view name, const platform::Vec3& value) override;
+    void SerializeQuaternion(std::string_view name, const platform::Quaternion& value) override;
     void SerializeColor(std::string_view name, const platform::Colour& value) override;
     void SerializeBytes(std::string_view name, const std::vector<uint8_t>& value) override;
     void SerializeObject(std::string_view name, const ViewModel& value) override;
@@ -78,6 +82,7 @@ public:
     double DeserializeDouble(std::string_view name) const override { return m_root[name].AsFloat(); }
     platform::Vec2 DeserializeVector2(std::string_view name) const override;
     platform::Vec3 DeserializeVector3(std::string_view name) const override;
+    platform::Quaternion DeserializeQuaternion(std::string_view name) const override;
     platform::Colour DeserializeColor(std::string_view name) const override;
     std::vector<uint8_t> DeserializeBytes(std::string_view name) const override;
     std::shared_ptr<ViewModel> DeserializeViewModel(std::string_view name) const override;

@@ -21,6 +21,9 @@ struct GameObjectX {
     static void SetParentVisibility(const SceneObject* object, bool isVisible) {
         if (object) SetVisibility(object->Parent(), isVisible);
     }
+    static void SetParentVisibility(const Component* component, bool isVisible) {
+        if (component) SetParentVisibility(component->Object(), isVisible);
+    }
     static void SetActiveVirtual(SceneObject* object, bool isShow) { object->SetActive(isShow); }
 
     // With all below it, but without children whose name begins with `ignoreChild` and what is below those.
