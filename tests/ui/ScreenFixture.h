@@ -62,6 +62,7 @@ public:
         canvas->Add<Canvas>();
         canvas->Add<UIMainCanvas>();
         m_game.Boot();
+        m_game.Step();  // the first one tells services of the whole start
         m_log = DebugPublisher::Listener().Subscribe([this](const LoggerEntry& entry) {
             if (entry.Type == LogType::Error || entry.Type == LogType::Warning)
                 m_complaints.emplace_back(entry.Message);
