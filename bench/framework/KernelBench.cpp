@@ -2,7 +2,7 @@
 #include <memory>
 #include <utility>
 
-#include "bench/framework/Allocations.h"
+#include "bench/support/Allocations.h"
 #include "bench/support/RatioBench.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/InputManager.h"

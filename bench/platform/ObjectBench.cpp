@@ -1,7 +1,5 @@
 #include <array>
-#include <cstdlib>
 #include <functional>
-#include <new>
 
 #include "bench/platform/Ratios.h"
 #include "platform/app/Platform.h"
@@ -10,27 +8,6 @@
 #include "platform/template/Templates.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/RecyclingList.h"
-
-namespace {
-size_t s_allocations = 0;
-}
-
-size_t AllocationsSoFar() {
-    return s_allocations;
-}
-
-// Every allocation of this program is counted.
-[[gnu::noinline]] void* operator new(size_t size) {
-    ++s_allocations;
-    if (void* const memory = std::malloc(size ? size : 1)) return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept {
-    std::free(memory);
-}
 
 namespace {
 
@@ -104,10 +81,10 @@ void Scroll(benchmark::State& state) {
 
 double CountScrollAllocations() {
     ScrolledList list(10'000);
-    const size_t before = s_allocations;
+    const size_t before = AllocationCount();
     for (int i = 0; i < 1000; ++i)
         list.Step();
-    return static_cast<double>(s_allocations - before);
+    return static_cast<double>(AllocationCount() - before);
 }
 
 }  // namespace

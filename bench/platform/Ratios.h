@@ -1,10 +1,7 @@
 #pragma once
 
-#include <cstddef>
-
+#include "bench/support/Allocations.h"
 #include "bench/support/RatioBench.h"
-
-size_t AllocationsSoFar();
 
 void AddObjectRatios();
 void AddUiRatios();

@@ -120,12 +120,12 @@ void ChangeOneIn(benchmark::State& state) {
 double CountIdleAllocations() {
     FullScreen screen(3000);
     Screen::Draw();
-    const size_t before = AllocationsSoFar();
+    const size_t before = AllocationCount();
     for (int i = 0; i < 100; ++i) {
         screen.Frame();
         Screen::Draw();
     }
-    return static_cast<double>(AllocationsSoFar() - before);
+    return static_cast<double>(AllocationCount() - before);
 }
 
 double MegabytesOfIdleObjects() {

@@ -41,8 +41,10 @@ void AnyView::SetViewModelObject(std::shared_ptr<ViewModel> viewModel) {
 void AnyView::SetupBindings() {
     m_viewModelObject->BindInternal();
     ++m_viewModelObject->References;
-    const std::vector<Ref<IBindingProvider>> providers = m_bindingProviders;
-    for (const Ref<IBindingProvider>& provider : providers) {
+    // Only those that are there now.
+    const size_t count = m_bindingProviders.size();
+    for (size_t i = 0; i < count && i < m_bindingProviders.size(); ++i) {
+        const Ref<IBindingProvider> provider = m_bindingProviders[i];
         if (provider) provider->Bind(*this);
     }
     PreBind();

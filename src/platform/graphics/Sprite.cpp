@@ -55,7 +55,7 @@ void SpriteAtlas::Add(std::shared_ptr<Sprite> sprite) {
 }
 
 std::shared_ptr<Sprite> SpriteAtlas::Find(std::string_view name) const {
-    const auto known = m_sprites.find(std::string(name));
+    const auto known = m_sprites.find(name);
     if (known != m_sprites.end()) return known->second;
     if (!m_isStandIn || name.empty()) return nullptr;
     auto made = Sprite::FromArt(Art::For(m_tag + "/" + std::string(name)), std::string(name));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -60,7 +61,10 @@ public:
 private:
     std::string m_tag;
     bool m_isStandIn = false;
-    mutable std::unordered_map<std::string, std::shared_ptr<Sprite>> m_sprites;
+    struct NameHash : std::hash<std::string_view> {
+        using is_transparent = void;
+    };
+    mutable std::unordered_map<std::string, std::shared_ptr<Sprite>, NameHash, std::equal_to<>> m_sprites;
 };
 
 }  // namespace platform

@@ -70,21 +70,25 @@ void Runtime::Bring(SceneObject* root) {
 void Runtime::RefreshActive(SceneObject* object) {
     const bool isActive = object->m_isActiveSelf && (!object->m_parent || object->m_parent->m_isActive);
     if (object->m_isTemplate || isActive == object->m_isActive) return;
-    std::vector<Component*> touched;
-    const std::function<void(SceneObject*)> refresh = [&](SceneObject* o) {
-        const bool isOn = o->m_isActiveSelf && (!o->m_parent || o->m_parent->m_isActive);
-        if (isOn == o->m_isActive) return;
-        o->m_isActive = isOn;
-        o->MarkStructure();
-        touched.insert(touched.end(), o->m_components.begin(), o->m_components.end());
-        for (SceneObject* child : o->m_children)
-            refresh(child);
-    };
-    refresh(object);
+    // Hooks may come back here, and then work with a list of their own.
+    std::vector<Component*> touched = std::exchange(m_touched, {});
+    FlipActive(object, touched);
     for (Component* component : touched) {
         RefreshEnabled(component);
         if (component->m_hasRoutines && !component->m_object->m_isActive) StopRoutines(component);
     }
+    touched.clear();
+    m_touched = std::move(touched);
+}
+
+void Runtime::FlipActive(SceneObject* object, std::vector<Component*>& touched) {
+    const bool isOn = object->m_isActiveSelf && (!object->m_parent || object->m_parent->m_isActive);
+    if (isOn == object->m_isActive) return;
+    object->m_isActive = isOn;
+    object->MarkStructure();
+    touched.insert(touched.end(), object->m_components.begin(), object->m_components.end());
+    for (SceneObject* child : object->m_children)
+        FlipActive(child, touched);
 }
 
 void Runtime::RefreshEnabled(Component* component) {

@@ -109,6 +109,7 @@ public:
     }
 
 private:
+    static void FlipActive(SceneObject* object, std::vector<Component*>& touched);
     static void LogHookException(const Component* component, const char* name);
     void CallAll(std::vector<Component*>& list, const char* name, void (Component::*hook)());
     void MoveClocks();
@@ -121,6 +122,7 @@ private:
     void RunSteps(Phase phase);
 
     std::vector<Component*> m_awaitingStart;
+    std::vector<Component*> m_touched;  // empty; its memory serves the next RefreshActive
     std::vector<Component*> m_updates, m_lateUpdates, m_fixedUpdates, m_listeners;
     std::vector<SceneObject*> m_destroyedObjects;
     std::vector<Component*> m_destroyedComponents;

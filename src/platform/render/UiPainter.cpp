@@ -59,7 +59,7 @@ UiPainter::UiPainter(UiDrawList& list) : m_list(list) {
 
 void UiPainter::PushClip(const Rect& rect) {
     const Rect r = BoundsOf(m_transform, rect);
-    const Clip& outer = m_clips.back();
+    const Clip outer = m_clips.back();
     m_clips.push_back({std::max(outer.x0, std::round(r.x)), std::max(outer.y0, std::round(r.y)),
                        std::min(outer.x1, std::round(r.XMax())), std::min(outer.y1, std::round(r.YMax()))});
 }

@@ -117,8 +117,34 @@ private:
 
     UiDrawList& m_list;
     Affine2 m_transform;
-    std::vector<Clip> m_clips;
-    std::vector<Colour> m_tints;  // those in force outside of m_tint
+    // A painter is made for each picture: what usually fits asks for no memory.
+    template <class T>
+    class Stack {
+    public:
+        void push_back(const T& value) {
+            if (m_count < m_first.size()) {
+                m_first[m_count] = value;
+            } else {
+                m_more.push_back(value);
+            }
+            ++m_count;
+        }
+        void pop_back() {
+            if (m_count > m_first.size()) m_more.pop_back();
+            --m_count;
+        }
+        const T& back() const { return m_count > m_first.size() ? m_more.back() : m_first[m_count - 1]; }
+        size_t size() const { return m_count; }
+        bool empty() const { return m_count == 0; }
+
+    private:
+        std::array<T, 8> m_first;
+        std::vector<T> m_more;
+        size_t m_count = 0;
+    };
+
+    Stack<Clip> m_clips;
+    Stack<Colour> m_tints;  // those in force outside of m_tint
     Colour m_tint;
     float m_grey = 0;
 };

@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <utility>
-#include <vector>
 
 #include "platform/rx/Subscription.h"
 
@@ -29,32 +28,38 @@ public:
     }
 
     Subscription Subscribe(Listener listener) const {
-        if (!m_core) m_core = CountedPtr<Core>(new Core);
+        if (!m_core) m_core = CountedPtr<Core>(new Core(this));
         const CountedPtr<Entry> entry(new Entry(m_core.Get(), std::move(listener)));
-        m_core->m_entries.push_back(entry);
+        if (m_core->m_last) {
+            m_core->m_last->m_next = entry;
+        } else {
+            m_core->m_first = entry;
+        }
+        m_core->m_last = entry.Get();
         return Subscription(entry);
     }
 
     void Raise(Args... args) const {
-        if (!m_core || m_core->m_entries.empty()) return;
+        if (!m_core || !m_core->m_first) return;
         const CountedPtr<Core> core = m_core;
         ++core->m_raising;
-        const size_t count = core->m_entries.size();
-        for (size_t i = 0; i < count; ++i) {
-            Entry& entry = *core->m_entries[i];
-            if (entry.m_isEnded) continue;
-            try {
-                entry.m_listener(args...);
-            } catch (...) {
-                detail::LogCallbackException("signal");
+        const Entry* const last = core->m_last;
+        for (Entry* entry = core->m_first.Get(); entry; entry = entry->m_next.Get()) {
+            if (!entry->m_isEnded) {
+                try {
+                    entry->m_listener(args...);
+                } catch (...) {
+                    detail::LogCallbackException("signal");
+                }
             }
+            if (entry == last) break;
         }
         if (--core->m_raising == 0 && core->m_hasEnded) core->Sweep();
     }
 
     bool HasListeners() const {
-        if (!m_core) return false;
-        for (const auto& entry : m_core->m_entries) {
+        for (const Entry* entry = m_core ? m_core->m_first.Get() : nullptr; entry;
+             entry = entry->m_next.Get()) {
             if (!entry->m_isEnded) return true;
         }
         return false;
@@ -92,39 +97,53 @@ private:
 
         Core* m_core;
         Listener m_listener;
+        CountedPtr<Entry> m_next;
         bool m_isEnded = false;
     };
 
     struct Core : Counted {
+        explicit Core(const Signal* signal) : m_signal(signal) {}
+
         void Sweep() {
             m_hasEnded = false;
-            // What the listeners hold may end other subscriptions when it goes: first out, then freed.
-            std::vector<CountedPtr<Entry>> gone;
-            size_t kept = 0;
-            for (CountedPtr<Entry>& entry : m_entries) {
+            CountedPtr<Entry> all = std::move(m_first), gone;
+            m_last = nullptr;
+            while (all) {
+                const CountedPtr<Entry> entry = std::move(all);
+                all = std::move(entry->m_next);
                 if (entry->m_isEnded) {
-                    gone.push_back(std::move(entry));
+                    entry->m_core = nullptr;
+                    entry->m_next = std::move(gone);
+                    gone = entry;
                 } else {
-                    if (&m_entries[kept] != &entry) m_entries[kept] = std::move(entry);
-                    ++kept;
+                    (m_last ? m_last->m_next : m_first) = entry;
+                    m_last = entry.Get();
                 }
             }
-            m_entries.resize(kept);
-            for (const CountedPtr<Entry>& entry : gone) {
-                entry->m_core = nullptr;
+            // A signal that nobody hears takes no room.
+            const CountedPtr<Core> self = m_signal && !m_first && m_signal->m_core.IsOnly()
+                                              ? std::exchange(m_signal->m_core, {})
+                                              : nullptr;
+            // What the listeners hold may end other subscriptions when it goes: first out, then freed.
+            while (gone) {
+                const CountedPtr<Entry> entry = std::move(gone);
+                gone = std::move(entry->m_next);
                 entry->m_listener = nullptr;
             }
         }
         void EndAll() {
             m_isGone = true;
+            m_signal = nullptr;
             const CountedPtr<Core> self(this);
-            for (const CountedPtr<Entry>& entry : m_entries)
+            for (Entry* entry = m_first.Get(); entry; entry = entry->m_next.Get())
                 entry->m_isEnded = true;
             m_hasEnded = true;
             if (m_raising == 0) Sweep();
         }
 
-        std::vector<CountedPtr<Entry>> m_entries;
+        const Signal* m_signal;  // null once it is gone
+        CountedPtr<Entry> m_first;
+        Entry* m_last = nullptr;
         int m_raising = 0;
         bool m_hasEnded = false;
         bool m_isGone = false;

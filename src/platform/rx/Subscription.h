@@ -6,9 +6,13 @@
 
 namespace platform {
 
-// Counted on the main thread only, which makes it cheaper than std::shared_ptr.
+// Counted on the main thread only, which makes it cheaper than std::shared_ptr. Listeners come and go all the
+// time, with every cell of a list that is bound anew: their memory is kept for the next ones.
 class Counted {
 public:
+    static void* operator new(size_t size);
+    static void operator delete(void* memory, size_t size);
+
     Counted() = default;
     Counted(const Counted&) = delete;
     Counted& operator=(const Counted&) = delete;
@@ -43,6 +47,8 @@ public:
     T* operator->() const { return m_target; }
     T& operator*() const { return *m_target; }
     explicit operator bool() const { return m_target != nullptr; }
+    // Nobody else has it.
+    bool IsOnly() const { return m_target && m_target->Counted::m_users == 1; }
 
 private:
     T* m_target = nullptr;
@@ -91,6 +97,8 @@ public:
     void Rearm();
 
 private:
+    std::vector<Subscription> EndAll();
+
     std::vector<Subscription> m_subscriptions;
     size_t m_nextSweep = 16;
     bool m_isDisposed = false;

@@ -87,9 +87,31 @@ bool IsClosing(char32_t c) {
     return marks.find(c) != std::u32string_view::npos || (c >= 0xFF01 && c <= 0xFF1F && c != 0xFF08);
 }
 
+struct Span {
+    size_t begin, end;
+    float width;
+};
+
+// What setting a text needs on the way. Kept, for there are many texts.
+struct Workspace {
+    std::vector<Character> characters;
+    std::vector<Colour> colours;
+    std::vector<float> sizes, pageHeights;
+    std::vector<TextAlign> aligns;
+    std::vector<Span> spans;
+};
+
+// Lists of a layout grow in steps, so that the next text of the same label fits in most cases.
+template <class T>
+void Reserve(std::vector<T>& list, size_t size) {
+    constexpr size_t STEP = 16;
+    if (size > list.capacity()) list.reserve((size + STEP - 1) / STEP * STEP);
+}
+
 }  // namespace
 
-TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) : m_style(style) {
+void TextLayout::Reset(std::string_view text, const TextStyle& style, Vec2 box) {
+    m_style = style;
     Set(text, box, style.size);
     const auto fits = [&] {
         return (box.x <= 0 || m_size.x <= box.x + 0.5f) &&
@@ -114,11 +136,14 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
     const float shrink = m_style.size > 0 ? size / m_style.size : 1;
 
     // 1. Tags and letters to characters with their looks.
-    std::vector<Character> characters;
-    characters.reserve(text.size());
-    std::vector<Colour> colours{m_style.colour};
-    std::vector<float> sizes{m_style.size};
-    std::vector<TextAlign> aligns{m_style.align};
+    thread_local Workspace workspace;
+    auto& [characters, colours, sizes, pageHeights, aligns, spans] = workspace;
+    characters.clear();
+    spans.clear();
+    pageHeights.clear();
+    colours.assign(1, m_style.colour);
+    sizes.assign(1, m_style.size);
+    aligns.assign(1, m_style.align);
     const auto pop = [](auto& stack) {
         if (stack.size() > 1) stack.pop_back();
     };
@@ -206,11 +231,6 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
 
     // 2. Characters to lines.
     const float widest = box.x > 0 && m_style.wrap ? box.x + 0.01f : 1e9f;
-    struct Span {
-        size_t begin, end;
-        float width;
-    };
-    std::vector<Span> spans;
     size_t begin = 0, breakAt = 0;
     float width = 0, inked = 0, inkedAtBreak = 0;  // "inked" leaves out the spaces at the line's end
     for (size_t i = 0; i < characters.size(); ++i) {
@@ -242,13 +262,14 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
     spans.push_back({begin, characters.size(), inked});
 
     // 3. Lines to their places, page by page.
+    Reserve(m_glyphs, characters.size());
+    Reserve(m_carets, characters.size() + spans.size());
     const FontMetrics& metrics = MetricsOf(m_style.font);
     float longest = 0;
     for (const Span& span : spans)
         longest = std::max(longest, span.width);
     const float room = box.x > 0 ? box.x : longest;
     float y = 0, pageTop = 0;
-    std::vector<float> pageHeights;
     for (const Span& span : spans) {
         float largest = span.begin == span.end ? size : 0;
         for (size_t i = span.begin; i < span.end; ++i)

@@ -64,7 +64,9 @@ public:
 
     TextLayout() = default;
     // A `box` width of 0 never wraps; a height of 0 makes one endless page.
-    TextLayout(std::string_view text, const TextStyle& style, Vec2 box);
+    TextLayout(std::string_view text, const TextStyle& style, Vec2 box) { Reset(text, style, box); }
+    // Another text in the memory of this one.
+    void Reset(std::string_view text, const TextStyle& style, Vec2 box);
 
     // Width and height of what is written, all pages in one column.
     Vec2 Size() const { return m_size; }

@@ -127,13 +127,13 @@ const TextLayout& Label::Layout() const {
     bool isFitted = isPaged;
     if (m_overflow == TextOverflow::Shrink && box.x > 0 && box.y > 0) {
         style.minSize = style.size / 2;
-        m_layout = TextLayout(m_text, style, box);
+        m_layout.Reset(m_text, style, box);
         isFitted = m_layout.PageCount() == 1;
         style.size = m_layout.FontSize();
         style.minSize = 0;
     }
-    if (isPaged) m_layout = TextLayout(m_text, style, box);
-    if (!isFitted) m_layout = TextLayout(m_text, style, {width, 0});
+    if (isPaged) m_layout.Reset(m_text, style, box);
+    if (!isFitted) m_layout.Reset(m_text, style, {width, 0});
     const float space = isFitted ? 0 : box.y - m_layout.Size().y;
     m_drop = style.anchor == TextAnchor::Top ? 0 : style.anchor == TextAnchor::Middle ? space / 2 : space;
     return m_layout;

@@ -11,6 +11,7 @@
 namespace VelmorGames {
 namespace {
 
+const std::string PROFESSIONS = "small_profession", FACTIONS = "small_faction";
 constexpr const char* MIND_LINK_COLOUR = "<color=#67B3F3>";
 
 }  // namespace
@@ -37,8 +38,8 @@ void SetShown(const Component* component, bool isShown) {
 
 void ShowCardSigns(const Card& card, Image* profession, Image* faction) {
     const Template::HeroTemplateX* const hero = card.Template();
-    ShowSprite(profession, "small_profession", hero ? ProfessionSprite(hero->Profession) : "");
-    ShowSprite(faction, "small_faction", hero ? FactionSprite(hero->Elemental) : "");
+    ShowSprite(profession, PROFESSIONS, hero ? ProfessionSprite(hero->Profession) : "");
+    ShowSprite(faction, FACTIONS, hero ? FactionSprite(hero->Elemental) : "");
 }
 
 void ShowProfession(Image* image, int profession) {

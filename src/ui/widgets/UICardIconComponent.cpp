@@ -34,12 +34,13 @@ void UICardIconComponent::SetData(std::shared_ptr<UICardItemViewModel> cardVm) {
 
 void UICardIconComponent::SetData(std::shared_ptr<Card> card) {
     m_card = std::move(card);
-    OnDataUnbind();
-    if (!m_card) return;
+    if (!m_card) return OnDataUnbind();
+    SetHot(false);
     if (textLevel) textLevel->SetText(LevelText(*m_card));
     if (textName) textName->SetText(m_card->Name());
     ShowCardSigns(*m_card, imgProfession, imgFaction);
     m_quality = m_card->Quality();
+    m_address.clear();
     if (m_card->Template()) m_address = m_card->Template()->Icon;
     OnDataBind();
 }

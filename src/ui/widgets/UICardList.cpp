@@ -7,14 +7,19 @@ namespace VelmorGames {
 void UICardListItem::Bind() {
     cardIcon->OnIconClicked = [this](UICardIconComponent& icon) { OnIconClick(icon); };
     cardIcon->SetData(Model()->Card);
-    // The cell may have shown a locked card before.
-    cardIcon->SetGray(false);
-    cardIcon->Unlock();
+    // Whatever the cell has shown before.
     if (Model()->IsLimitProperty.Value()) Lock(true);
-    Model()->IsLockProperty.Subscribe([this](bool isLocked) { SetLocked(isLocked); }).EndWith(Bindings());
+    // Not with Bindings: cells are bound all the time while the player scrolls, and this list keeps its
+    // memory.
+    m_following.Rearm();
+    Model()->IsLockProperty.Subscribe([this](bool isLocked) { SetLocked(isLocked); }).EndWith(m_following);
     Model()
         ->IsSelectedProperty.Subscribe([this](bool isSelected) { SetSelected(isSelected); })
-        .EndWith(Bindings());
+        .EndWith(m_following);
+}
+
+void UICardListItem::Unbind() {
+    m_following.Rearm();
 }
 
 void UICardListItem::SetLocked(bool isLocked) {

@@ -28,9 +28,11 @@ class UICardListItem : public SampleView<UICardItemViewModel> {
 
 protected:
     void Bind() override;
+    void Unbind() override;
 
 private:
     Link<UICardIconComponent> cardIcon;
+    platform::Disposer m_following;
 };
 
 // The player's heroes, or some of them, in a grid of icons:

@@ -1,4 +1,4 @@
-#include "bench/framework/Allocations.h"
+#include "bench/support/Allocations.h"
 
 #include <cstdlib>
 #include <new>
