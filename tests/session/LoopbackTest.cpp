@@ -120,8 +120,8 @@ protected:
     static constexpr int32_t BADGES = 601008;
 
     LocalServer::Server m_server{{.m_shippedFolder = SHIPPED_FOLDER, .m_seed = 1}};
+    NetSystem m_net;  // outlives the game that uses it
     KernelFixture m_game;
-    NetSystem m_net;
     NetManager* m_session = nullptr;
     int m_frameMs = 1;  // of the game's time for each real one, which is the server's
 };

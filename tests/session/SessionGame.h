@@ -122,9 +122,9 @@ public:
         ReceiveFullState();
     }
 
-    KernelFixture m_game;
-    ScriptedTransport m_net;
+    ScriptedTransport m_net;  // outlives the game that uses it
     Surroundings m_around;
+    KernelFixture m_game;
     NetManager* m_session;
     std::vector<std::string> m_events;
 };
