@@ -2,9 +2,16 @@
 
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <thread>
+
 #include "framework/kernel/GameKernel.h"
 #include "framework/kernel/SceneManager.h"
+#include "framework/services/GameSettings.h"
 #include "platform/object/Scenes.h"
+#include "server/Server.h"
+#include "session/model/Me.h"
+#include "session/net/NetManager.h"
 #include "support/TestPlatform.h"
 
 namespace VelmorGames {
@@ -52,6 +59,22 @@ TEST_F(Game, OpensScenesFromTheirFiles) {
     m_platform.Run(0.5f);
     EXPECT_EQ(Scenes::Find("SC_Meadow"), nullptr);
     EXPECT_NE(GameKernel::Instance(), nullptr) << "the kernel stays";
+}
+
+// With the program's own configuration and services.
+TEST_F(Game, LetsThePlayerIn) {
+    LocalServer::Server server({.m_shippedFolder = Application::ShippedFolder()});
+    server.Start();
+    m_platform.RunUntil([&] { return m_isReady; });
+    GameSettings::Instance()->LoginPort = server.LoginPort();
+    EXPECT_TRUE(NetManager::Instance()->StartLogin({.AuthToken = "guest", .DeviceId = "device"}));
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!Me::Exists() || Me::Instance()->RoleName.empty()) {
+        ASSERT_LT(std::chrono::steady_clock::now(), end) << "nobody is let in";
+        m_platform.Step(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    Me::Destroy();
 }
 
 }  // namespace
