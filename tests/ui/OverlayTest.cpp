@@ -8,6 +8,7 @@
 #include "platform/ui/PopupLayer.h"
 #include "protocol/profile.h"
 #include "ui/ScreenFixture.h"
+#include "ui/core/ReplyTips.h"
 #include "ui/core/UIBulletinTimerComponent.h"
 #include "ui/core/UITips.h"
 
@@ -175,6 +176,22 @@ TEST_F(OverlayTest, BulletinsPassPageByPage) {
     EXPECT_EQ(text(), "The inn is full.");
     m_game.m_platform.Run(6.2f);
     EXPECT_EQ(text(), "");
+}
+
+TEST(ReplyTips, TellWhyAReplyIsNoSuccess) {
+    constexpr ReplyTip TIPS[] = {{2, "NOT_ENOUGH"}, {3, 17}};
+    constexpr ReplyTip ONE_FOR_ALL[] = {{ReplyTip::ANY, "WRONG"}};
+    const auto tell = [](int code, std::span<const ReplyTip> tips) {
+        const ReplyTip* const tip = ReplyTip::Find(code, tips);
+        return !tip ? "nothing" : tip->m_key ? std::string(tip->m_key) : std::to_string(tip->m_textId);
+    };
+    EXPECT_EQ(tell(0, TIPS), "101000129");
+    EXPECT_EQ(tell(1, TIPS), "nothing");
+    EXPECT_EQ(tell(2, TIPS), "NOT_ENOUGH");
+    EXPECT_EQ(tell(3, TIPS), "17");
+    EXPECT_EQ(tell(4, TIPS), "nothing");
+    EXPECT_EQ(tell(0, ONE_FOR_ALL), "WRONG");
+    EXPECT_EQ(tell(1, ONE_FOR_ALL), "nothing");
 }
 
 }  // namespace

@@ -148,8 +148,9 @@ Routine UIViewManager::SetupAsync() {
         if (second && second->Name() == "Loading") overlays.m_loadingText = second;
     });
     co_await NextFrame();
-    co_await load(LOADING_TEMPLATE, loadingCanvas,
-                  [&overlays](SceneObject* object) { overlays.m_loadingView = object->Get<UILoadingView>(); });
+    co_await load(LOADING_TEMPLATE, loadingCanvas, [&overlays](SceneObject* object) {
+        overlays.m_loadingView = object->Get<UILoadingView>();
+    });
     co_await NextFrame();
     overlays.m_blocker = CreateCanvas("BlockerCanvas", BLOCKER_ORDER, Scaling::None);
     SceneObject* const shield = SceneObject::CreateUi("Shield", overlays.m_blocker->Object());

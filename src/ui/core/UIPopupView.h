@@ -4,6 +4,7 @@
 
 #include "framework/mvvm/ViewBase.h"
 #include "platform/template/Description.h"
+#include "ui/core/ReplyTips.h"
 #include "ui/core/UIMessageBoxController.h"
 #include "ui/core/ViewAnimation.h"
 
@@ -41,6 +42,13 @@ public:
     // A notice with one button.
     static void ShowPrompt(int msgId);
     static void ShowPrompt(std::string_view msgKey);
+    // True for success; else a notice with the tip of the reply's code.
+    template <class Code>
+    static bool CheckReply(Code code, std::span<const ReplyTip> tips = {}) {
+        if (const ReplyTip* const tip = ReplyTip::Find(static_cast<int>(code), tips))
+            tip->m_key ? ShowPrompt(tip->m_key) : ShowPrompt(tip->m_textId);
+        return static_cast<int>(code) == 1;
+    }
 
 protected:
     // The frame decides where the content stands.

@@ -334,8 +334,14 @@ void UIScreenController::ShowPrompt(std::string_view msgKey) {
     UIViewManager::Instance()->LocalizeTips(LanguageManager::GetText(msgKey));
 }
 
+void UIScreenController::ShowPrompt(const ReplyTip* tip) {
+    if (!tip) return;
+    tip->m_key ? ShowPrompt(tip->m_key) : ShowPrompt(tip->m_textId);
+}
+
 void UIScreenController::ShowPopupBonus(const std::vector<std::shared_ptr<Item>>& collection,
                                         bool isDecompose) {
+    if (collection.empty()) return;
     UIActionManager* const queue = UIActionManager::Instance();
     queue->PushRewardList(collection, isDecompose);
     queue->PopAction();

@@ -11,6 +11,7 @@
 #include "framework/services/DebugLogger.h"
 #include "ui/core/IPanelView.h"
 #include "ui/core/InputBlocker.h"
+#include "ui/core/ReplyTips.h"
 #include "ui/core/UIScreenViewModel.h"
 
 namespace VelmorGames {
@@ -70,6 +71,12 @@ class UIScreenController : public Controller {
     // Floating tips: a text of the tables, or of a key.
     static void ShowPrompt(int msgId);
     static void ShowPrompt(std::string_view msgKey);
+    // True for success; else the tip of the reply's code floats up.
+    template <class Code>
+    static bool CheckReply(Code code, std::span<const ReplyTip> tips = {}) {
+        ShowPrompt(ReplyTip::Find(static_cast<int>(code), tips));
+        return static_cast<int>(code) == 1;
+    }
     // Announces gains, one popup after another.
     static void ShowPopupBonus(const std::vector<std::shared_ptr<Item>>& collection,
                                bool isDecompose = false);
@@ -102,6 +109,7 @@ protected:
 
 private:
     friend class UIViewManager;
+    static void ShowPrompt(const ReplyTip* tip);
 
     // What is left of a screen whose view is away.
     struct Memory {
