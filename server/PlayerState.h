@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "codec/Base64.h"
+#include "codec/Codec.h"
 #include "codec/StoredObject.h"
 #include "protocol/arena.h"
 #include "protocol/bounty.h"
@@ -61,6 +63,16 @@ struct Club {
     std::vector<int32_t> m_fetched = {}, m_fetchedAdvanced = {};
 };
 
+// Records that are too large to be kept field by field.
+template <Codec::IsRecord T>
+std::string Pack(const T& record) {
+    return Codec::ToBase64(Codec::Encode(record));
+}
+template <Codec::IsRecord T>
+T Unpack(const std::string& packed) {
+    return Codec::Decode<T>(Codec::FromBase64(packed));
+}
+
 // All that is known about the player, as it is kept in the file. Times are milliseconds since 1970. What the
 // rules only hand out again is kept in the protocol's own records.
 struct PlayerState {
@@ -92,8 +104,8 @@ struct PlayerState {
     std::vector<Protocol::AidHeroInfoProto> m_aidHeroes;
 
     std::map<int32_t, StageResult> m_stages;
-    std::map<int32_t, std::vector<int32_t>> m_chapterRewards;                  // fetched ones, by chapter
-    std::map<int32_t, Protocol::C2SSetResDuplicateReportReq> m_supplyReports;  // by chapter
+    std::map<int32_t, std::vector<int32_t>> m_chapterRewards;  // fetched ones, by chapter
+    std::map<int32_t, std::string> m_supplyReports;            // by chapter, packed
     std::vector<Protocol::SurvivalDulicateItemProto> m_survival;
     Protocol::S2CMazeInfoAck m_maze;
     int64_t m_energyTime = 0;
@@ -103,7 +115,7 @@ struct PlayerState {
     int32_t m_battleStage = 0;
     int32_t m_arenaScore = 0;
     std::vector<Protocol::S2CPvpBattleListAck::BattleItem> m_arenaBattles;
-    std::map<std::string, Protocol::S2CBattleReportAck> m_reports;  // by token, the oldest first
+    std::map<std::string, std::string> m_reports;  // by token, packed
 
     int32_t m_callStage = 0, m_callNumber = 0;  // boxes reached, and calls towards the next one
     int32_t m_callsWithoutPurple = 0;

@@ -159,7 +159,7 @@ void KeepReport(Game& game, const std::string& token, S2CBattleReportAck report)
     constexpr size_t KEPT = 20;
     auto& reports = game.m_player.m_reports;
     report.Code = S2CBattleReportAck::ResultCode::Success;
-    reports[token] = std::move(report);
+    reports[token] = Pack(report);
     while (reports.size() > KEPT) {
         // The number in a token tells its age.
         const auto age = [](const auto& one) { return std::stoi(one.first.substr(one.first.find('-') + 1)); };

@@ -154,7 +154,7 @@ S2CPvpBattleListAck TellBattles(Game& game, const C2SPvpBattleListReq&) {
 S2CBattleReportAck TellReport(Game& game, const C2SBattleReportReq& request) {
     const auto report = game.m_player.m_reports.find(request.ReportToken);
     if (report == game.m_player.m_reports.end()) return {.Code = S2CBattleReportAck::ResultCode::NotExists};
-    return report->second;
+    return Unpack<S2CBattleReportAck>(report->second);
 }
 
 S2CPvpPvpDefendFormationAck KeepDefenders(Game& game, const C2SPvpDefendFormationReq& request) {

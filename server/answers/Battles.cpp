@@ -183,7 +183,7 @@ S2CChapterRewardAck FetchChapterReward(Game& game, const C2SChapterRewardReq& re
 S2CSetResDuplicateReportAck KeepSupplyReport(Game& game, const C2SSetResDuplicateReportReq& request) {
     using Code = S2CSetResDuplicateReportAck::ResultCode;
     if (!game.m_tables.m_chapters.Find(request.ChapterId) || !request.Report) return {.Code = Code::Error};
-    game.m_player.m_supplyReports[request.ChapterId] = request;
+    game.m_player.m_supplyReports[request.ChapterId] = Pack(request);
     return {.Code = Code::Success};
 }
 
@@ -191,7 +191,8 @@ S2CGetResDuplicateReportAck TellSupplyReport(Game& game, const C2SGetResDuplicat
     using Code = S2CGetResDuplicateReportAck::ResultCode;
     const auto place = game.m_player.m_supplyReports.find(request.ChapterId);
     if (place == game.m_player.m_supplyReports.end()) return {.Code = Code::NotExists};
-    return {.Code = Code::Success, .Report = place->second.Report, .Formation = place->second.Formation};
+    const auto kept = Unpack<C2SSetResDuplicateReportReq>(place->second);
+    return {.Code = Code::Success, .Report = kept.Report, .Formation = kept.Formation};
 }
 
 S2CBuyEnergyAck BuyEnergy(Game& game, const C2SBuyEnergyReq&) {

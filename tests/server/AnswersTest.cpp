@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "codec/ProtoProvider.h"
 #include "codec/StoredObject.h"
 #include "protocol/battle.h"
@@ -75,9 +77,123 @@ TEST_F(Answers, RequestsThatMakeNoSenseChangeNothing) {
     Ask<S2CHeroDecomposeAck>(C2SHeroDecomposeReq{.HeroIndexs = {-1}});
     Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1203, .OpContentIds = {1401001, 1401001}});
     Ask<S2CExchangeStorePickAck>(C2SExchangeStorePickReq{.Index = -1});
-    Ask<S2CChapterRewardAck>(C2SChapterRewardReq{.ChapterId = 101, .RewardIndex = -1});
+    Ask<S2CChapterRewardAck>(C2SChapterRewardReq{.ChapterId = 5101, .RewardIndex = -1});
     Ask<S2CDuplicateBattleEndAck>(C2SDuplicateBattleEndReq{.DuplicateId = NEXT_STAGE, .IsWin = true});
     EXPECT_EQ(before, State());
+}
+
+// Fills requests with what the player has and what the tables hold, now and then with anything else.
+class Guesser {
+public:
+    explicit Guesser(const Game& game) : m_game(game) {}
+
+    void Fill(const Codec::RecordType& type, void* record) {
+        for (const Codec::FieldType& field : type.Fields()) {
+            const size_t count = m_random() % 4;
+            switch (field.m_kind) {
+                case Codec::FieldKind::Record:
+                    if (void* const items =
+                            field.m_access->m_add(&field.In<char>(record), field.IsList() ? count : 1)) {
+                        for (size_t i = 0; i < (field.IsList() ? count : 1); ++i)
+                            Fill(*field.m_record, static_cast<char*>(items) + i * field.m_record->m_size);
+                    }
+                    break;
+                case Codec::FieldKind::Int32:
+                    if (field.IsList()) {
+                        for (size_t i = 0; i < count; ++i)
+                            field.In<std::vector<int32_t>>(record).push_back(Number());
+                    } else {
+                        field.In<int32_t>(record) = Number();
+                    }
+                    break;
+                case Codec::FieldKind::Enum:
+                    field.In<int32_t>(record) =
+                        field.m_enum->m_members[m_random() % field.m_enum->m_members.size()].m_value;
+                    break;
+                case Codec::FieldKind::Bool:
+                    field.In<bool>(record) = m_random() % 2;
+                    break;
+                case Codec::FieldKind::Bytes:
+                    field.In<Codec::Optional<Codec::Bytes>>(record) =
+                        Codec::Bytes(count, uint8_t(m_random()));
+                    break;
+                case Codec::FieldKind::Text:
+                    if (!field.IsList()) field.In<Codec::Text>(record) = Text();
+                    break;
+                default:
+                    break;
+            }
+        }
+    }
+
+private:
+    template <class List>
+    const auto& OneOf(const List& list) {
+        return *std::next(std::begin(list), ptrdiff_t(m_random() % std::size(list)));
+    }
+    int32_t Number() {
+        constexpr int32_t EDGES[] = {0, 1, 2, 3, 10, 100, -1, -10, INT32_MAX, INT32_MIN};
+        const PlayerState& player = m_game.m_player;
+        const Tables& tables = m_game.m_tables;
+        switch (m_random() % 12) {
+            case 0:
+            case 1:
+            case 2:
+                return player.m_heroes.empty() ? 0 : OneOf(player.m_heroes).m_index;
+            case 3:
+                return player.m_gear.empty() ? 0 : OneOf(player.m_gear).m_index;
+            case 4:
+                return player.m_items.empty() ? 0 : OneOf(player.m_items).first;
+            case 5:
+                return OneOf(tables.m_stages).ID;
+            case 6:
+                return OneOf(tables.m_shops).Id;
+            case 7:
+                return OneOf(tables.m_tasks).ID;
+            case 8:
+                return OneOf(tables.m_heroes).Id;
+            case 9:
+                return OneOf(tables.m_activities).Id;
+            default:
+                return OneOf(EDGES);
+        }
+    }
+    std::string Text() {
+        const PlayerState& player = m_game.m_player;
+        const std::string texts[] = {"",
+                                     player.m_id,
+                                     player.m_battleToken,
+                                     player.m_battleToken,
+                                     "neighbour-" + std::to_string(m_random() % 14),
+                                     player.m_mails.empty() ? "mail-1" : player.m_mails.front().MailId};
+        return OneOf(texts);
+    }
+
+    const Game& m_game;
+    std::mt19937 m_random{5};
+};
+
+TEST_F(Answers, WhateverIsAskedThePlayerStaysWhole) {
+    const LibClientProtoProvider provider;
+    std::vector<const Codec::RecordType*> requests;
+    for (const auto& [id, type] : provider.IDTypeMap())
+        if (HasAnswer(id)) requests.push_back(type);
+    Guesser guesser(m_game);
+    for (int i = 0; i < 60'000; ++i) {
+        const Codec::RecordType& type = *requests[size_t(i) % requests.size()];
+        const std::shared_ptr<void> request = type.m_make();
+        guesser.Fill(type, request.get());
+        m_game.Tick();
+        Network::NetMessage reply;
+        ASSERT_NO_THROW(reply = AnswerTo(m_game, {&type, request})) << type.m_name;
+        ASSERT_NO_THROW(Codec::Encode(*reply.m_type, reply.m_record.get())) << type.m_name;
+        for (const auto& [item, count] : m_player.m_items)
+            ASSERT_GE(count, 0) << "of item " << item << " after " << type.m_name;
+        for (const Gear& gear : m_player.m_gear)
+            ASSERT_TRUE(!gear.m_heroIndex || m_game.FindHero(gear.m_heroIndex)) << type.m_name;
+        m_now += 60'000;
+    }
+    EXPECT_TRUE(Codec::ReadStored<PlayerState>(State()));
 }
 
 TEST_F(Answers, AHeroRisesForWhatTheTableAsks) {
@@ -284,12 +400,17 @@ TEST_F(Answers, EverythingIsKept) {
     Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
     Ask<S2CExchangeStoreListAck>(C2SExchangeStoreListReq{.Type = C2SExchangeStoreListReq::ShopType::Normal});
     Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1402});
+    const Codec::Bytes report = {0, 255, 128, 'x', 0};
+    Ask<S2CSetResDuplicateReportAck>(C2SSetResDuplicateReportReq{.ChapterId = 5101, .Report = report});
     const Codec::Bytes kept = State();
     const std::optional<PlayerState> read = Codec::ReadStored<PlayerState>(kept);
     ASSERT_TRUE(read);
     EXPECT_EQ(kept, Codec::WriteStored(*read));
     EXPECT_FALSE(read->m_maze.Duplicates.empty());
     EXPECT_EQ(1u, read->m_orders.size());
+    m_player = *read;
+    EXPECT_EQ(report,
+              *Ask<S2CGetResDuplicateReportAck>(C2SGetResDuplicateReportReq{.ChapterId = 5101}).Report);
 }
 
 }  // namespace
