@@ -10,6 +10,7 @@
 #include "ui/core/UIPopupView.h"
 #include "ui/core/UITips.h"
 #include "ui/core/UIViewManager.h"
+#include "ui/effects/RegisterEffects.h"
 #include "ui/popups/AttrItemView.h"
 #include "ui/popups/LevelUp.h"
 #include "ui/popups/LightRays.h"
@@ -35,6 +36,7 @@ void RegisterScreenFramework() {
     RegisterComponent<UIBulletinTimerComponent>();
     RegisterComponent<AttrItemView>();
     RegisterWidgets();
+    RegisterEffects();
 
     RegisterComponent<LightRays>();
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/app/Application.h"
 #include "platform/graphics/Drawable.h"
@@ -106,11 +107,21 @@ World Camera::See() const {
     World world;
     world.camera = Lens();
     world.light = m_light;
+    std::vector<const Drawable*> seen, sorted;
     for (const Drawable* drawable : Drawable::All()) {
         // Destroyed ones stay listed until the frame's end.
-        if (!drawable->IsActiveAndEnabled()) continue;
-        if (m_layerMask >> drawable->Object()->Layer() & 1) drawable->AddTo(world);
+        if (!drawable->IsActiveAndEnabled() || drawable->Object()->IsInUi()) continue;
+        if (!(m_layerMask >> drawable->Object()->Layer() & 1)) continue;
+        (drawable->SortingLayer() || drawable->Order() ? sorted : seen).push_back(drawable);
     }
+    if (!sorted.empty()) {
+        seen.insert(seen.end(), sorted.begin(), sorted.end());
+        std::stable_sort(seen.begin(), seen.end(), [](const Drawable* a, const Drawable* b) {
+            return std::pair(a->SortingLayer(), a->Order()) < std::pair(b->SortingLayer(), b->Order());
+        });
+    }
+    for (const Drawable* drawable : seen)
+        drawable->AddTo(world);
     AddParticles(world, m_layerMask);
     return world;
 }

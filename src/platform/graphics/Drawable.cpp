@@ -201,8 +201,8 @@ void RegisterGraphics() {
     for (const char* const folder : {"Heroes/", "Monsters/", "Props/", "Scenery/", "Models/"}) {
         Content::StandIn<SceneObject>(folder, MakeModelTemplate);
     }
-    for (const char* const folder : {"Effect/", "Effects/"})
-        Content::StandIn<SceneObject>(folder, MakeEffectTemplate);
+    Content::StandIn<SceneObject>("Effects/", MakeEffectTemplate);
+    Content::StandIn<SceneObject>("Effect/", MakeScreenEffectTemplate);
 }
 
 }  // namespace platform

@@ -12,9 +12,18 @@ namespace platform {
 
 class Texture;
 
-// Something that can be seen in the world while its object is active.
+// Something that can be seen in the world while its object is active. Below a UI object only a ModelView
+// shows it.
 class Drawable : public Component {
 public:
+    // Pictures of a higher layer, then of a higher order, cover others at the same depth.
+    int SortingLayer() const { return m_sortingLayer; }
+    int Order() const { return m_order; }
+    void SetSorting(int layer, int order) {
+        m_sortingLayer = layer;
+        m_order = order;
+    }
+
     // Adds what it looks like right now to the frame's list.
     virtual void AddTo(World& world) const = 0;
 
@@ -25,6 +34,7 @@ public:
 
 private:
     size_t m_index = 0;
+    int m_sortingLayer = 0, m_order = 0;
 };
 
 // Shows a model by its address. An Animator at or above the object poses it: a state whose name speaks of an
@@ -122,6 +132,8 @@ private:
 std::shared_ptr<SceneObject> MakeModelTemplate(const std::string& address);
 // The same for effects, by "effects.txt".
 std::shared_ptr<SceneObject> MakeEffectTemplate(const std::string& address);
+// And for effects on canvases, in their units.
+std::shared_ptr<SceneObject> MakeScreenEffectTemplate(const std::string& address);
 
 // The names that templates use, and the templates above for addresses that lead nowhere.
 void RegisterGraphics();

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "platform/graphics/Material.h"
 #include "platform/motion/Effects.h"
 #include "platform/object/SceneObject.h"
 #include "platform/render/UiPainter.h"
@@ -11,11 +12,11 @@ namespace platform {
 
 namespace {
 
-bool IsOnCanvas(const SceneObject* object) {
-    for (; object; object = object->Parent()) {
-        if (object->Rect()) return true;
-    }
-    return false;
+// What the system's material makes of its sparks.
+Colour TintOf(const ParticleSystem& system) {
+    const Material* const material = system.GetMaterial();
+    if (!material) return {};
+    return material->GetColour("_TintColor") * material->GetColour("_Color");
 }
 
 }  // namespace
@@ -26,14 +27,15 @@ void AddParticles(World& world, uint32_t layerMask) {
         if (!moving || !moving->IsActiveAndEnabled()) continue;
         const auto* const system = dynamic_cast<const ParticleSystem*>(moving);
         const SceneObject* const object = moving->Object();
-        if (!system || !(layerMask >> object->Layer() & 1) || IsOnCanvas(object)) continue;
+        if (!system || !(layerMask >> object->Layer() & 1) || object->IsInUi()) continue;
         particles.clear();
         system->Collect(particles);
         const Affine& place = object->World();
         const float scale = place.m_y.Length();
+        const Colour tint = TintOf(*system);
         for (const Particle& particle : particles) {
             const float half = particle.m_size * scale / 2;
-            world.glows.push_back({place.Point(particle.m_position), {half, half}, particle.m_colour});
+            world.glows.push_back({place.Point(particle.m_position), {half, half}, particle.m_colour * tint});
         }
     }
 }
@@ -41,11 +43,24 @@ void AddParticles(World& world, uint32_t layerMask) {
 void PaintParticles(UiPainter& paint, const ParticleSystem& system) {
     std::vector<Particle> particles;
     system.Collect(particles);
+    if (particles.empty()) return;
+    const Colour tint = TintOf(system);
+    const Material* const material = system.GetMaterial();
+    const bool isClipped = material && material->Has("_MaxX");
+    if (isClipped) {
+        const Affine2 place = paint.Transform();
+        const Vec2 from{material->Float("_MinX"), material->Float("_MinY")};
+        paint.SetTransform({});
+        paint.PushClip(
+            {from.x, from.y, material->Float("_MaxX") - from.x, material->Float("_MaxY") - from.y});
+        paint.SetTransform(place);
+    }
     for (const Particle& particle : particles) {
         const float half = particle.m_size / 4;
         const Rect spot{particle.m_position.x - half, particle.m_position.y - half, 2 * half, 2 * half};
-        paint.Shadow(spot, half, {.drop = 0, .blur = half, .colour = particle.m_colour});
+        paint.Shadow(spot, half, {.drop = 0, .blur = half, .colour = particle.m_colour * tint});
     }
+    if (isClipped) paint.PopClip();
 }
 
 }  // namespace platform

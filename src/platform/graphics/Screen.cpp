@@ -24,6 +24,7 @@ struct Layer {
 
 struct State {
     std::vector<Layer> m_layers{{0, DrawCameras}};
+    std::vector<std::function<void()>> m_preparations;
     Colour m_background = palette::NIGHT_LOW;
     std::shared_ptr<Window> m_window;
     int64_t m_drawnFrame = -1;
@@ -58,6 +59,10 @@ void Screen::AddLayer(int order, std::function<void(Renderer&)> layer) {
     layers.insert(place, {order, std::move(layer)});
 }
 
+void Screen::BeforeDrawing(std::function<void()> prepare) {
+    Now().m_preparations.push_back(std::move(prepare));
+}
+
 void Screen::SetBackground(Colour colour) {
     Now().m_background = colour;
 }
@@ -78,6 +83,8 @@ void Screen::Draw() {
     Renderer& renderer = Renderer::Get();
     if (!renderer.IsUsable()) return;
     DrawTargets();
+    for (const std::function<void()>& prepare : Now().m_preparations)
+        prepare();
     renderer.Begin(Application::ScreenSize(), Now().m_background);
     for (const Layer& layer : Now().m_layers)
         layer.m_draw(renderer);

@@ -19,6 +19,8 @@ class Screen {
 public:
     // Drawn in ascending order; cameras are at 0. `layer` lives until the program ends.
     static void AddLayer(int order, std::function<void(Renderer&)> layer);
+    // Called before each picture, for those who draw into targets of their own.
+    static void BeforeDrawing(std::function<void()> prepare);
     static void SetBackground(Colour colour);
 
     // From now on every frame goes to this window, or to none.

@@ -1,6 +1,7 @@
 #include "platform/graphics/Drawable.h"
 #include "platform/motion/Clips.h"
 #include "platform/motion/Effects.h"
+#include "platform/object/UiRect.h"
 #include "platform/physics/Physics.h"
 #include "platform/render/ArtTable.h"
 
@@ -69,25 +70,43 @@ std::shared_ptr<SceneObject> MakeModelTemplate(const std::string& address) {
     return object;
 }
 
-std::shared_ptr<SceneObject> MakeEffectTemplate(const std::string& address) {
-    std::shared_ptr<SceneObject> object = MakeTemplate(address);
+namespace {
+
+void AddEffect(SceneObject* object, const std::string& address) {
     const ArtLine* const line = FindArtLine("effects.txt", address);
-    if (!line) return object;
+    if (!line) return;
     const std::string& kind = line->Word(0);
-    if (kind == "sign") AddSign(object.get(), line->Word(1), line->Word(2));
+    if (kind == "sign") AddSign(object, line->Word(1), line->Word(2));
     if (kind == "rise")
-        AddSparks(object.get(), *line, 14, 0,
+        AddSparks(object, *line, 14, 0,
                   {.m_speed = 0.9f, .m_spread = 22, .m_startSize = 0.3f, .m_endSize = 0.05f});
     if (kind == "burst")
         AddSparks(
-            object.get(), *line, 160, 0.12f,
+            object, *line, 160, 0.12f,
             {.m_speed = 1.6f, .m_spread = 95, .m_gravity = 2.5f, .m_startSize = 0.26f, .m_endSize = 0.04f});
     if (kind == "pool")
-        AddSparks(object.get(), *line, 8, 0,
+        AddSparks(object, *line, 8, 0,
                   {.m_speed = 0.5f, .m_spread = 60, .m_startSize = 0.8f, .m_endSize = 0.5f});
     if (kind == "dart")
-        AddSparks(object.get(), *line, 60, 0.1f,
+        AddSparks(object, *line, 60, 0.1f,
                   {.m_speed = 0.3f, .m_spread = 180, .m_startSize = 0.22f, .m_endSize = 0.02f});
+}
+
+}  // namespace
+
+std::shared_ptr<SceneObject> MakeEffectTemplate(const std::string& address) {
+    std::shared_ptr<SceneObject> object = MakeTemplate(address);
+    AddEffect(object.get(), address);
+    return object;
+}
+
+std::shared_ptr<SceneObject> MakeScreenEffectTemplate(const std::string& address) {
+    constexpr float CELL = 260;  // what one cell of the table measures on a screen
+    std::shared_ptr<SceneObject> object = MakeTemplate(address);
+    object->Add<UiRect>();
+    SceneObject* const sparks = SceneObject::CreateUi("sparks", object.get());
+    sparks->SetLocalScale({CELL, CELL, CELL});
+    AddEffect(sparks, address);
     return object;
 }
 

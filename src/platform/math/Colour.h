@@ -9,6 +9,7 @@ struct Colour {
     float r = 1, g = 1, b = 1, a = 1;
 
     bool operator==(const Colour&) const = default;
+    Colour operator*(const Colour& o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
     Colour WithAlpha(float alpha) const { return {r, g, b, alpha}; }
     static Colour Lerp(const Colour& from, const Colour& to, float t);
     // "#RRGGBB" or "#RRGGBBAA"; nothing for any other text.

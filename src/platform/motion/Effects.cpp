@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "platform/graphics/Material.h"
 #include "platform/object/SceneObject.h"
 #include "platform/template/Description.h"
 
@@ -61,6 +62,11 @@ void ParticleSystem::Stop() {
 void ParticleSystem::Restart() {
     m_isPlaying = m_hasBegun = false;
     Play();
+}
+
+Material& ParticleSystem::OwnMaterial() {
+    if (!m_material) m_material = std::make_shared<Material>(Shader::Find("Particles/Glow"));
+    return *m_material;
 }
 
 bool ParticleSystem::IsStopped() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "platform/math/Colour.h"
@@ -9,6 +10,8 @@
 #include "platform/rx/Signal.h"
 
 namespace platform {
+
+class Material;
 
 // One spark of a particle system at the present moment, in the system's own space.
 struct Particle {
@@ -52,7 +55,13 @@ public:
     void SetEmissionRate(float perSecond) { m_rate = perSecond; }
     void SetSeed(uint32_t seed) { m_seed = seed; }
     void SetSpeed(float speed) { m_speed = speed; }
+    const SparkLook& Look() const { return m_look; }
     void SetLook(const SparkLook& look) { m_look = look; }
+
+    // Null until somebody asks for one of its own. "_TintColor" and "_Color" colour all sparks; on a canvas
+    // nothing shows outside of "_MinX", "_MinY", "_MaxX" and "_MaxY", in pixels of the screen.
+    const Material* GetMaterial() const { return m_material.get(); }
+    Material& OwnMaterial();
 
     // For the renderer: what flies now, oldest first, 500 at most.
     void Collect(std::vector<Particle>& particles) const;
@@ -68,6 +77,7 @@ private:
     bool m_loops = false, m_playsAtOnce = true;
     uint32_t m_seed = 1;
     SparkLook m_look;
+    std::shared_ptr<Material> m_material;
 
     TimeSpan m_time;      // since Play, delay included
     float m_stopAt = -1;  // when Stop was called, else negative

@@ -53,6 +53,13 @@ std::string SceneObject::Path() const {
     return m_parent ? m_parent->Path() + "/" + m_name : m_name;
 }
 
+bool SceneObject::IsInUi() const {
+    const SceneObject* object = this;
+    while (object && !object->m_rect)
+        object = object->m_parent;
+    return object != nullptr;
+}
+
 // --- Life
 
 void SceneObject::MarkDestroyedDeep() {

@@ -120,6 +120,8 @@ public:
 
     // Null for an object that is no part of the UI.
     UiRect* Rect() const { return m_rect; }
+    // It or something above it is a UI object: canvases draw it, cameras don't.
+    bool IsInUi() const;
 
 private:
     friend class Component;

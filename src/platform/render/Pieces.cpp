@@ -405,6 +405,25 @@ Model MakeCrate() {
     return piece.Take({0, 0.8f, 0});
 }
 
+// Where a hero stands on a screen: turned wood with a brass rim, covered with felt. Its top is at height 0.
+Model MakeStand() {
+    constexpr Colour brass = Hex(0xD9A24A), wood = Hex(0x8E5A3C);
+    Piece piece;
+    piece.solid.Lathe({},
+                      {{0, -0.3f, wood},
+                       {0.84f, -0.3f, wood},
+                       {0.88f, -0.26f, wood},
+                       {0.86f, -0.2f, wood},
+                       {0.74f, -0.15f, wood},
+                       {0.72f, -0.11f, wood}},
+                      64, wood, {0, 0.5f});
+    piece.solid.Lathe(
+        {}, {{0.7f, -0.11f, {}}, {0.78f, -0.09f, {}}, {0.8f, -0.04f, {}}, {0.76f, 0, {}}, {0.7f, 0, {}}}, 64,
+        brass, {0, 1.1f});
+    piece.solid.Lathe({}, {{0.7f, -0.004f, {}}, {0, -0.004f, {}}}, 64, Hex(0x2B6A7E), {0, 0.1f});
+    return piece.Take({0, 0, 0});
+}
+
 Model MakeTrap() {
     Piece piece;
     piece.Shadow(0.05f, 0, 0.5f, 0.45f, 0.4f);
@@ -436,6 +455,7 @@ const std::vector<NamedPiece>& Scenery() {
         {"noticeboard", MakeNoticeboard},
         {"crate", MakeCrate},
         {"trap", MakeTrap},
+        {"stand", MakeStand},
     };
     return pieces;
 }

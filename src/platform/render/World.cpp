@@ -21,7 +21,9 @@ void World::Clear() {
 
 void World::Add(const Model& model, const Matrix4& given, const ModelLook& look) {
     Matrix4 place = given;
-    if (model.facesViewer) {
+    if (model.facesViewer && showsAllSides) {
+        place = given * Matrix4::From({}, Quaternion::AboutAxis({0, 1, 0}, 180));
+    } else if (model.facesViewer) {
         // Its own tilt stays, only the turn about the upright axis goes.
         const Vec3 x = given.Vector({1, 0, 0}), z = given.Vector({0, 0, 1});
         const float yaw = std::atan2(z.x, z.z);

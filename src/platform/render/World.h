@@ -127,6 +127,8 @@ struct ModelLook {
 
 class World {
 public:
+    // Pieces that always show their front to the player turn with their owners here, who look along z.
+    bool showsAllSides = false;
     WorldCamera camera;
     WorldLight light;
     std::vector<Solid> solids;

@@ -15,12 +15,14 @@
 #include "platform/ui/LocalImage.h"
 #include "platform/ui/LocalLabel.h"
 #include "platform/ui/Mask.h"
+#include "platform/ui/ModelView.h"
 #include "platform/ui/RecyclingList.h"
 #include "platform/ui/ScrollView.h"
 #include "platform/ui/Slider.h"
 #include "platform/ui/TextInput.h"
 #include "platform/ui/Toggle.h"
 #include "platform/ui/TouchArea.h"
+#include "platform/ui/TrailRenderer.h"
 #include "platform/ui/ViewMotion.h"
 
 namespace platform {
@@ -46,6 +48,8 @@ void RegisterUi() {
     Classes::Add<RawImage>("RawImage");
     Classes::Add<LocalImage>("LocalImage");
     Classes::Add<TouchArea>("TouchArea");
+    Classes::Add<ModelView>("ModelView");
+    Classes::Add<TrailRenderer>("TrailRenderer");
     Classes::Add<Button>("Button");
     Classes::Add<Toggle>("Toggle");
     Classes::Add<ToggleGroup>("ToggleGroup");
@@ -74,6 +78,7 @@ void RegisterUi() {
     // The screen keeps its layers for good.
     static const bool isDrawn = [] {
         Screen::AddLayer(CANVAS_LAYER, DrawCanvases);
+        Screen::BeforeDrawing(ModelView::DrawAll);
         return true;
     }();
     static_cast<void>(isDrawn);

@@ -38,6 +38,8 @@ void WriteColor(SceneObject* object, ColorTarget target, const Colour& color);
 // Loads the sprite; targets that can't show one are left alone.
 void WriteSprite(SceneObject* object, ColorTarget target, const std::string& address);
 
+namespace Marble {
+
 // Shows one of the mini game's colours, as a tint or by another sprite.
 class ColoredSprite : public Component {
     VELMOR_CLASS(ColoredSprite);
@@ -69,6 +71,8 @@ private:
     std::vector<ColorInfo> m_colors;  // in place of the usual ones, if `m_enableCustomColor`
     bool m_enableCustomColor = false;
 };
+
+}  // namespace Marble
 
 // Shows a quality, by tint and sprite.
 class UIColoredSprite : public Component {

@@ -6,17 +6,15 @@
 #include "platform/template/Description.h"
 #include "ui/effects/ILiveContent.h"
 
-namespace VelmorGames {
+namespace VelmorGames::Marble {
 
 // What an effect asks of the sounds and clips that belong to its content. Unknown names do nothing.
-class IContentSound {
+class IContentSound : public Component {
 public:
-    virtual ~IContentSound() = default;
     virtual void Play(std::string_view name) = 0;
 };
-class IContentAnimator {
+class IContentAnimator : public Component {
 public:
-    virtual ~IContentAnimator() = default;
     virtual void Play(std::string_view name) = 0;
     virtual bool IsPlaying() const = 0;
 };
@@ -51,4 +49,4 @@ private:
     bool m_isStarted = false;
 };
 
-}  // namespace VelmorGames
+}  // namespace VelmorGames::Marble

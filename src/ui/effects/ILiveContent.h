@@ -5,7 +5,7 @@
 
 #include "framework/PlatformNames.h"
 
-namespace VelmorGames {
+namespace VelmorGames::Marble {
 
 // Base of short-lived things that are copied from a template and remove themselves: balls, sparks, coins that
 // fly to a counter. All that live are listed in one place, so that a scene can sweep them away at its end.
@@ -56,4 +56,4 @@ private:
     Ref<SceneObject> m_original;
 };
 
-}  // namespace VelmorGames
+}  // namespace VelmorGames::Marble

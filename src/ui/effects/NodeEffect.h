@@ -10,7 +10,7 @@ namespace platform {
 class TrailRenderer;
 }
 
-namespace VelmorGames {
+namespace VelmorGames::Marble {
 
 // Flies to a target and tells of its arrival. An object "OnAwake" below it stays where it started, one named
 // "OnDeath" appears where it arrives.
@@ -62,4 +62,4 @@ private:
     float m_time = 1;  // from 1 at the start down to 0 at the target
 };
 
-}  // namespace VelmorGames
+}  // namespace VelmorGames::Marble

@@ -35,8 +35,8 @@ class ParticleaCtrl : public Component, public IOneShotEffect, public IHintEffec
     float ParticleSystemLength() const;
 
     void PlayOnce() override { Play(true); }
-    void PlayHint() override { Play(false); }
-    void StopHint() override { Stop(); }
+    void PlayHint() override;
+    void StopHint() override;
     void ClipTo(UiRect* mask) override { SetMaskAndClip(mask); }
     void RaiseOrder(int by) override { SetLayer(by); }
 
@@ -45,6 +45,8 @@ class ParticleaCtrl : public Component, public IOneShotEffect, public IHintEffec
 
 private:
     void Collect();
+    template <class F>
+    void ForEach(F&& visit) const;
 
     std::vector<Ref<platform::ParticleSystem>> m_particleSystems;
     bool m_isAutoDestroy = false;

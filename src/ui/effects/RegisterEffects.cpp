@@ -1,9 +1,16 @@
 #include "ui/effects/RegisterEffects.h"
 
 #include "framework/RegisterFramework.h"
+#include "platform/content/Content.h"
+#include "platform/graphics/Drawable.h"
 #include "ui/atlas/DynamicImages.h"
 #include "ui/atlas/UIAtlasComponent.h"
 #include "ui/atlas/UIDynamicAtlasManager.h"
+#include "ui/effects/ColoredSprite.h"
+#include "ui/effects/ParticleaCtrl.h"
+#include "ui/effects/SetSortingLayer.h"
+#include "ui/effects/ShapedImages.h"
+#include "ui/widgets/UICardModelComponent.h"
 
 namespace VelmorGames {
 
@@ -12,6 +19,23 @@ void RegisterEffects() {
     RegisterComponent<UIDynamicImage>();
     RegisterComponent<UIDynamicRawImage>();
     RegisterComponent<UIAtlasComponent>();
+
+    RegisterComponent<CircleImage>();
+    RegisterComponent<RoundedImage>();
+    RegisterComponent<RadialPathway>();
+    RegisterComponent<Marble::ColoredSprite>();
+    RegisterComponent<UIColoredSprite>();
+    RegisterComponent<Marble::SetSortingLayer>();
+    RegisterComponent<ParticleaCtrl>();
+
+    RegisterComponent<UICardModelComponent>();
+    RegisterComponent<UICardModelPoolComponent>();
+    RegisterComponent<UICardModelMultiComponent>();
+    Content::StandIn<SceneObject>("Effect/", [](const std::string& address) {
+        std::shared_ptr<SceneObject> effect = MakeScreenEffectTemplate(address);
+        effect->Add<ParticleaCtrl>();
+        return effect;
+    });
 }
 
 }  // namespace VelmorGames

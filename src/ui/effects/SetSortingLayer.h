@@ -23,6 +23,8 @@ void SetSorting(SceneObject* object, const SortingLayerAndOrder& sorting);
 // Where it is drawn now.
 SortingLayerAndOrder SortingOf(const SceneObject* object);
 
+namespace Marble {
+
 // Keeps an effect at its place in the drawing order, also when the view above it is raised.
 class SetSortingLayer : public Component, public ISortingOrder {
     VELMOR_CLASS(SetSortingLayer);
@@ -44,4 +46,5 @@ private:
     SortingLayerAndOrder m_sorting;
 };
 
+}  // namespace Marble
 }  // namespace VelmorGames

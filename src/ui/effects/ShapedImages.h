@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "framework/PlatformNames.h"
 #include "framework/util/TypeName.h"
 #include "platform/ui/Image.h"
 

@@ -62,14 +62,18 @@ class UICardModelComponent : public ViewComponent, public IBeginDrag, public IDr
 
 protected:
     virtual void OnCardChanged(const std::shared_ptr<Card>& card);
-    // Puts a copy of the loaded model on the screen.
+    virtual void OnModelLoaded(SceneObject* original) { BindModel(original); }
+    // From now on this hero counts; what is still on its way for another comes too late.
+    void SetHero(const Template::HeroTemplateX* hero);
+    void LoadModel();
+    // Puts a copy of the model on the screen.
     void BindModel(SceneObject* original);
 
     const Template::HeroTemplateX* m_template = nullptr;  // shown, or being loaded
+    bool m_holdsAsset = false;                            // its model is to be given back
 
 private:
     void StartIntervalLoop();
-    void ReleaseTemplate();
 
     float m_modelScale = 1;
     float m_modelOffset = 0;  // up
@@ -79,6 +83,8 @@ private:
     bool m_hasIntervalLoop = false;
 
     Ref<SceneObject> m_actor;
+    int m_request = 0;
+    Subscription m_following;
     bool m_isDrag = false;
     float m_axisX = 0;  // of the last drag event: a finger that rests goes on turning the model
     Subscription m_timer;
@@ -89,11 +95,11 @@ private:
 class UICardModelPoolComponent : public UICardModelComponent {
     VELMOR_CLASS(UICardModelPoolComponent);
 
-    void Unbind(IViewBase& view) override;
     void Describe(Description& d) override;
 
 protected:
     void OnCardChanged(const std::shared_ptr<Card>& card) override;
+    void OnModelLoaded(SceneObject* original) override;
 
 private:
     Link<UIPoolComponent> m_poolComponent;
@@ -106,7 +112,8 @@ public:
     virtual Collection<std::shared_ptr<Card>>& GetCardsCollection() = 0;
 };
 
-// Stands one hero in each slot, with its level on a sign.
+// Stands one hero in each slot, with its level on a sign. A slot's root, or something above it, needs a
+// ModelView; else the root gets one.
 class UICardModelMultiComponent : public ViewComponent {
     VELMOR_CLASS(UICardModelMultiComponent);
 
@@ -121,9 +128,11 @@ class UICardModelMultiComponent : public ViewComponent {
     void Unbind(IViewBase& view) override;
     void Describe(Description& d) override;
     void OnCreated() override;
+    void OnDestroyed() override { Release(); }
 
 private:
-    void Show(size_t index, const Card& card, SceneObject* original);
+    void Release();
+    void Show(const Slot& slot, const Card& card, SceneObject* original);
     void PlacePendant(const Slot& slot, const SceneObject* model) const;
 
     float m_modelScale = 1;
@@ -131,8 +140,9 @@ private:
     Link<platform::UiRect> m_canvas;  // in which the signs are placed
     float m_pendantOffset = 0;        // above the hero's head; 0 leaves the signs where they are
     std::vector<Slot> m_slots;
-    std::vector<const Template::HeroTemplateX*> m_templates;  // whose models it holds
-    int m_binding = 0;                                        // loads of an earlier one come too late
+    std::vector<const Template::HeroTemplateX*> m_templates;  // one for each load, to be given back
+    std::vector<Ref<SceneObject>> m_models;
+    int m_binding = 0;  // loads of an earlier one come too late
 };
 
 }  // namespace VelmorGames

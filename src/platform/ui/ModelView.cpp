@@ -1,0 +1,114 @@
+#include "platform/ui/ModelView.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "platform/graphics/Drawable.h"
+#include "platform/graphics/Texture.h"
+#include "platform/render/Renderer.h"
+#include "platform/render/UiPainter.h"
+#include "platform/template/Description.h"
+
+namespace platform {
+
+namespace {
+
+std::vector<ModelView*> s_views;
+
+// Equal for worlds that look the same.
+size_t Fingerprint(const World& world, Int2 size) {
+    size_t all = static_cast<size_t>(size.x) * 8192 + static_cast<size_t>(size.y);
+    const auto add = [&](const auto& value) {
+        const std::string_view bytes(reinterpret_cast<const char*>(&value), sizeof value);
+        all = all * 31 + std::hash<std::string_view>()(bytes);
+    };
+    for (const Solid& solid : world.solids) {
+        add(solid.mesh.get());
+        add(solid.place);
+        add(solid.tint);
+        add(solid.mask);
+    }
+    for (const Decal& decal : world.decals) {
+        add(decal.texture.get());
+        add(decal.place);
+        add(decal.tint);
+    }
+    for (const Glow& glow : world.glows)
+        add(glow.position);
+    return all;
+}
+
+}  // namespace
+
+void ModelView::Describe(Description& d) {
+    Graphic::Describe(d);
+    d.Field("fieldOfView", m_fieldOfView).Field("tilt", m_tilt);
+}
+
+void ModelView::OnEnabled() {
+    Graphic::OnEnabled();
+    s_views.push_back(this);
+}
+
+void ModelView::OnDisabled() {
+    std::erase(s_views, this);
+    Graphic::OnDisabled();
+}
+
+World ModelView::See() const {
+    World world;
+    world.showsAllSides = true;
+    for (const Drawable* drawable : Object()->InChildren<Drawable>()) {
+        if (drawable->IsActiveAndEnabled()) drawable->AddTo(world);
+    }
+    // One pixel of the screen is one unit at the depth of the object.
+    constexpr float RADIANS = 3.14159265f / 180;
+    const Rect area = GetRect()->ScreenRect();
+    const Vec3 centre{area.Centre().x, area.Centre().y, Object()->Position().z};
+    const float distance = area.height / 2 / std::tan(m_fieldOfView * RADIANS / 2);
+    const Vec3 forward{0, -std::sin(m_tilt * RADIANS), std::cos(m_tilt * RADIANS)};
+    world.camera.eye = centre - forward * distance;
+    world.camera.turn = Quaternion::Look(forward);
+    world.camera.fieldOfView = m_fieldOfView;
+    world.camera.nearest = distance / 10;
+    world.camera.farthest = distance * 4;
+    world.light.lamp = centre + Vec3{0.3f, 0.35f, -0.7f} * area.height;
+    world.light.lampReach = area.height * 0.8f;
+    world.light.fogNear = world.light.fogFar = distance * 8;
+    world.light.fogFar += 1;
+    return world;
+}
+
+void ModelView::Draw() {
+    const Rect area = GetRect()->ScreenRect();
+    const auto side = [](float length) { return std::clamp(static_cast<int>(std::ceil(length)), 1, 2048); };
+    const Int2 size{side(area.width), side(area.height)};
+    const World world = See();
+    const size_t present = world.solids.empty() && world.decals.empty() ? 0 : Fingerprint(world, size);
+    if (present == m_drawn) return;
+    m_drawn = present;
+    if (!present || !m_picture || m_picture->Width() != size.x || m_picture->Height() != size.y) {
+        m_picture = present ? Texture::Target(size.x, size.y, "models") : nullptr;
+        MarkChanged();
+    }
+    if (!m_picture) return;
+    Renderer& renderer = Renderer::Get();
+    renderer.Begin(*m_picture, {0, 0, 0, 0});
+    renderer.Draw(world);
+    renderer.End();
+}
+
+void ModelView::DrawAll() {
+    for (ModelView* view : std::vector<ModelView*>(s_views)) {
+        if (view->IsActiveAndEnabled()) view->Draw();
+    }
+}
+
+void ModelView::Paint(UiPainter& paint, const Rect& rect) const {
+    if (m_picture) paint.Picture(rect, m_picture, {0, 0, 1, 1}, GetColour());
+}
+
+}  // namespace platform

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/render/World.h"
+#include "platform/ui/Graphic.h"
+
+namespace platform {
+
+class Texture;
+
+// A window into a space with depth: shows the models that stand below its object, as they would look on the
+// table. One unit of theirs is one of the canvas, so a piece of the table wants a scale of some hundred. They
+// look along z: with yaw 180 their front is to the player.
+class ModelView : public Graphic {
+public:
+    // What stands there, seen a little from above.
+    World See() const;
+    void Paint(UiPainter& paint, const Rect& rect) const override;
+    void Describe(Description& d) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    // Brings the pictures of all of them up to date. Screen calls it before each picture.
+    static void DrawAll();
+
+private:
+    void Draw();
+
+    float m_fieldOfView = 24, m_tilt = 20;  // degrees
+    std::shared_ptr<Texture> m_picture;
+    size_t m_drawn = 0;  // stands for the world that the picture shows
+};
+
+}  // namespace platform
