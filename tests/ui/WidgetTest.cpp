@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "framework/RegisterFramework.h"
 #include "framework/util/CanvasAdapter.h"
 #include "platform/app/Application.h"
 #include "support/Fields.h"
@@ -44,6 +45,29 @@ TEST_F(WidgetTest, TemplatesFitTheirClasses) {
     EXPECT_GT(count, 10);
     for (const std::string& line : m_game.m_platform.Log.Lines(LogKind::Warning))
         EXPECT_EQ(line.find("UI/Widgets/"), std::string::npos) << line;
+}
+
+// A screen that nobody has drawn yet.
+class UIPlainHeroes : public Component {
+    VELMOR_CLASS(UIPlainHeroes);
+    Link<UICardItemView> hero;
+    Link<UICardList> heroes;
+    void Describe(Description& d) override { d.Link("hero", hero).Link("heroes", heroes); }
+};
+
+TEST_F(WidgetTest, PlainFormsHaveTheWidgetsAsTheyLook) {
+    RegisterComponent<UIPlainHeroes>();
+    const UIPlainHeroes* const form =
+        Clone(Templates::Plain("UI/UIPlainHeroes", "UIPlainHeroes"), m_canvas)->Get<UIPlainHeroes>();
+    ASSERT_TRUE(form && form->hero && form->heroes);
+    form->hero->SetBaseData(Hero(LION, 5), true);
+    Settle();
+    EXPECT_EQ(form->hero->Object()->Rect()->Size(), (Vec2{200, 268}));
+    EXPECT_EQ(Of(form->hero.Get(), {"imgQuality", "labelLevel"}), "dise_5 Lv. 12");
+    Collection<std::shared_ptr<UICardItemViewModel>> heroes;
+    heroes.Add(Model(Hero(LION, 5)));
+    form->heroes->Bind(heroes);
+    EXPECT_EQ(form->heroes->mChild().size(), 1u);
 }
 
 // --- Heroes
@@ -271,7 +295,7 @@ TEST_F(ItemTiles, ShowThingsAndWhatIsNeededOfThem) {
     };
     tile->SetRequired(PackItem::Create(601001, 5), 3);
     EXPECT_EQ(Of(tile, {"textUnselectedNum", "textSelectedNum", "textCurHaveNum"}), "- 3 5");
-    EXPECT_EQ(colour(), (Colour{1, 0, 0, 1}));
+    EXPECT_EQ(colour(), GameDefines::COST_LESS_COLOR);
     tile->SetRequired(PackItem::Create(601001, 5), 5);
     EXPECT_EQ(colour(), (Colour{1, 1, 1, 1}));
 }
@@ -465,7 +489,7 @@ TEST_F(SmallParts, BackgroundsReachTheEdgesOfTallScreens) {
         Templates::FillLinks(stretch);
         test::SetFields(stretch, {{"positionType", c.m_type}});
         m_game.Step();
-        if (c.m_height > 1920) EXPECT_FLOAT_EQ(safe->Get<CanvasAdapter>()->GetSafeHeight(), 2208);
+        EXPECT_FLOAT_EQ(safe->Get<CanvasAdapter>()->GetSafeHeight(), c.m_height > 1920 ? 2208.0f : 2160.0f);
         EXPECT_NEAR(back->Rect()->OffsetMin().y, c.m_moved.x, 0.1);
         EXPECT_NEAR(back->Rect()->OffsetMax().y, c.m_moved.y, 0.1);
     }

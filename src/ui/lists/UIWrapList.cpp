@@ -119,7 +119,7 @@ void AnyWrapList::UpdateRectsize() {
     mScroll->Content()->SetSize({static_cast<float>(columns * cell_x), static_cast<float>(rows * cell_y)});
 }
 
-void AnyWrapList::Place(const Cell& cell) const {
+void AnyWrapList::PutInPlace(const Cell& cell) const {
     const int line = cell.m_index / ConstraintCount, within = cell.m_index % ConstraintCount;
     const bool isSideways = arrangeType == ArrangeType::Vertical;
     const auto column = static_cast<float>(isSideways ? line : within);
@@ -153,7 +153,7 @@ void AnyWrapList::WrapContent() {
         const int index = Nearest(m_cells[i].m_index, start);
         if (index == m_cells[i].m_index || index >= Count()) continue;
         m_cells[i].m_index = index;
-        Place(m_cells[i]);
+        PutInPlace(m_cells[i]);
         Fill(i, index);
     }
 }
@@ -181,7 +181,7 @@ void AnyWrapList::AddItem(int index) {
         rect->SetAnchors({0, 1}, {0, 1});
         rect->SetSize(size);
         m_cells.push_back({object, static_cast<int>(m_cells.size())});
-        Place(m_cells.back());
+        PutInPlace(m_cells.back());
     }
     // Behind it everything has moved on by one place.
     for (size_t i = 0; i < m_cells.size(); ++i) {
@@ -206,7 +206,7 @@ void AnyWrapList::RemoveItem(int index) {
         if (gone) DestroyCell(gone.Get());
         for (size_t i = 0; i < m_cells.size(); ++i) {
             m_cells[i].m_index = static_cast<int>(i);
-            Place(m_cells[i]);
+            PutInPlace(m_cells[i]);
         }
     }
     int filled = 0;

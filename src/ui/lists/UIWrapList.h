@@ -78,7 +78,7 @@ private:
     void Measure();
     void WrapContent();
     void UpdateRectsize();
-    void Place(const Cell& cell) const;
+    void PutInPlace(const Cell& cell) const;
     void Fill(size_t cell, int index);
     int Nearest(int index, float start) const;
 

@@ -1,5 +1,6 @@
 #include "ui/widgets/ItemView.h"
 
+#include "framework/kernel/GameDefines.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Equip.h"
@@ -16,7 +17,7 @@ using Stage = Template::DuplicateTemplateX;
 constexpr int STAGE_WITHOUT_MARKS = 5;  // its type
 constexpr float REWARD_SCALE = 0.75f;
 constexpr Colour WHITE{1, 1, 1, 1};
-constexpr Colour TOO_FEW{1, 0, 0, 1};
+constexpr Colour TOO_FEW = GameDefines::COST_LESS_COLOR;
 
 void SetWhite(Image* image) {
     if (image) image->SetColour(WHITE);

@@ -21,7 +21,7 @@ class PropertyComponent : public ViewComponent, public IPointerDown, public IPoi
 
     using PropertyType = ResourceKind;
 
-    PropertyType Type() const { return propertyType; }
+    PropertyType Kind() const { return propertyType; }
     virtual void OnValueChanged(int64_t old, int64_t value);
 
     void Bind(IViewBase& view) override;
