@@ -8,6 +8,7 @@
 
 #include "protocol/heroes.h"
 #include "protocol/modes.h"
+#include "server/Arena.h"
 #include "server/Bounties.h"
 #include "server/Friends.h"
 #include "server/Mail.h"
@@ -86,9 +87,13 @@ int64_t Game::NextRefresh() const {
     return ((Now() + offset) / DAY_MS + 1) * DAY_MS - offset;
 }
 
+int64_t Game::DayNumber(const std::string& begin) const {
+    return (Now() + ZoneOffset(Now()) - ParseTimeOfDay(begin)) / DAY_MS;
+}
+
 void Game::Tick() {
     const int64_t local = Now() + ZoneOffset(Now());
-    const int64_t day = (local - ParseTimeOfDay(m_tables.m_global.DailyRefreshTime)) / DAY_MS;
+    const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime);
     if (Begin(m_player.m_day, day)) {
         BeginFriendsDay(*this);
         BeginBountyDay(*this);
@@ -100,6 +105,7 @@ void Game::Tick() {
     Begin(m_player.m_shopWeek, WeekOf(local / DAY_MS));
     Begin(m_player.m_shopMonth, MonthOf(local));
     RefillEnergy();
+    RewardArenaRank(*this);
     LetNeighboursAct(*this);
     MakeOffers(*this);
     DeliverOrders(*this);

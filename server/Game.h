@@ -90,6 +90,8 @@ public:
     void Adopt(PlayerState player);
 
     int64_t Now() const { return m_clock(); }
+    // The day's number, when days begin at that time of the local clock: "21:00:00".
+    int64_t DayNumber(const std::string& begin) const;
     // The next time that the clock shows the daily refresh.
     int64_t NextRefresh() const;
     // Forgets what belonged to an earlier day, week or month, and does what is due. Comes before each request

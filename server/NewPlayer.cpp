@@ -1,5 +1,6 @@
 #include "server/NewPlayer.h"
 
+#include "server/Arena.h"
 #include "server/Friends.h"
 #include "server/Mail.h"
 #include "server/Neighbours.h"
@@ -106,8 +107,7 @@ void BeginPlayer(Game& game, ServerOptions::Start start) {
     } else {
         BeginAdvanced(game);
     }
-    const auto& arena = game.m_tables.m_global.PvpSetting;
-    player.m_arenaScore = arena ? arena->DefScore : 1000;
+    player.m_arenaScore = FirstArenaScore(game);
     Changes changes;
     game.GiveItem(ENERGY, game.EnergyLimit(), changes);
     player.m_headIcon = player.m_heroes.empty() ? 0 : player.m_heroes.front().m_id;

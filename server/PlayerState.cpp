@@ -92,6 +92,8 @@ void DescribeStored(Codec::StoredClass<PlayerState>& c) {
     c.Member("BattleToken", &PlayerState::m_battleToken);
     c.Member("BattleStage", &PlayerState::m_battleStage);
     c.Member("ArenaScore", &PlayerState::m_arenaScore);
+    c.Member("ArenaDay", &PlayerState::m_arenaDay);
+    c.Member("ArenaSeason", &PlayerState::m_arenaSeason);
     c.Member("ArenaBattles", &PlayerState::m_arenaBattles);
     c.Member("Reports", &PlayerState::m_reports);
     c.Member("CallStage", &PlayerState::m_callStage);

@@ -114,6 +114,7 @@ struct PlayerState {
     std::string m_battleToken;  // of the battle under way
     int32_t m_battleStage = 0;
     int32_t m_arenaScore = 0;
+    int64_t m_arenaDay = 0, m_arenaSeason = 0;  // the last one to be rewarded; the present one's end
     std::vector<Protocol::S2CPvpBattleListAck::BattleItem> m_arenaBattles;
     std::map<std::string, std::string> m_reports;  // by token, packed
 

@@ -48,6 +48,7 @@ Tables::Tables(const std::string& folder)
       m_survivalTasks(Load(folder, "SurvivalDulicateTasksConfig", &SurvivalDulicateTaskTemplate::Id)),
       m_mazeRooms(Load(folder, "MazesConfig", &MazeTemplate::Id)),
       m_mazeDebuffs(Load(folder, "MazeDebuffsConfig", &MazeDebuffTemplate::Id)),
+      m_arenaRewards(Load(folder, "PvpRankRewardsConfig", &PvpRankRewardTemplate::Id)),
       m_links(Load(folder, "MindlinksConfig", &MindlinkTemplate::Count)),
       m_mateGroups(Load(folder, "MateGroupsConfig", &MateGroupTemplate::Id)),
       m_draws(Load(folder, "DrawsConfig", &DrawTemplate::Id)),

@@ -59,6 +59,7 @@ struct Tables {
     Table<Template::SurvivalDulicateTaskTemplate> m_survivalTasks;
     Table<Template::MazeTemplate> m_mazeRooms;
     Table<Template::MazeDebuffTemplate> m_mazeDebuffs;
+    Table<Template::PvpRankRewardTemplate> m_arenaRewards;
     Table<Template::MindlinkTemplate> m_links;
     Table<Template::MateGroupTemplate> m_mateGroups;
     Table<Template::DrawTemplate> m_draws;

@@ -1,8 +1,10 @@
-#include "protocol/arena.h"
+#include "server/Arena.h"
 
 #include <algorithm>
 
+#include "protocol/arena.h"
 #include "server/Answers.h"
+#include "server/Mail.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"
 
@@ -13,6 +15,7 @@ using namespace Protocol;
 namespace {
 
 constexpr size_t OFFERED_RIVALS = 4, KEPT_BATTLES = 20;
+constexpr int32_t COMMON_ARENA = 1;  // as a reward's type
 constexpr int32_t WIN_SCORE = 25, LOSS_SCORE = 15;
 
 int32_t RankOf(const Game& game, int32_t score) {
@@ -188,7 +191,39 @@ S2CMonumentRankingsAck TellMonument(Game& game, const C2SMonumentRankingsReq& re
     return reply;
 }
 
+template <class Rewards>
+void SendRewards(Game& game, MailItemProto::TypeEnum type, const Rewards& rewards) {
+    std::vector<ThingProto> things;
+    for (const auto& reward : rewards)
+        things.push_back({.Type = ItemType::Item, .Id = reward.Id, .Count = reward.Num});
+    SendMail(game, type, "", "", std::move(things));
+}
+
 }  // namespace
+
+int32_t FirstArenaScore(const Game& game) {
+    const auto& settings = game.m_tables.m_global.PvpSetting;
+    return settings ? settings->DefScore : 1000;
+}
+
+void RewardArenaRank(Game& game) {
+    PlayerState& player = game.m_player;
+    const int64_t day = game.DayNumber(game.m_tables.m_global.PvpRewardTime), season = SeasonEnd(game);
+    const bool isNewDay = std::exchange(player.m_arenaDay, day) != day;
+    const bool isNewSeason = std::exchange(player.m_arenaSeason, season) != season;
+    if ((!isNewDay && !isNewSeason) || player.m_arenaBattles.empty()) return;
+    const int32_t rank = OwnRank(game).Rank;
+    const auto isOwn = [rank](const auto& row) {
+        return row.Type == COMMON_ARENA && row.RankHigh <= rank && rank <= row.RankLow;
+    };
+    const auto row = std::ranges::find_if(game.m_tables.m_arenaRewards, isOwn);
+    if (row == game.m_tables.m_arenaRewards.end()) return;
+    if (isNewDay) SendRewards(game, MailItemProto::TypeEnum::PvpDaily, row->DailyRewardss);
+    if (!isNewSeason) return;
+    SendRewards(game, MailItemProto::TypeEnum::PvpSeason, row->SeasonRewardss);
+    player.m_arenaScore = FirstArenaScore(game);
+    player.m_arenaBattles.clear();
+}
 
 std::vector<Answer> ArenaAnswers() {
     return {Tell,        TellRankings, OfferRivals,   BuyTickets,    Begin,       End,

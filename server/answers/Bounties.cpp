@@ -226,7 +226,9 @@ Club& Visit(Game& game, int32_t event) {
     if (club.m_resetTime > game.Now()) return club;
     const auto* const record = game.m_tables.m_activityChapters.Find(event);
     const int32_t days = record && record->ResetDay > 0 ? record->ResetDay : 30;
-    // A pass that was bought before the first visit is for the season that begins.
+    // Each season has a pass of its own. One that was bought before the first visit is for the season that
+    // begins.
+    if (record && club.m_resetTime > 0) game.m_player.m_ever.m_counts.erase(record->ShopId);
     club = {.m_resetTime = game.NextRefresh() + (days - 1) * DAY_MS,
             .m_hasPass = club.m_resetTime == 0 && club.m_hasPass};
     for (const Step& step : game.m_tables.m_clubs) {

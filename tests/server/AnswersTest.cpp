@@ -6,6 +6,7 @@
 
 #include "codec/ProtoProvider.h"
 #include "codec/StoredObject.h"
+#include "protocol/arena.h"
 #include "protocol/battle.h"
 #include "protocol/bounty.h"
 #include "protocol/draws_tasks.h"
@@ -320,6 +321,24 @@ TEST_F(Answers, OffersComeOnceAndEndWithTheDay) {
     m_game.Tick();
     EXPECT_EQ(1, std::ranges::count(m_pushed, "S2CTimeLimitPackageNtf"));
     EXPECT_EQ(S2CShopBuyAck::ResultCode::ItemNotFound, Ask<S2CShopBuyAck>(offer).Code);
+}
+
+TEST_F(Answers, TheArenaRewardsThoseWhoFightEveryDay) {
+    const auto letters = [this](int64_t days) {
+        m_now += days * DAY_MS;
+        m_player.m_mails.clear();
+        m_game.Tick();
+        return m_player.m_mails.size();
+    };
+    EXPECT_EQ(0u, letters(1));
+    C2SPvpBattleBeginReq begin{.TragetPlayerId = "neighbour-3"};
+    begin.HeroIndexs = {m_player.m_heroes.front().m_index};
+    const std::string token = Ask<S2CPvpBattleBeginAck>(begin).BattleToken;
+    const C2SPvpBattleEndReq end{.TragetPlayerId = "neighbour-3", .IsWin = true, .BattleToken = token};
+    EXPECT_GT(Ask<S2CPvpBattleEndAck>(end).MyScoreChange, 0);
+    EXPECT_EQ(1u, letters(1));
+    EXPECT_EQ(0u, letters(0));
+    EXPECT_EQ(2u, letters(30)) << "one for the season, too";
 }
 
 TEST_F(Answers, TasksAreFetchedOnceTheyAreDone) {
