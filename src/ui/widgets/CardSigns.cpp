@@ -31,11 +31,9 @@ template <class Kind>
 void UICardSignComponent<Kind>::Show(Kind kind) {
     const auto info = std::find_if(sprites.begin(), sprites.end(),
                                    [kind](const SpriteInfo& row) { return row.elemental == kind; });
-    if (info == sprites.end() || info->sprite.empty()) {
-        Object()->SetActive(false);
-    } else if (m_component) {
-        UIViewManager::Instance()->LoadTexture(m_component.Get(), info->sprite);
-    }
+    const bool isKnown = info != sprites.end() && !info->sprite.empty();
+    Object()->SetActive(isKnown);
+    if (isKnown && m_component) UIViewManager::Instance()->LoadTexture(m_component.Get(), info->sprite);
 }
 template class UICardSignComponent<CardProfession>;
 template class UICardSignComponent<CardElemental>;
