@@ -119,7 +119,7 @@ public:
 
 bool IsPage(std::string_view name) {
     return name == "widgets" || name == "list" || name == "plain" || name == "tiles" || name == "heroes" ||
-           name.starts_with("popup.");
+           name == "stage" || name.starts_with("popup.");
 }
 
 int RunPage(const std::string& name, const ProgramOptions& options) {
@@ -131,7 +131,8 @@ int RunPage(const std::string& name, const ProgramOptions& options) {
         canvas->Add<Canvas>();
         canvas->Add<CanvasScaler>();
         if (name == "widgets") return BuildWidgets(canvas);
-        if (name == "tiles" || name == "heroes" || name.starts_with("popup.")) return StartGamePage(name, canvas);
+        if (name == "tiles" || name == "heroes" || name == "stage" || name.starts_with("popup."))
+            return StartGamePage(name, canvas);
         Clone(name == "list" ? Templates::Parse("UI/UIList", LIST)
                              : Templates::Plain("UI/UIHeroes", "UIHeroesView"),
               canvas);

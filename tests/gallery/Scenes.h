@@ -49,6 +49,8 @@ bool IsPage(std::string_view name);
 void BuildWidgets(platform::SceneObject* canvas);
 // Those of the game itself, with its tables: "tiles" and "heroes".
 void StartGamePage(const std::string& name, platform::SceneObject* canvas);
+// A hero on the stand, round portraits and effects: "stage".
+void BuildStage(platform::SceneObject* canvas);
 // Over a page of the game's: "popup.confirm" and others, see PopupPage.cpp.
 void ShowPopupPage(std::string_view name);
 int RunPage(const std::string& name, const platform::ProgramOptions& options);

@@ -201,7 +201,7 @@ void StartGamePage(const std::string& name, SceneObject* canvas) {
         [config](const auto&) { config->Start(config->LoadAllConfigs()); });
     GameKernel::EventAggregator().Receive<ConfigLoadedEvent>().Subscribe([name, canvas](const auto&) {
         FillPlayer();
-        name == "heroes" ? BuildHeroes(canvas) : BuildTiles(canvas);
+        name == "stage" ? BuildStage(canvas) : name == "heroes" ? BuildHeroes(canvas) : BuildTiles(canvas);
         if (name.starts_with("popup.")) ShowPopupPage(std::string_view(name).substr(6));
     });
 }

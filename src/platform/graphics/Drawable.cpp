@@ -196,8 +196,6 @@ void RegisterGraphics() {
     Classes::Add<LineRenderer>("LineRenderer");
     Classes::Add<SpriteRenderer>("SpriteRenderer");
     Classes::Add<Lamp>("Lamp");
-    static bool isKnown = false;
-    if (std::exchange(isKnown, true)) return;
     for (const char* const folder : {"Heroes/", "Monsters/", "Props/", "Scenery/", "Models/"}) {
         Content::StandIn<SceneObject>(folder, MakeModelTemplate);
     }

@@ -44,23 +44,25 @@ void PaintParticles(UiPainter& paint, const ParticleSystem& system) {
     std::vector<Particle> particles;
     system.Collect(particles);
     if (particles.empty()) return;
-    const Colour tint = TintOf(system);
+    // In pixels: lengths of small units would be rounded off.
+    const Affine2 place = paint.Transform();
+    paint.SetTransform({});
     const Material* const material = system.GetMaterial();
     const bool isClipped = material && material->Has("_MaxX");
     if (isClipped) {
-        const Affine2 place = paint.Transform();
         const Vec2 from{material->Float("_MinX"), material->Float("_MinY")};
-        paint.SetTransform({});
         paint.PushClip(
             {from.x, from.y, material->Float("_MaxX") - from.x, material->Float("_MaxY") - from.y});
-        paint.SetTransform(place);
     }
+    const Colour tint = TintOf(system);
     for (const Particle& particle : particles) {
-        const float half = particle.m_size / 4;
-        const Rect spot{particle.m_position.x - half, particle.m_position.y - half, 2 * half, 2 * half};
-        paint.Shadow(spot, half, {.drop = 0, .blur = half, .colour = particle.m_colour * tint});
+        const float half = particle.m_size / 4 * place.Scale();
+        const Vec2 at = place.Apply(particle.m_position.Xy());
+        paint.Shadow({at.x - half, at.y - half, 2 * half, 2 * half}, half,
+                     {.drop = 0, .blur = half, .colour = particle.m_colour * tint});
     }
     if (isClipped) paint.PopClip();
+    paint.SetTransform(place);
 }
 
 }  // namespace platform

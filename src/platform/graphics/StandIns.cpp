@@ -104,9 +104,21 @@ std::shared_ptr<SceneObject> MakeScreenEffectTemplate(const std::string& address
     constexpr float CELL = 260;  // what one cell of the table measures on a screen
     std::shared_ptr<SceneObject> object = MakeTemplate(address);
     object->Add<UiRect>();
-    SceneObject* const sparks = SceneObject::CreateUi("sparks", object.get());
-    sparks->SetLocalScale({CELL, CELL, CELL});
-    AddEffect(sparks, address);
+    const auto addPart = [&](const char* name) {
+        SceneObject* const part = SceneObject::CreateUi(name, object.get());
+        part->SetLocalScale({CELL, CELL, CELL});
+        return part;
+    };
+    const ArtLine* const line = FindArtLine("effects.txt", address);
+    if (line && line->Word(0) == "burst") {
+        // Seen from close by: a flash, and sparks that fly wide.
+        AddSparks(addPart("flash"), *line, 20, 0.05f, {.m_speed = 0, .m_startSize = 0.8f, .m_endSize = 3});
+        AddSparks(
+            addPart("sparks"), *line, 900, 0.06f,
+            {.m_speed = 2.6f, .m_spread = 180, .m_gravity = 3, .m_startSize = 0.16f, .m_endSize = 0.05f});
+    } else {
+        AddEffect(addPart("sparks"), address);
+    }
     return object;
 }
 

@@ -407,20 +407,21 @@ Model MakeCrate() {
 
 // Where a hero stands on a screen: turned wood with a brass rim, covered with felt. Its top is at height 0.
 Model MakeStand() {
-    constexpr Colour brass = Hex(0xD9A24A), wood = Hex(0x8E5A3C);
+    constexpr Colour brass = Hex(0xC48A36), wood = Hex(0x7C4C34);
     Piece piece;
-    piece.solid.Lathe({},
-                      {{0, -0.3f, wood},
-                       {0.84f, -0.3f, wood},
-                       {0.88f, -0.26f, wood},
-                       {0.86f, -0.2f, wood},
-                       {0.74f, -0.15f, wood},
-                       {0.72f, -0.11f, wood}},
-                      64, wood, {0, 0.5f});
-    piece.solid.Lathe(
-        {}, {{0.7f, -0.11f, {}}, {0.78f, -0.09f, {}}, {0.8f, -0.04f, {}}, {0.76f, 0, {}}, {0.7f, 0, {}}}, 64,
-        brass, {0, 1.1f});
-    piece.solid.Lathe({}, {{0.7f, -0.004f, {}}, {0, -0.004f, {}}}, 64, Hex(0x2B6A7E), {0, 0.1f});
+    piece.ground.Lathe({},
+                       {{0, -0.26f, {}},
+                        {0.8f, -0.26f, {}},
+                        {0.83f, -0.22f, {}},
+                        {0.8f, -0.16f, {}},
+                        {0.72f, -0.12f, {}},
+                        {0.71f, -0.08f, {}}},
+                       64, wood, {0, 0.5f});
+    piece.ground.Lathe(
+        {}, {{0.68f, -0.09f, {}}, {0.75f, -0.07f, {}}, {0.76f, -0.03f, {}}, {0.73f, 0, {}}, {0.68f, 0, {}}},
+        64, brass, {0, 0.9f});
+    piece.ground.Lathe({}, {{0.68f, -0.004f, {}}, {0, -0.004f, {}}}, 64, Hex(0x2F7286), {0, 0.1f});
+    piece.Light({0, 0.5f, -0.7f}, 1.05f, Hex(0xFF9A3A), 0.3f);
     return piece.Take({0, 0, 0});
 }
 

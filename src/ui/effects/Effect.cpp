@@ -15,7 +15,9 @@ void Effect::Describe(Description& d) {
 
 void Effect::Play() {
     if (std::exchange(m_isStarted, true)) return;
-    if (const Canvas* const canvas = Object()->InParents<Canvas>()) {
+    // A root canvas fits everything to the window, effects as well.
+    const Canvas* const canvas = Object()->InParents<Canvas>();
+    if (canvas && !canvas->IsRoot()) {
         const auto inverse = [](float scale) { return scale != 0 ? 1 / scale : 1; };
         const Vec3& scale = canvas->Object()->LocalScale();
         Object()->SetLocalScale({inverse(scale.x), inverse(scale.y), inverse(scale.z)});

@@ -23,7 +23,7 @@ public:
 // is complete.
 class Effect : public ILiveContent {
 public:
-    // Only the first call counts. On a canvas it keeps its size in world units.
+    // Only the first call counts. It keeps its size on a canvas that is scaled.
     void Play();
     bool IsStarted() const { return m_isStarted; }
     // Without it whoever made the effect removes it.

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "framework/util/IntRange.h"
+#include "framework/util/TypeName.h"
 #include "platform/routine/Routine.h"
 #include "ui/effects/Effect.h"
 
@@ -45,7 +46,8 @@ private:
 
 // Flies in a bend and leaves a trail, in the same time however far it is.
 class NodeEffect : public StrikeEffect {
-public:
+    VELMOR_CLASS(NodeEffect);
+
     void Initialize() override;
     void Describe(Description& d) override;
 

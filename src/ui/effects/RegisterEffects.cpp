@@ -7,6 +7,7 @@
 #include "ui/atlas/UIAtlasComponent.h"
 #include "ui/atlas/UIDynamicAtlasManager.h"
 #include "ui/effects/ColoredSprite.h"
+#include "ui/effects/NodeEffect.h"
 #include "ui/effects/ParticleaCtrl.h"
 #include "ui/effects/SetSortingLayer.h"
 #include "ui/effects/ShapedImages.h"
@@ -27,6 +28,7 @@ void RegisterEffects() {
     RegisterComponent<UIColoredSprite>();
     RegisterComponent<Marble::SetSortingLayer>();
     RegisterComponent<ParticleaCtrl>();
+    RegisterComponent<Marble::NodeEffect>();
 
     RegisterComponent<UICardModelComponent>();
     RegisterComponent<UICardModelPoolComponent>();
