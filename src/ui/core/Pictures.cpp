@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <optional>
+
 #include "framework/services/AssetManager.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/util/DelegateX.h"
@@ -44,6 +47,26 @@ void UIViewManager::LoadAtlas(const std::string& address,
     Content::Load<SpriteAtlas>(address).Then(
         this,
         [callback = std::move(callback)](const LoadHandle<SpriteAtlas>& load) { callback(load.Result()); });
+}
+
+void UIViewManager::LoadAtlas(const std::vector<std::string>& labels,
+                              std::function<void(std::shared_ptr<SpriteAtlas>)> callback) {
+    using Atlases = std::vector<std::shared_ptr<SpriteAtlas>>;
+    const auto common = std::make_shared<std::optional<Atlases>>();
+    const auto left = std::make_shared<size_t>(labels.size());
+    for (const std::string& label : labels) {
+        Content::LoadAll<SpriteAtlas>(label).Then(
+            this, [common, left, callback](const LoadAllHandle<SpriteAtlas>& load) {
+                const Atlases found = load.Results();
+                if (!*common) *common = found;
+                std::erase_if(**common, [&](const auto& atlas) {
+                    return std::find(found.begin(), found.end(), atlas) == found.end();
+                });
+                if (--*left > 0) return;
+                for (const std::shared_ptr<SpriteAtlas>& atlas : **common)
+                    callback(atlas);
+            });
+    }
 }
 
 template <class Picture>

@@ -57,6 +57,12 @@ Vec3 UIMainCanvas::ScreenPointToLocalPointInRectangle(Vec2 point) {
     return local ? Vec3{local->x, local->y, 0} : Vec3{};
 }
 
+Vec2 UIMainCanvas::ScenePointToLocalPointInRectangle(const Vec3& point) {
+    const Camera* const given = s_mainCanvas ? s_mainCanvas->CanvasCamera() : nullptr;
+    const Camera* const camera = given ? given : Camera::Main();
+    return camera ? WorldToLocalPointInRectangle(camera->WorldToScreen(point)) : Vec2{};
+}
+
 Vec3 UIMainCanvas::GetRolePosByUITrsPoint(const Vec3& point, Camera* camera) {
     if (!camera && s_mainCanvas) camera = s_mainCanvas->RoleCamera();
     return camera ? camera->ScreenToWorld({point.x, point.y}, ROLE_DEPTH) : Vec3{};

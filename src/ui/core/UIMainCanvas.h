@@ -26,9 +26,11 @@ class UIMainCanvas : public Component {
     // Under the root, at its centre, unturned and in its own size.
     void AddScreen(SceneObject* screen) const;
 
-    // All three answer in the units of the main canvas's rectangle, from its pivot; (0, 0) without one.
+    // In the units of the main canvas's rectangle, from its pivot; (0, 0) without one. The world position of
+    // a widget, of a point of the screen, and of something in the scene, such as a hero on the field.
     static Vec2 WorldToLocalPointInRectangle(const Vec3& world);
     static Vec3 ScreenPointToLocalPointInRectangle(Vec2 point);
+    static Vec2 ScenePointToLocalPointInRectangle(const Vec3& point);
     // Where a hero stands who shall be seen at that point of the screen: 5 in front of his camera.
     static Vec3 GetRolePosByUITrsPoint(const Vec3& point, platform::Camera* camera = nullptr);
 

@@ -201,6 +201,9 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
                     bool setNativeSize = false) override;
     void LoadAtlas(const std::string& address,
                    std::function<void(std::shared_ptr<platform::SpriteAtlas>)> callback);
+    // Every atlas that carries all of the labels.
+    void LoadAtlas(const std::vector<std::string>& labels,
+                   std::function<void(std::shared_ptr<platform::SpriteAtlas>)> callback);
     void LoadTexture(platform::Image* image, const std::string& assetPath,
                      Callback callback = nullptr) override;
     void LoadTexture(platform::RawImage* image, const std::string& assetPath, Callback callback = nullptr);
