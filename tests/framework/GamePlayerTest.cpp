@@ -41,7 +41,11 @@ public:
         progress(0.5f, "half");
         co_await NextFrame();
     }
-    Routine UnloadScene(ModeScene<NAME>*, ModePlayer<NAME>*, ProgressDelegate) override { co_return; }
+    Routine UnloadScene(ModeScene<NAME>*, ModePlayer<NAME>*, ProgressDelegate) override {
+        if (m_failsToUnload) throw std::runtime_error("can't be taken apart");
+        co_return;
+    }
+    static inline bool m_failsToUnload = false;
 };
 
 class Modes : public testing::Test {
@@ -186,6 +190,18 @@ TEST_F(Modes, SurviveASceneThatIsMissingOrLate) {
     m_game.m_letHeld();
     m_game.RunUntil(IsPlaying);
     EXPECT_NE(GameManager::GetActivePlayer<ModePlayer<'C'>>(), nullptr);
+}
+
+TEST_F(Modes, LeaveASceneThatCannotBeTakenApart) {
+    Open<'A'>();
+    m_game.RunUntil(IsPlaying);
+    ModeLoader<'A'>::m_failsToUnload = true;
+    Open<'B'>();
+    m_game.Step();
+    m_game.RunUntil(IsPlaying);
+    ModeLoader<'A'>::m_failsToUnload = false;
+    EXPECT_NE(GameManager::GetActivePlayer<ModePlayer<'B'>>(), nullptr);
+    EXPECT_THAT(LoadedScenes(), ElementsAre("SC_B"));
 }
 
 class Stranger : public GamePlayer {

@@ -236,10 +236,15 @@ void SceneManager::UnloadScenes(const std::vector<IScene*>& sceneRoots) {
 
 Routine SceneManager::UnloadSceneAsync(IScene* scene) {
     co_await NextFrame();
-    co_await ChooseLoader(*scene, false)
-        .Unload(scene, scene->GamePlayerObject(), [this](float progress, const std::string& message) {
-            Publish(SceneLoaderEvent{SceneState::Unloading, nullptr, progress, message, {}});
-        });
+    try {
+        co_await ChooseLoader(*scene, false)
+            .Unload(scene, scene->GamePlayerObject(), [this](float progress, const std::string& message) {
+                Publish(SceneLoaderEvent{SceneState::Unloading, nullptr, progress, message, {}});
+            });
+    } catch (const std::exception& error) {
+        // The scene goes all the same: its player waits for that, and the next mode for its player.
+        m_logger.ErrorFormat("Scene {0} was not taken apart: {1}", scene->Name(), error.what());
+    }
 
     SceneLoaderEvent event;
     event.State = SceneState::Unloaded;
