@@ -36,8 +36,10 @@ Observable<DialogResult> UIViewManager::ShowPopup(std::string popupName,
     if (!popup) throw std::logic_error("the popups' controller makes no popups");
     popup->PopupName = std::move(popupName);
     popup->ContentViewModel = std::move(content);
-    popup->Disposer = [this, &host, first = std::move(popup->Disposer)](ViewModel& ending) {
+    popup->Disposer = [this, &host, address = FOLDER + popup->PopupName,
+                       first = std::move(popup->Disposer)](ViewModel& ending) {
         first(ending);
+        if (AssetManager* const assets = AssetManager::Instance()) assets->Release(address);
         const auto& left = host.MessageBoxViewModels();
         Publish(PopupSwitchEvent{left.empty() ? nullptr : left.back()->ContentViewModel, false, ""});
     };
@@ -64,7 +66,6 @@ void UIViewManager::LoadPopup(const std::shared_ptr<UIMessageBoxViewModel>& popu
         if (!frame) {
             m_logger.ErrorFormat("{0} gives no popup.", address);
             if (object) object->Destroy();
-            AssetManager::Instance()->Release(address);
             // Whoever asked still gets an answer.
             popup->DialogResultProperty.Set(DialogResult::Close);
             popup->CloseCmd.Execute(popup.get());
