@@ -76,6 +76,7 @@ Art Make(std::string_view address) {
             case Art::Kind::Badge: {
                 // Second forms have two digits, the first of which is their profession's.
                 art.isSecondForm = number > 9;
+                art.isLight = line->Word(2) == "light";
                 const int first = art.isSecondForm ? number / 10 : number;
                 art.profession = FindProfession(what).value_or(
                     Profession(std::clamp(first, 0, int(Profession::Count) - 1)));
@@ -157,7 +158,11 @@ void Art::Paint(UiPainter& paint, const Rect& rect, Colour tint) const {
             PaintGem(paint, square(1), element);
             break;
         case Kind::Badge:
-            PaintBadge(paint, square(0.86f), profession, isSecondForm);
+            if (isLight) {
+                PaintBadge(paint, square(0.86f), profession, palette::BONE_LOW, palette::INK);
+            } else {
+                PaintBadge(paint, square(0.86f), profession, isSecondForm);
+            }
             break;
         case Kind::Plate: {
             paint.Box(rect, PlateOf(quality, side * 0.12f));

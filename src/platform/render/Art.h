@@ -40,6 +40,7 @@ struct Art {
     Element element = Element::Neutral;
     Profession profession = Profession::None;
     bool isSecondForm = false;
+    bool isLight = false;  // a badge for dark grounds
     std::string text;  // a style's name, or the caption
     Vec2 size{128, 128};
 

@@ -77,7 +77,7 @@ Style Button(const ButtonColours& c, float textSize = 46) {
                     .borderColour = Hex(0x2C3E46)},
                    NONE}};
     off.content = {20, 0, 20, depth};
-    off.text.colour = off.icon = Hex(0x8FA2A6);
+    off.text.colour = off.icon = Hex(0xB4C4C6);
     return style;
 }
 
@@ -102,7 +102,7 @@ Style Tab(float rise, float radius, bool isBone) {
     In(style, LookState::Selected) =
         tile(rise, {palette::HONEY, palette::HONEY_LOW}, Hex(0xFFF3CC), Hex(0x4A2A0E), size);
     In(style, LookState::Disabled) =
-        tile(0, {Hex(0x2C424C), Hex(0x253841)}, Hex(0x3A525D), Hex(0x6F868D), size);
+        tile(0, {Hex(0x2C424C), Hex(0x253841)}, Hex(0x3A525D), Hex(0x93A7AC), size);
     return style;
 }
 
@@ -152,7 +152,7 @@ Styles MakeStyles() {
         Button({Hex(0x7C1E18), Hex(0xF58268), Hex(0xD3422F), Hex(0xFFB39C), Hex(0xFFF4E4)});
     Style plain = Words(Title(36, HONEY));
     In(plain, LookState::Pressed).text.colour = HONEY_LOW;
-    In(plain, LookState::Disabled).text.colour = Hex(0x8FA2A6);
+    In(plain, LookState::Disabled).text.colour = Hex(0xB4C4C6);
     all["button.plain"] = plain;
     all["tab"] = Tab(14, 28, false);
     all["nav"] = Tab(30, 30, true);
