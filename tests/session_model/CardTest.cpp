@@ -159,6 +159,9 @@ TEST_F(Cards, LearnSkillsAsTheyRise) {
     card->UpdateCardData(proto);
     EXPECT_EQ(card->GetSkill(1)->state, Skill::State::kUnLock);
     EXPECT_EQ(card->SkillArray().size(), 1u);
+    const std::shared_ptr<Card> friends = Card::CreateFormHeroSummaryInfoProto(
+        {.HeroId = 101, .Quality = 1}, {}, {{.Id = 1010, .Level = 1}, {.Id = 5, .Level = 1}});
+    EXPECT_EQ(friends->GetSkill(0)->Id, 1010);
 }
 
 TEST_F(Cards, OfOthersNeverWearWhatThePlayerOwns) {

@@ -82,6 +82,44 @@ TEST_F(Players, KeepTheirCardsTrueThroughEveryChange) {
     EXPECT_EQ(me.GetCardByLocalId(1)->GetPropertieValue(PropertyType::Attack), 1220);
 }
 
+TEST_F(Players, KnowWhoWearsTheirGear) {
+    Me& me = *Me::Instance();
+    me.FromProto(FullState());
+    const auto free = [&] {
+        return std::pair(me.GetEquips(1, 1, false).size(), me.GetEquipableArtifacts().size());
+    };
+    EXPECT_EQ(free(), std::pair(1ul, 0ul));
+
+    // A card that is only shown takes nothing away, nor with it when it goes.
+    Protocol::PlayerHeroInfoProto hero = Hero(1, {}, 5);
+    hero.Equips = {{.Id = SWORD, .Index = 11}};
+    const auto shown = std::static_pointer_cast<Card>(Item::Create(HeroChange(hero)));
+    EXPECT_EQ(shown->GetPropertieValue(PropertyType::Attack), 1220);
+    EXPECT_EQ(me.GetEquipByLocalId(11)->Owner.lock(), me.GetCardByLocalId(1));
+    EXPECT_EQ(me.GetArtifactByLocalId(5)->OwenCard.lock(), me.GetCardByLocalId(1));
+
+    // Screens and saved teams may still hold a card that has been replaced or has gone.
+    const std::shared_ptr<Card> replaced = me.GetCardByLocalId(1);
+    me.ApplyChangeItems({HeroChange(Hero(1, {11}))});
+    EXPECT_EQ(free(), std::pair(1ul, 1ul));
+    const std::shared_ptr<Card> gone = me.GetCardByLocalId(1);
+    me.ApplyChangeItems({{.Type = ItemType::Hero, .Index = 1, .Count = -1}});
+    EXPECT_EQ(free(), std::pair(2ul, 1ul));
+}
+
+TEST_F(Players, SwapRingsAmongTheirHeroes) {
+    Load<Template::ArtifactTemplate>(
+        "ArtifactsConfig", {{.Id = RING, .Attributes = {{.Id = ATTACK, .Type = 1, .Num = 120}}},
+                            {.Id = RING + 1, .Attributes = {{.Id = ATTACK, .Type = 1, .Num = 50}}}});
+    Me& me = *Me::Instance();
+    me.FromProto(FullState());
+    me.ApplyArtifact(RING + 1, 6, 2);
+    me.GetCardByLocalId(2)->UpdateCardData(Hero(2, {}, 5));
+    me.GetCardByLocalId(1)->UpdateCardData(Hero(1, {}, 6));
+    EXPECT_EQ(me.GetCardByLocalId(1)->GetPropertieValue(PropertyType::Attack), 1150);
+    EXPECT_EQ(me.GetCardByLocalId(2)->GetPropertieValue(PropertyType::Attack), 1120);
+}
+
 TEST_F(Players, AnnounceWhatTheyGain) {
     Me& me = *Me::Instance();
     std::vector<std::string> cards;

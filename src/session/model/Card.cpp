@@ -86,6 +86,13 @@ std::shared_ptr<Card> Card::CreateFromHeroPropertyInfoProto(const Protocol::Play
     return card;
 }
 
+std::shared_ptr<Card> Card::CreateForDisplay(const Protocol::PlayerHeroInfoProto& proto) {
+    if (!proto.PropertyBaseInfo) return nullptr;
+    const std::shared_ptr<Card> card = CreateFromTemplate(proto.PropertyBaseInfo->Id);
+    if (card) card->Update(proto, false);
+    return card;
+}
+
 std::shared_ptr<Card> Card::CreateFromPlayerHeroInfoExtProto(const Protocol::SimpleHeroInfoProto& proto,
                                                              std::string_view masterId) {
     const std::shared_ptr<Card> card = CreateFromTemplate(proto.HeroId);
@@ -127,7 +134,13 @@ std::shared_ptr<Card> Card::CreateFormHeroSummaryInfoProto(
 
 void Card::PutOnSkills(const std::vector<Protocol::HeroSkillInfoProto>& skills) {
     for (const Protocol::HeroSkillInfoProto& skill : skills)
-        EquipSkill(std::make_shared<Skill>(skill.Id, skill.Level, false));
+        PutOnSkill(skill, false);
+}
+
+void Card::PutOnSkill(const Protocol::HeroSkillInfoProto& entry, bool isUnlock) {
+    const auto skill = std::make_shared<Skill>(entry.Id, entry.Level, isUnlock);
+    if (!skill->Template()) return Log::Error(Format("skill template id=[{0}] is null", entry.Id));
+    EquipSkill(skill);
 }
 
 void Card::PutOnRecords(const std::vector<int32_t>& equips, int32_t artifact) {
@@ -137,7 +150,7 @@ void Card::PutOnRecords(const std::vector<int32_t>& equips, int32_t artifact) {
     if (artifact > 0) EquipArtifact(std::make_shared<Artifact>(artifact, LocalId));
 }
 
-void Card::UpdateCardData(const Protocol::PlayerHeroInfoProto& proto) {
+void Card::Update(const Protocol::PlayerHeroInfoProto& proto, bool isOwn) {
     if (!proto.PropertyBaseInfo) return;
     const auto& base = *proto.PropertyBaseInfo;
     SetOwned(base.Index, base.Level == 0 ? 1 : base.Level, base.Quality);
@@ -146,7 +159,8 @@ void Card::UpdateCardData(const Protocol::PlayerHeroInfoProto& proto) {
 
     const Me& me = *Me::Instance();
     for (const Protocol::EquipmentItemProto& entry : proto.Equips) {
-        if (const std::shared_ptr<Equip> own = me.GetEquipByLocalId(entry.Index)) {
+        const std::shared_ptr<Equip> own = me.GetEquipByLocalId(entry.Index);
+        if (own && isOwn) {
             EquipEquipment(own);
         } else if (ConfigManager::Instance().FindEquipValueTemplate(entry.Id)) {
             EquipEquipment(std::make_shared<Equip>(entry));
@@ -154,18 +168,12 @@ void Card::UpdateCardData(const Protocol::PlayerHeroInfoProto& proto) {
     }
     if (proto.Artifact > 0) {
         const std::shared_ptr<Artifact> own = me.GetArtifactByLocalId(proto.Artifact);
-        EquipArtifact(own ? own : std::make_shared<Artifact>(proto.Artifact, LocalId));
+        const int32_t id = own ? own->Id : proto.Artifact;
+        EquipArtifact(own && isOwn ? own : std::make_shared<Artifact>(id, LocalId));
     }
     RefreshPropertyData();
-    for (const Protocol::HeroSkillInfoProto& entry : proto.Skills) {
-        const bool isUnlock = entry.Level != 0 && GetUnlockSkill(entry);
-        const auto skill = std::make_shared<Skill>(entry.Id, entry.Level, isUnlock);
-        if (skill->Template()) {
-            EquipSkill(skill);
-        } else {
-            Log::Error(Format("skill template id=[{0}] is null", entry.Id));
-        }
-    }
+    for (const Protocol::HeroSkillInfoProto& entry : proto.Skills)
+        PutOnSkill(entry, entry.Level != 0 && GetUnlockSkill(entry));
 }
 
 // --- Levels and qualities.
@@ -240,7 +248,16 @@ void Card::EquipArtifact(const std::shared_ptr<Artifact>& artifact) {
 }
 
 void Card::UnEquipArtifact() {
-    if (const std::shared_ptr<Artifact> worn = std::exchange(m_artifact, nullptr)) worn->UnEquip();
+    const std::shared_ptr<Artifact> worn = std::exchange(m_artifact, nullptr);
+    if (!worn) return;
+    if (worn->OwenCard.lock().get() == this) return worn->UnEquip();
+    // Another card has put it on meanwhile and keeps it.
+    if (const auto bonus = worn->FirstProperty()) SubPropertieValue(*bonus);
+}
+
+void Card::UnEquipAll() {
+    UnEquipAllEquipment();
+    UnEquipArtifact();
 }
 
 // --- Skills.

@@ -37,6 +37,8 @@ public:
     static std::shared_ptr<Card> CreateFromTemplate(const Template::HeroTemplateX& hero);
     // One of the player's own. Puts on what Me has of its equipment.
     static std::shared_ptr<Card> CreateFromHeroPropertyInfoProto(const Protocol::PlayerHeroInfoProto& proto);
+    // The same, only to be shown: it wears copies, because the player's own pieces know who wears them.
+    static std::shared_ptr<Card> CreateForDisplay(const Protocol::PlayerHeroInfoProto& proto);
     // Other players' heroes, as arena, friends, lineups and lending tell of them.
     static std::shared_ptr<Card> CreateFromPlayerHeroInfoExtProto(const Protocol::SimpleHeroInfoProto& proto,
                                                                   std::string_view masterId);
@@ -47,7 +49,7 @@ public:
         const std::vector<Protocol::HeroSkillInfoProto>& skills = {});
 
     // The server's new state of this hero.
-    void UpdateCardData(const Protocol::PlayerHeroInfoProto& proto);
+    void UpdateCardData(const Protocol::PlayerHeroInfoProto& proto) { Update(proto, true); }
 
     std::string Name() const override;
     // Null only for one made with the plain constructor.
@@ -86,6 +88,8 @@ public:
     std::shared_ptr<Artifact> GetArtifact() const { return m_artifact; }
     void EquipArtifact(const std::shared_ptr<Artifact>& artifact);
     void UnEquipArtifact();
+    // The player has this card no longer: what it wears is free for others.
+    void UnEquipAll();
 
     // --- Skills by slot, in the order in which they came.
     const SkillMap& SkillArray() const { return m_skills; }
@@ -121,6 +125,9 @@ public:
 
 private:
     void SetOwned(int32_t localId, int32_t level, int32_t quality);
+    void Update(const Protocol::PlayerHeroInfoProto& proto, bool isOwn);
+    // Nothing for an unknown skill.
+    void PutOnSkill(const Protocol::HeroSkillInfoProto& entry, bool isUnlock);
     // What other players' heroes have on, by its records.
     void PutOnSkills(const std::vector<Protocol::HeroSkillInfoProto>& skills);
     void PutOnRecords(const std::vector<int32_t>& equips, int32_t artifact);

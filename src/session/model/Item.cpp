@@ -11,7 +11,7 @@ std::shared_ptr<Item> MakeItem(const Protocol::ItemChangeProto& change) {
     using ItemType = Protocol::ItemChangeProto::ItemType;
     switch (change.Type) {
         case ItemType::Hero:
-            return change.HeroInfo ? Card::CreateFromHeroPropertyInfoProto(*change.HeroInfo)
+            return change.HeroInfo ? Card::CreateForDisplay(*change.HeroInfo)
                                    : Card::CreateFromTemplate(change.Id);
         case ItemType::Equip:
             return change.EquipInfo ? std::make_shared<Equip>(*change.EquipInfo) : Equip::Create(change.Id);

@@ -134,7 +134,10 @@ void Me::ApplyArtifact(int32_t id, int32_t index, int32_t equipCardIndex) {
 }
 
 void Me::RemCard(int32_t localId) {
-    if (const std::shared_ptr<Card> card = m_cardList.Remove(localId)) OnCardChanged.Raise(card, nullptr);
+    if (const std::shared_ptr<Card> card = m_cardList.Remove(localId)) {
+        card->UnEquipAll();
+        OnCardChanged.Raise(card, nullptr);
+    }
     Log::Plain("remCardLocalId: " + std::to_string(localId));
 }
 

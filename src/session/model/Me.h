@@ -80,8 +80,7 @@ public:
 
     // Of the six best cards.
     int32_t GetPlayerPower() const;
-    // `openTime` is the moment from which it will be open, in the form of TimerUtil::GetDayRefreshDateTime;
-    // 0 when it depends on something else.
+    // `openTime` is the server time from which it will be open; 0 when it depends on something else.
     bool FunctionIsOpen(Template::UnlockFunctionType fun, int64_t& openTime) const;
     bool FunctionIsOpen(Template::UnlockFunctionType fun) const;
 

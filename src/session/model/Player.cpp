@@ -64,7 +64,7 @@ std::string Player::HeadIcon() const {
 void Player::AddCard(const std::shared_ptr<Card>& card) {
     if (!card) return;
     const std::shared_ptr<Card> old = m_cardList.Find(card->LocalId);
-    if (old) old->UnEquipAllEquipment();
+    if (old) old->UnEquipAll();
     m_cardList.Put(card);
     OnCardChanged.Raise(old, card);
 }

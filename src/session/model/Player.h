@@ -35,7 +35,7 @@ public:
     // Address of the picture; empty when there is none.
     std::string HeadIcon() const;
 
-    // Takes the place of a card of the same local id, which first takes off all its pieces.
+    // Takes the place of a card of the same local id, which first takes off all that it wears.
     void AddCard(const std::shared_ptr<Card>& card);
     // Also changes a piece that is there; one of which none are left goes, unless a card wears it.
     void AddEquip(const Protocol::EquipmentItemProto& proto);
