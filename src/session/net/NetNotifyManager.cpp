@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "codec/ProtoHelper.h"
+#include "framework/services/DebugLogger.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
 #include "protocol/arena.h"
@@ -39,6 +40,7 @@ Push On(void (*take)(Me& me, const T& push)) {
 }
 
 void TakeHero(Me& me, const S2CHeroInfoChangeNtf& push) {
+    DebugLogger("NetNotifyManager").Log("OnRecvHeroInfoChangeNtf");
     const PlayerHeroInfoProto& hero = *push.HeroInfo;
     if (const std::shared_ptr<Card> card = me.GetCardByLocalId(hero.PropertyBaseInfo->Index)) {
         card->UpdateCardData(hero);

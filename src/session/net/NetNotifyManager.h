@@ -3,7 +3,6 @@
 #include <string>
 
 #include "framework/kernel/SystemService.h"
-#include "framework/services/DebugLogger.h"
 #include "net/NetDispatcher.h"
 #include "session/model/EventInfo.h"
 
@@ -30,9 +29,6 @@ class NetNotifyManager : public SystemServiceComponent<NetNotifyManager>, public
     // --- For the table of pushes.
     void TakeCharge(const Protocol::S2CChargeSuccessNtf& push);
     void TakeRefreshTime(RefreshInfo::RefreshTypeEnum type, int64_t time);
-
-private:
-    DebugLogger m_logger{"NetNotifyManager"};
 };
 
 }  // namespace VelmorGames

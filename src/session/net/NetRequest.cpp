@@ -2,6 +2,7 @@
 
 #include "framework/services/GameSettings.h"
 #include "framework/util/DelegateX.h"
+#include "framework/util/Format.h"
 #include "session/model/Me.h"
 #include "session/net/NetManager.h"
 
@@ -12,6 +13,12 @@ bool SendRequest(const Codec::RecordType& type, const void* message,
     if (GameSettings::IsOffline) return true;
     NetManager* const session = NetManager::Instance();
     return session && session->SendPackage(type, message, waiting);
+}
+
+std::string LogSendError(int msgId, int ackId) {
+    const std::string text = Format("Send request failed, MessageId: {0}, AckId: {1}!", msgId, ackId);
+    DebugLogger("NetRequest2").Error(text);
+    return text;
 }
 
 void ApplyChangeItems(const std::vector<Protocol::ItemChangeProto>& changes) {

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <memory>
 #include <stdexcept>
+#include <string>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -17,6 +18,8 @@ namespace VelmorGames::Network {
 namespace detail {
 bool SendRequest(const Codec::RecordType& type, const void* message,
                  const std::shared_ptr<PendingRequest>& waiting);
+// Logs it, and returns the line.
+std::string LogSendError(int msgId, int ackId);
 void ApplyChangeItems(const std::vector<Protocol::ItemChangeProto>& changes);
 void LogReplyError(const std::exception_ptr& error);
 }  // namespace detail
@@ -55,7 +58,11 @@ public:
         });
     }
     // Nobody waits for the reply, and it changes nothing here.
-    bool Send() const { return detail::SendRequest(TReq::RECORD_TYPE, &m_request, nullptr); }
+    bool Send() const {
+        if (detail::SendRequest(TReq::RECORD_TYPE, &m_request, nullptr)) return true;
+        detail::LogSendError(TReq::MESSAGE_ID, TAck::MESSAGE_ID);
+        return false;
+    }
 
     const TReq& Message() const { return m_request; }
 

@@ -57,24 +57,27 @@ template <class Costs>
 int CountAdvances(int32_t classId, const Costs& costs, bool isHighOrder, Cards& pool) {
     if (costs.empty()) return 0;
     int count = 0;
-    Cards skipped;
-    while (true) {
-        const auto master = std::find_if(pool.begin(), pool.end(), [&](const Card* card) {
-            return card->IsHighOrderHero() == isHighOrder && card->Quality() <= LAST_QUALITY_TO_COUNT &&
-                   card->Quality() + 1 == classId && !Contains(skipped, card);
-        });
-        if (master == pool.end()) return count;
-        Cards used{*master};
-        const bool isPaid = std::all_of(costs.begin(), costs.end(), [&](const auto& cost) {
-            return TakeMaterials(cost, **master, pool, used);
-        });
-        if (isPaid) {
-            ++count;
-            std::erase_if(pool, [&](const Card* card) { return Contains(used, card); });
-        } else {
-            skipped.push_back(*master);
+    size_t place = 0;  // whoever stands before it can't advance
+    while (place < pool.size()) {
+        const Card& master = *pool[place];
+        const bool isCandidate = master.Quality() <= LAST_QUALITY_TO_COUNT &&
+                                 master.Quality() + 1 == classId && master.IsHighOrderHero() == isHighOrder;
+        Cards used;
+        const bool canAdvance = isCandidate && std::all_of(costs.begin(), costs.end(), [&](const auto& cost) {
+                                    return TakeMaterials(cost, master, pool, used);
+                                });
+        if (!canAdvance) {
+            ++place;
+            continue;
         }
+        ++count;
+        used.push_back(&master);
+        const auto isUsed = [&](const Card* card) { return Contains(used, card); };
+        const auto here = pool.begin() + static_cast<std::ptrdiff_t>(place);
+        place -= static_cast<size_t>(std::count_if(pool.begin(), here, isUsed));
+        std::erase_if(pool, isUsed);
     }
+    return count;
 }
 
 int32_t Quotient(int32_t count, int32_t price) {

@@ -3,19 +3,12 @@
 #include <stdexcept>
 
 #include "session/net/NetManager.h"
+#include "session/net/NetRequest.h"
 
 namespace VelmorGames::Network {
-namespace {
-const DebugLogger& Logger() {
-    static const DebugLogger s_logger("NetRequest2");
-    return s_logger;
-}
-}  // namespace
 
 std::exception_ptr PendingRequest::SendError() const {
-    const std::string text = Format("Send request failed, MessageId: {0}, AckId: {1}!", m_msgId, m_ackId);
-    Logger().Error(text);
-    return std::make_exception_ptr(std::runtime_error(text));
+    return std::make_exception_ptr(std::runtime_error(detail::LogSendError(m_msgId, m_ackId)));
 }
 
 void PendingRequest::Begin() {
@@ -32,7 +25,7 @@ void PendingRequest::Repeat() {
 }
 
 void PendingRequest::Abort() {
-    Logger().ErrorFormat("Abort {0}", m_ackId);
+    DebugLogger("NetRequest2").ErrorFormat("Abort {0}", m_ackId);
     if (NetManager* const session = NetManager::Instance()) session->UnregisterHandler(m_ackId, this);
 }
 
