@@ -48,9 +48,9 @@ constexpr const char* STAGE = R"(
   <Object name="place" size="312,210" active="false"><RoundedImage Radius="44" TriangleNum="10" touch="false"/>
     <Object name="well" anchors="0,0,1,0" offsets="28,22,-28,44"><RoundedImage Radius="11" TriangleNum="6" colour="#0E1D26" touch="false"/>
       <Object name="done" anchors="0,0,1,1"><RoundedImage Radius="11" TriangleNum="6" colour="#F5AE3D" touch="false"/></Object></Object></Object>
-  <Object name="coin" size="96,96" active="false"><Image sprite="UI/Thumbs/Item/two-coins" touch="false"/>
-    <TrailRenderer seconds="0.3" width="40" start="#FFD87990" end="#F5AE3D00"/>
-    <NodeEffect speedMin="1.1" speedMax="1.7" offsetDistanceMin="200" offsetDistanceMax="520" offsetAngleMin="100" offsetAngleMax="260"/></Object>
+  <Object name="coin" size="96,96" active="false"><TrailRenderer seconds="0.3" width="84" start="#FFD879E0" end="#F5AE3D00"/>
+    <NodeEffect speedMin="1.1" speedMax="1.7" offsetDistanceMin="200" offsetDistanceMax="520" offsetAngleMin="100" offsetAngleMax="260"/>
+    <Object name="picture" anchors="0,0,1,1"><Image sprite="UI/Thumbs/Item/two-coins" touch="false"/></Object></Object>
   <Object name="btnCheer" anchors="0,0" pivot="0,0" pos="60,70" size="400,130"><Button text="Cheer" style="button.secondary" click="OnCheer"/></Object>
   <Object name="btnCollect" anchors="1,0" pivot="1,0" pos="-60,70" size="520,130"><Button text="Collect" style="button.primary" click="OnCollect"/></Object>
 </Object>)";

@@ -28,11 +28,15 @@ public:
             const float age = trail->AgeOf(points[i]);
             const Vec2 side = Vec2{-along.y, along.x} * (halfWidth * (1 - age));
             const Colour colour = Colour::Lerp(trail->m_start, trail->m_end, age) * GetColour();
-            corners.push_back({points[i].m_position.Xy() + side, {}, colour});
-            corners.push_back({points[i].m_position.Xy() - side, {}, colour});
+            // Soft at both sides.
+            const Vec2 middle = points[i].m_position.Xy();
+            corners.push_back({middle + side, {}, colour.WithAlpha(0)});
+            corners.push_back({middle, {}, colour});
+            corners.push_back({middle - side, {}, colour.WithAlpha(0)});
             if (i == 0) continue;
-            const int n = static_cast<int>(i) * 2;
-            triangles.insert(triangles.end(), {n - 2, n - 1, n, n, n - 1, n + 1});
+            const int n = static_cast<int>(i) * 3;
+            for (const int k : {n, n + 1})
+                triangles.insert(triangles.end(), {k - 3, k - 2, k, k, k - 2, k + 1});
         }
         const Affine2 place = paint.Transform();
         paint.SetTransform({});
