@@ -183,6 +183,21 @@ TEST_F(ScreenStack, ThreeScreensComeBackAfterABattle) {
     EXPECT_EQ(answers, 3);
 }
 
+TEST_F(ScreenStack, ABattleThatBeginsDuringTheReturnKeepsTheScreensAway) {
+    Open<UIInnViewModel>();
+    Open<UIShopViewModel>();
+    m_views->SaveAndRelease();
+    Settle();
+    int answers = 0;
+    m_views->Restore([&] { ++answers; });
+    m_game.RunUntil([&] { return m_views->GetScreensCount() == 1; });
+    m_views->ReleaseAllPanel();
+    m_views->SetIsActive(true);
+    Settle();
+    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(Stack(), "");
+}
+
 TEST_F(ScreenStack, AScreenSavedBeforeItWasShownGetsItsViewWhenItComesToTheTop) {
     Open<UIInnViewModel>();
     OpenScreen<UIShopViewModel>([](UIShopViewModel& shop) { shop.Number = 3; });

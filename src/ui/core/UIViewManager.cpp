@@ -191,9 +191,8 @@ void UIViewManager::Restore(Callback callback, bool playEffects) {
 
     SetIsActive(true);
     if (m_screenBackup.empty()) return DelegateX::InvokeSafely(callback);
-    const auto screens = std::make_shared<std::vector<SavedScreen>>(std::exchange(m_screenBackup, {}));
     Reopen(
-        screens, 0,
+        std::exchange(m_screenBackup, {}),
         [this, callback = std::move(callback)] {
             DelegateX::InvokeSafely(callback);
             m_logger.Log("Screen restored.");
@@ -202,20 +201,25 @@ void UIViewManager::Restore(Callback callback, bool playEffects) {
 }
 
 void UIViewManager::ReopenTop(const Callback& callback, bool playEffects) {
-    const auto screens = std::make_shared<std::vector<SavedScreen>>();
+    std::vector<SavedScreen> screens;
     while (UIScreenController* const top = Top()) {
         if (top->m_bindView) break;
-        screens->insert(screens->begin(), {top->Remember(), true});
+        screens.insert(screens.begin(), {top->Remember(), true});
         Remove(top);
         if (top->m_hidePreviousPanelWhenPerforming) break;
     }
-    Reopen(screens, 0, callback, playEffects);
+    Reopen(std::move(screens), callback, playEffects);
 }
 
-void UIViewManager::Reopen(std::shared_ptr<std::vector<SavedScreen>> screens, size_t index,
-                           const Callback& callback, bool playEffects) {
-    for (; index < screens->size(); ++index) {
-        const SavedScreen& saved = (*screens)[index];
+void UIViewManager::Reopen(std::vector<SavedScreen> screens, Callback callback, bool playEffects) {
+    Reopen(
+        std::make_shared<Reopening>(Reopening{std::move(screens), std::move(callback), playEffects, m_run}),
+        0);
+}
+
+void UIViewManager::Reopen(const std::shared_ptr<Reopening>& reopening, size_t index) {
+    for (; index < reopening->m_screens.size() && reopening->m_run == m_run; ++index) {
+        const SavedScreen& saved = reopening->m_screens[index];
         UIScreenController& screen = *saved.m_memory.m_screen;
         screen.m_rememberedModel = saved.m_memory.m_viewModel;
         if (!saved.m_hasView) {
@@ -223,13 +227,11 @@ void UIViewManager::Reopen(std::shared_ptr<std::vector<SavedScreen>> screens, si
             continue;
         }
         if (UIScreenController* const below = Top()) below->OnGetToBackground(nullptr);
-        const bool isLast = index + 1 == screens->size();
-        const auto next = [this, screens, index, callback, playEffects] {
-            Reopen(screens, index + 1, callback, playEffects);
-        };
-        return screen.InitAndOpenScreen(isLast ? callback : next, nullptr, isLast && playEffects, 1);
+        const bool isTop = index + 1 == reopening->m_screens.size();
+        return screen.InitAndOpenScreen([this, reopening, index] { Reopen(reopening, index + 1); }, nullptr,
+                                        isTop && reopening->m_hasEffects, 1);
     }
-    DelegateX::InvokeSafely(callback);
+    DelegateX::InvokeSafely(reopening->m_callback);
 }
 
 // === Views

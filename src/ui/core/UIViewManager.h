@@ -252,8 +252,15 @@ private:
     void ReopenTop(const Callback& callback, bool playEffects);
     void DestroyView(IPanelView* view);
 
-    void Reopen(std::shared_ptr<std::vector<SavedScreen>> screens, size_t index, const Callback& callback,
-                bool playEffects);
+    // One after another, bottom first; `callback` runs at the end, or when the stack is switched meanwhile.
+    struct Reopening {
+        std::vector<SavedScreen> m_screens;
+        Callback m_callback;
+        bool m_hasEffects;  // of the top
+        int m_run;
+    };
+    void Reopen(std::vector<SavedScreen> screens, Callback callback, bool playEffects);
+    void Reopen(const std::shared_ptr<Reopening>& reopening, size_t index);
     void ReleaseScreens();
     void OnScreenSwitched(const ScreenSwitchEvent& event);
     void OnViewDestroyed(IViewBase* view);
