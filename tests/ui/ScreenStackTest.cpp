@@ -15,6 +15,8 @@ protected:
         Settle();
         EXPECT_FALSE(m_views->IsBlock());
         EXPECT_EQ(LivingViews(), m_views->GetScreensCount());
+        const auto models = GameKernel::Container().Resolve<IViewModelManager>("UIScreenViewModel");
+        EXPECT_EQ(models->All().size(), static_cast<size_t>(LivingViews()));
     }
     int NumberOf(UIScreenController& screen) {
         const auto inn = std::dynamic_pointer_cast<UIInnViewModel>(screen.GetViewModel());

@@ -21,9 +21,10 @@ bool OpenScreen(std::string_view viewModelType, std::shared_ptr<UIScreenViewMode
                 const PerformOptions& options, UIScreenController::Callback opened) {
     const auto screen = std::dynamic_pointer_cast<UIScreenController>(
         GameKernel::Container().Resolve<Controller>(std::string(viewModelType)));
-    if (screen) return screen->Perform(std::move(viewModel), options, std::move(opened));
-    DebugLogger("Screens").ErrorFormat("There is no screen for {0}.", viewModelType);
-    return false;
+    if (!screen) DebugLogger("Screens").ErrorFormat("There is no screen for {0}.", viewModelType);
+    const bool isOpening = screen && screen->Perform(viewModel, options, std::move(opened));
+    if (!isOpening && viewModel) viewModel->Dispose();  // no view will do it
+    return isOpening;
 }
 
 UIMessageBoxController& PopupHost() {

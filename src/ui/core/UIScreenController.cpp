@@ -112,8 +112,9 @@ void UIScreenController::InitAndOpenScreen(Callback callback, std::shared_ptr<UI
     if (!viewModel) viewModel = MakeViewModel();
     m_rememberedModel.clear();
 
-    const auto open = [this, playEffects, delayFrames, run = manager->m_run](IPanelView* view) {
+    const auto open = [this, viewModel, playEffects, delayFrames, run = manager->m_run](IPanelView* view) {
         m_bindView = view;
+        if (!view && viewModel) viewModel->Dispose();  // else its view does
         const auto step = [this, playEffects, run] {
             const bool isStackUnchanged = UIViewManager::Instance()->m_run == run;
             if (m_bindView && isStackUnchanged) {
