@@ -236,5 +236,29 @@ TEST_F(AtlasFixture, APageShowsThePictureThatWasPutThere) {
     EXPECT_NE(Screen::Read({540, 960, 1, 1}).pixels[0], 120);
 }
 
+// A tile that nobody has drawn yet is painted in several layers.
+TEST_F(AtlasFixture, OurOwnTilesLookTheSameOnAPage) {
+    SceneObject* const canvas = SceneObject::CreateUi("canvas", nullptr);
+    canvas->Add<Canvas>();
+    const auto add = [&](float x) {
+        SceneObject* const object = SceneObject::CreateUi("image", canvas);
+        object->SetLocalPosition({x, 0, 0});
+        object->Rect()->SetSize({256, 256});
+        return object;
+    };
+    add(-200)->Add<RawImage>()->Show("UI/Thumbs/Item/two-coins");
+    add(200)->Add<UIDynamicRawImage>()->SetImage("UI/Thumbs/Item/two-coins");
+    m_platform.Run(0.1f);
+    const auto countBright = [](const Rect& area) {
+        const Bitmap image = Screen::Read(area);
+        int count = 0;
+        for (size_t i = 0; i < image.pixels.size(); i += 3)
+            count += image.pixels[i + 2] > 200;
+        return count;
+    };
+    const int own = countBright({200, 800, 280, 320}), shared = countBright({600, 800, 280, 320});
+    EXPECT_NEAR(shared, own, own * 0.5) << "its carved edges";
+}
+
 }  // namespace
 }  // namespace VelmorGames

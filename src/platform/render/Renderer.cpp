@@ -307,7 +307,10 @@ void Renderer::Blit(const Texture& source, Texture& target, const Rect& rect) {
     UiDrawList list;
     UiPainter paint(list);
     const std::shared_ptr<Texture> lent(const_cast<Texture*>(&source), [](Texture*) {});
-    paint.Picture(rect, lent);
+    // One of our own tiles has several layers, which would cut holes into each other: not quite the whole
+    // texture is the texture itself, as it was painted.
+    constexpr float WHOLE = 1 - 1e-6f;
+    paint.Picture(rect, lent, {0, 0, WHOLE, WHOLE});
     PaintInto(target, list, false);
 }
 
