@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "platform/graphics/Drawable.h"
 #include "platform/graphics/Sprite.h"
 #include "platform/motion/Effects.h"
 #include "platform/template/Templates.h"
@@ -152,6 +153,15 @@ TEST_F(EffectsFixture, EffectsKeepTheirPlaceAmongTheCanvases) {
     EXPECT_EQ(SortingOf(sparks).order, 5) << "never behind the screen on which it stands";
     effect->SetLayer(7);
     EXPECT_EQ(SortingOf(sparks), (SortingLayerAndOrder{static_cast<int>(SortingLayer::UI), 12}));
+
+    SceneObject* const ball = SceneObject::Create("ball");
+    SpriteRenderer* const sprite = ball->Add<SpriteRenderer>();
+    const TrailRenderer* const trail = ball->Add<TrailRenderer>();
+    auto* const inWorld = ball->Add<Marble::SetSortingLayer>();
+    test::SetFields(inWorld, {{"type", "sprite"}});
+    inWorld->SetSortingOrder(3);
+    EXPECT_EQ(sprite->Order(), 3);
+    EXPECT_EQ(trail->Order(), 0);
 
     auto* const sorted = SceneObject::CreateUi("sorted", screen)->Add<Marble::SetSortingLayer>();
     sorted->AddSortingOrder(10);

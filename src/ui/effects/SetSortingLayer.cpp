@@ -2,13 +2,11 @@
 
 #include "platform/graphics/Drawable.h"
 #include "platform/ui/Canvas.h"
+#include "platform/ui/TrailRenderer.h"
 
 namespace VelmorGames {
 
 void SetSorting(SceneObject* object, const SortingLayerAndOrder& sorting) {
-    for (Drawable* const drawable : object->GetAll<Drawable>())
-        drawable->SetSorting(sorting.layerID, sorting.order);
-    if (!object->Rect()) return;
     Canvas* const canvas = object->GetOrAdd<Canvas>();
     canvas->SetOwnSorting(true);
     canvas->SetSortingLayer(sorting.layerID);
@@ -22,9 +20,7 @@ SortingLayerAndOrder SortingOf(const SceneObject* object) {
             return {canvas->SortingLayer(), canvas->Order()};
         }
     }
-    const Drawable* const drawable = object->Get<Drawable>();
-    return drawable ? SortingLayerAndOrder{drawable->SortingLayer(), drawable->Order()}
-                    : SortingLayerAndOrder{};
+    return {};
 }
 
 namespace Marble {
@@ -44,8 +40,23 @@ void SetSortingLayer::SetSortingOrder(int order) {
     Refresh();
 }
 
+Drawable* SetSortingLayer::RendererInWorld() const {
+    switch (m_type) {
+        case SortingLayerType::Mesh:
+            return Object()->Get<MeshRenderer>();
+        case SortingLayerType::Trail:
+            return Object()->Get<TrailRenderer>();
+        case SortingLayerType::Sprite:
+            return Object()->Get<SpriteRenderer>();
+        default:
+            return nullptr;  // sparks are light, which covers nothing
+    }
+}
+
 void SetSortingLayer::Refresh() {
-    SetSorting(Object(), m_sorting);
+    if (Object()->IsInUi()) return SetSorting(Object(), m_sorting);
+    if (Drawable* const renderer = RendererInWorld())
+        renderer->SetSorting(m_sorting.layerID, m_sorting.order);
 }
 
 }  // namespace Marble

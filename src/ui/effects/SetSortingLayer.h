@@ -7,6 +7,10 @@
 #include "platform/template/Description.h"
 #include "ui/core/SortingLayers.h"
 
+namespace platform {
+class Drawable;
+}
+
 namespace VelmorGames {
 
 // A place in the drawing order. See SortingLayers.h.
@@ -18,9 +22,9 @@ struct SortingLayerAndOrder {
     bool operator==(const SortingLayerAndOrder&) const = default;
 };
 
-// Puts what the object draws there. On a canvas the object gets one of its own for it.
+// Puts all that a UI object draws there: it gets a canvas of its own for it.
 void SetSorting(SceneObject* object, const SortingLayerAndOrder& sorting);
-// Where it is drawn now.
+// That of the canvas on which an object is drawn.
 SortingLayerAndOrder SortingOf(const SceneObject* object);
 
 namespace Marble {
@@ -42,6 +46,8 @@ class SetSortingLayer : public Component, public ISortingOrder {
     void OnStarted() override { Refresh(); }
 
 private:
+    platform::Drawable* RendererInWorld() const;  // the one that it is for, or null
+
     SortingLayerType m_type = SortingLayerType::Mesh;
     SortingLayerAndOrder m_sorting;
 };
