@@ -16,10 +16,10 @@ class ModeScene : public Scene {};
 template <char NAME>
 class ModePlayer : public GamePlayer {
 public:
-    void OnActivate() override { m_journal += "activate "; }
+    void OnActivate() override { Note("activate "); }
     void OnGameStart(int time, int delta) override {
         GamePlayer::OnGameStart(time, delta);
-        m_journal += "start ";
+        Note("start ");
     }
     bool OnGamePlaying(int time, int delta) override {
         GamePlayer::OnGamePlaying(time, delta);
@@ -27,9 +27,13 @@ public:
     }
     void OnGameStop(int time, int delta) override {
         GamePlayer::OnGameStop(time, delta);
-        m_journal += "stop ";
+        Note("stop ");
     }
-    std::string m_journal;
+    void Note(const std::string& step) {
+        m_journal += step;
+        if (step == m_failsAt) throw std::runtime_error("can't " + step);
+    }
+    std::string m_journal, m_failsAt;
     bool m_isOver = false;
 };
 
@@ -202,6 +206,25 @@ TEST_F(Modes, LeaveASceneThatCannotBeTakenApart) {
     ModeLoader<'A'>::m_failsToUnload = false;
     EXPECT_NE(GameManager::GetActivePlayer<ModePlayer<'B'>>(), nullptr);
     EXPECT_THAT(LoadedScenes(), ElementsAre("SC_B"));
+}
+
+TEST_F(Modes, GoOnWhenAStepFails) {
+    for (const char* step : {"activate ", "start ", "stop "}) {
+        SCOPED_TRACE(step);
+        Player<'A'>()->m_journal.clear();
+        Player<'A'>()->m_failsAt = step;
+        Open<'A'>();
+        m_game.Step();
+        m_game.RunUntil(IsPlaying);
+        EXPECT_THAT(LoadedScenes(), ElementsAre("SC_A"));
+        Open<'B'>();
+        m_game.Step();
+        m_game.RunUntil(IsPlaying);
+        EXPECT_NE(GameManager::GetActivePlayer<ModePlayer<'B'>>(), nullptr);
+        EXPECT_THAT(LoadedScenes(), ElementsAre("SC_B"));
+        EXPECT_EQ(Player<'A'>()->m_journal, "activate start stop ") << "no step twice";
+    }
+    EXPECT_EQ(m_game.m_platform.Log.Lines(LogKind::Exception).size(), 3u);
 }
 
 class Stranger : public GamePlayer {

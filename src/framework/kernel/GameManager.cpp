@@ -8,6 +8,20 @@
 #include "platform/log/Log.h"
 
 namespace VelmorGames {
+namespace {
+
+// One step of a player on its way in or out. A step that fails is logged and not repeated: it would fail
+// again, and nobody else would ever get to play.
+template <class... Args>
+void TakeStep(IGamePlayer& player, void (IGamePlayer::*step)(Args...), Args... args) {
+    try {
+        (player.*step)(args...);
+    } catch (...) {
+        Log::Caught("game player of " + player.Name());
+    }
+}
+
+}  // namespace
 
 std::unique_ptr<GameManager> GameManager::s_instance;
 std::vector<ISystemServiceComponent*> GameManager::s_assistants;
@@ -127,14 +141,14 @@ bool GameManager::OnUpdate(int time, int delta) {
                 return false;
             }
             m_activePlayer->SetSettings(std::exchange(m_playerSettings, nullptr));
-            m_activePlayer->OnActivate();
+            TakeStep(*m_activePlayer, &IGamePlayer::OnActivate);
             goOn(GameState::Loading);
             return true;
         }
         case GameState::Loading:
             if (player && !player->OnGameLoading(time, delta)) return true;
             if (m_gameState != GameState::Loading) return true;
-            if (player) player->OnGameStart(time, delta);
+            if (player) TakeStep(*player, &IGamePlayer::OnGameStart, time, delta);
             goOn(GameState::Playing);
             return true;
 
@@ -143,7 +157,7 @@ bool GameManager::OnUpdate(int time, int delta) {
             return true;
 
         case GameState::Unload:
-            if (player) player->OnGameUnload(time, delta);
+            if (player) TakeStep(*player, &IGamePlayer::OnGameUnload, time, delta);
             m_gameState = GameState::Unloading;
             return true;
 
@@ -153,8 +167,8 @@ bool GameManager::OnUpdate(int time, int delta) {
 
         case GameState::Stop:
             if (player) {
-                player->OnGameStop(time, delta);
-                player->OnDeactivate();
+                TakeStep(*player, &IGamePlayer::OnGameStop, time, delta);
+                TakeStep(*player, &IGamePlayer::OnDeactivate);
                 m_activePlayer = nullptr;
             }
             m_gameState = m_nextPlayer ? GameState::Start : GameState::Pengding;
