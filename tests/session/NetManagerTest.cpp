@@ -158,6 +158,28 @@ TEST(Session, TriesEveryAddressOfTheGameServerInTurn) {
     EXPECT_EQ("http://login:18080/test.txt", game.m_game.m_platform.Http.Requests.front().m_url);
 }
 
+TEST(Session, PassesOverAddressesWhoseNameIsUnknown) {
+    SessionGame game;
+    game.m_net.m_unknownName = "game1";
+    game.Login();
+    EXPECT_EQ("game2:7002", game.m_net.m_connectors.back().m_address);
+    game.m_net.m_unknownName = "game2";
+    game.m_net.Event(NetEvent::Lost, 10054);
+    game.Run(6200);
+    EXPECT_EQ("game3:7002", game.m_net.m_connectors.back().m_address);
+}
+
+TEST(Session, LeadsToTheLobbyByTheSecondAddressToo) {
+    SessionGame game;
+    game.ReachGameServer();
+    game.m_net.Event(NetEvent::Lost, 20);
+    game.Run(3100);
+    game.Establish();
+    game.Receive(S2CTimeLimitPackageNtf());  // before the player is known
+    game.ReceiveFullState();
+    EXPECT_EQ("lobby", game.m_around.m_scene);
+}
+
 TEST(Session, AKickEndsTheSessionAndThePlayerHearsWhy) {
     struct Case {
         S2CKickNtf::TypeEnum m_type;

@@ -59,11 +59,12 @@ public:
     std::vector<Connector> m_connectors;
     std::vector<Sent> m_sent;
     bool m_failsToCreate = false;
+    std::string m_unknownName;
     bool m_failsToStart = false;
 
     bool CreateDriverThread() override { return true; }
     int CreateConnector(const std::string& address, int port) override {
-        if (m_failsToCreate) return 0;
+        if (m_failsToCreate || address == m_unknownName) return 0;
         m_connectors.push_back({AssignConnectorId(), address + ":" + std::to_string(port)});
         return Newest();
     }

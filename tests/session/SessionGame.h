@@ -102,7 +102,8 @@ public:
     }
     void ReceiveFullState(const std::string& name = "Ada") {
         Protocol::S2CEnterGameAllInfoNtf state{.UnixTimestamp = 1'800'000'000'000, .PayGssToken = "pay"};
-        state.PlayerAllInfo.Make().Name = name;
+        state.PlayerAllInfo.Make().PlayerId = "player";
+        state.PlayerAllInfo->Name = name;
         state.PlayerAllInfo->PropertyBaseInfo.Make().Gold = 100;
         Receive(state);
     }

@@ -79,17 +79,10 @@ void Card::SetOwned(int32_t localId, int32_t level, int32_t quality) {
     SetQuality(quality);
 }
 
-std::shared_ptr<Card> Card::CreateFromHeroPropertyInfoProto(const Protocol::PlayerHeroInfoProto& proto) {
+std::shared_ptr<Card> Card::Create(const Protocol::PlayerHeroInfoProto& proto, bool isOwn) {
     if (!proto.PropertyBaseInfo) return nullptr;
     const std::shared_ptr<Card> card = CreateFromTemplate(proto.PropertyBaseInfo->Id);
-    if (card) card->UpdateCardData(proto);
-    return card;
-}
-
-std::shared_ptr<Card> Card::CreateForDisplay(const Protocol::PlayerHeroInfoProto& proto) {
-    if (!proto.PropertyBaseInfo) return nullptr;
-    const std::shared_ptr<Card> card = CreateFromTemplate(proto.PropertyBaseInfo->Id);
-    if (card) card->Update(proto, false);
+    if (card) card->Update(proto, isOwn);
     return card;
 }
 

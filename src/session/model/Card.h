@@ -36,9 +36,13 @@ public:
     static std::shared_ptr<Card> CreateFromTemplate(int32_t configId);
     static std::shared_ptr<Card> CreateFromTemplate(const Template::HeroTemplateX& hero);
     // One of the player's own. Puts on what Me has of its equipment.
-    static std::shared_ptr<Card> CreateFromHeroPropertyInfoProto(const Protocol::PlayerHeroInfoProto& proto);
+    static std::shared_ptr<Card> CreateFromHeroPropertyInfoProto(const Protocol::PlayerHeroInfoProto& proto) {
+        return Create(proto, true);
+    }
     // The same, only to be shown: it wears copies, because the player's own pieces know who wears them.
-    static std::shared_ptr<Card> CreateForDisplay(const Protocol::PlayerHeroInfoProto& proto);
+    static std::shared_ptr<Card> CreateForDisplay(const Protocol::PlayerHeroInfoProto& proto) {
+        return Create(proto, false);
+    }
     // Other players' heroes, as arena, friends, lineups and lending tell of them.
     static std::shared_ptr<Card> CreateFromPlayerHeroInfoExtProto(const Protocol::SimpleHeroInfoProto& proto,
                                                                   std::string_view masterId);
@@ -124,6 +128,7 @@ public:
     std::string FriendPlayerId;  // the friend who lends it
 
 private:
+    static std::shared_ptr<Card> Create(const Protocol::PlayerHeroInfoProto& proto, bool isOwn);
     void SetOwned(int32_t localId, int32_t level, int32_t quality);
     void Update(const Protocol::PlayerHeroInfoProto& proto, bool isOwn);
     // Nothing for an unknown skill.

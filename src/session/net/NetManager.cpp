@@ -272,6 +272,11 @@ bool NetManager::TakeBackupLine(int error, size_t lineCount, int& line) {
 void NetManager::OpenGameSession() {
     if (!CreateGameSession()) {
         m_logger.Error("Create game server session failed.");
+        // As a rule its name can't be resolved, which may take seconds: at login the next one is tried at
+        // once, later at the next attempt.
+        const bool hasOther =
+            TakeBackupLine(Network::NET_ERR_GET_HOST_EXCEPTION, m_gameAddressList.size(), m_errorTimes);
+        if (hasOther && !m_isReconnect) return OpenGameSession();
         OnGameServerBlocked(NET_ERR_GAME_SERVER_CREATE);
     } else if (!StartGameSession()) {
         m_logger.Error("Start game server session failed.");
@@ -488,7 +493,8 @@ void NetManager::CreateNewUser() {
 
 void NetManager::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
     const Protocol::PlayerAllInfoProto& player = *message.PlayerAllInfo;  // without it nothing changes
-    const bool isNew = !m_isReconnect || !Me::Exists();
+    // An early push may have made a player model that nothing has filled.
+    const bool isNew = !m_isReconnect || !Me::Exists() || Me::Instance()->ID.empty();
     Me& me = *Me::Instance();
     if (isNew) {
         me.Initialize();
