@@ -1,6 +1,7 @@
 #include "app/Game.h"
 
 #include "app/Title.h"
+#include "app/lobby/RegisterLobby.h"
 #include "config/service/ConfigService.h"
 #include "framework/RegisterFramework.h"
 #include "framework/kernel/GameDefines.h"
@@ -19,7 +20,10 @@ namespace {
 class MainSystemLoader : public SystemLoader {
     VELMOR_CLASS(MainSystemLoader);
 
-    void Load() override { RegisterScreenControllers(*Container); }
+    void Load() override {
+        RegisterScreenControllers(*Container);
+        RegisterLobbyControllers(*Container);
+    }
 };
 
 // Every class that templates and tables name, lower folders first. A new folder adds its call here.
@@ -29,6 +33,7 @@ void RegisterClasses() {
     RegisterSession();
     RegisterScreenFramework();
     RegisterEffects();
+    RegisterLobby();
     RegisterComponent<MainSystemLoader>();
 }
 

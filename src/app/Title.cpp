@@ -10,6 +10,7 @@
 #include "platform/render/Renderer.h"
 #include "platform/render/Style.h"
 #include "platform/time/Time.h"
+#include "session/interfaces/SceneFlow.h"
 
 namespace VelmorGames {
 namespace {
@@ -26,7 +27,7 @@ void PaintWords(UiPainter& paint, std::string_view text, const char* style, floa
 }  // namespace
 
 void PaintTitle(Renderer& renderer) {
-    if (GameManager::GetActivePlayer<IGamePlayer>()) return;
+    if (GameManager::GetActivePlayer<IGamePlayer>() && !SceneFlow::Current().IsEntryActive()) return;
     static UiDrawList list;
     list.Clear();
     UiPainter paint(list);
@@ -50,7 +51,6 @@ void PaintTitle(Renderer& renderer) {
                   ColoursOf(static_cast<Element>(i % 5 + 1)), Colour::Hex(0xFFF6E0), Colour::Hex(0xFBF3E2));
     }
     PaintWords(paint, "Velmor", "text.title", 150, 1170);
-    PaintWords(paint, "The battle is being prepared", "text.quiet", 40, 360);
     renderer.Draw(list);
 }
 

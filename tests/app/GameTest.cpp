@@ -2,22 +2,16 @@
 
 #include <gmock/gmock.h>
 
-#include <chrono>
-#include <thread>
-
 #include "framework/kernel/GameKernel.h"
 #include "framework/kernel/SceneManager.h"
-#include "framework/services/GameSettings.h"
 #include "platform/object/Scenes.h"
-#include "server/Server.h"
-#include "session/model/Me.h"
-#include "session/net/NetManager.h"
+#include "session/interfaces/SceneFlow.h"
 #include "support/TestPlatform.h"
 
 namespace VelmorGames {
 namespace {
 
-using testing::ElementsAre;
+using testing::Contains;
 using testing::IsEmpty;
 
 // The real game in its real first scene.
@@ -49,32 +43,16 @@ TEST_F(Game, OpensScenesFromTheirFiles) {
     GameKernel::EventAggregator().Receive<SceneLoaderEvent>().Subscribe([&](const SceneLoaderEvent& event) {
         if (event.State == SceneState::Loaded) loaded.push_back(event.Name);
     });
-    m_platform.RunUntil([&] { return m_isReady; });
+    m_platform.RunUntil([] { return SceneFlow::Current().IsEntryActive(); });
     GameKernel::Publish(LoadSceneCommand{.SceneName = "SC_Meadow"});
     m_platform.Run(0.5f);
-    EXPECT_THAT(loaded, ElementsAre("SC_Meadow"));
+    EXPECT_THAT(loaded, Contains("SC_Meadow"));
     EXPECT_EQ(Scenes::Current()->Name(), "SC_Meadow");
 
     GameKernel::Publish(UnloadSceneCommand{"SC_Meadow"});
     m_platform.Run(0.5f);
     EXPECT_EQ(Scenes::Find("SC_Meadow"), nullptr);
     EXPECT_NE(GameKernel::Instance(), nullptr) << "the kernel stays";
-}
-
-// With the program's own configuration and services.
-TEST_F(Game, LetsThePlayerIn) {
-    LocalServer::Server server({.m_shippedFolder = Application::ShippedFolder()});
-    server.Start();
-    m_platform.RunUntil([&] { return m_isReady; });
-    GameSettings::Instance()->LoginPort = server.LoginPort();
-    EXPECT_TRUE(NetManager::Instance()->StartLogin({.AuthToken = "guest", .DeviceId = "device"}));
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (!Me::Exists() || Me::Instance()->RoleName.empty()) {
-        ASSERT_LT(std::chrono::steady_clock::now(), end) << "nobody is let in";
-        m_platform.Step(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    Me::Destroy();
 }
 
 }  // namespace

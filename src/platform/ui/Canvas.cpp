@@ -159,10 +159,16 @@ void CanvasScaler::SetMatch(float match) {
     FitCanvases();
 }
 
+void CanvasScaler::SetFits(bool fits) {
+    m_fits = fits;
+    FitCanvases();
+}
+
 float CanvasScaler::ScaleFor(Int2 screen) const {
     if (screen.x <= 0 || screen.y <= 0 || m_reference.x <= 0 || m_reference.y <= 0) return 1;
     const float width = static_cast<float>(screen.x) / m_reference.x;
     const float height = static_cast<float>(screen.y) / m_reference.y;
+    if (m_fits) return std::min(width, height);
     // Between both by their ratio, so that twice and half weigh the same.
     return width * std::pow(height / width, Clamp01(m_match));
 }
@@ -172,7 +178,7 @@ void CanvasScaler::OnEnabled() {
 }
 
 void CanvasScaler::Describe(Description& d) {
-    d.Field("reference", m_reference).Field("match", m_match);
+    d.Field("reference", m_reference).Field("match", m_match).Field("fit", m_fits);
 }
 
 // --- CanvasGroup

@@ -75,6 +75,8 @@ public:
     // 0 keeps the width, 1 the height; between, a mixture.
     float Match() const { return m_match; }
     void SetMatch(float match);
+    // Keeps width or height, so that the whole reference size can always be seen.
+    void SetFits(bool fits);
 
     float ScaleFor(Int2 screen) const;
 
@@ -84,6 +86,7 @@ public:
 private:
     Vec2 m_reference{1080, 1920};
     float m_match = 0;
+    bool m_fits = false;
 };
 
 // Acts on everything below its object.

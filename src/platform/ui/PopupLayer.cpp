@@ -21,7 +21,7 @@ SceneObject* PopupLayer::Canvas() {
         SceneObject* const canvas = SceneObject::CreateUi(CANVAS_NAME, nullptr);
         Scenes::KeepAcrossScenes(canvas);
         canvas->Add<platform::Canvas>()->SetOrder(CANVAS_ORDER);
-        canvas->Add<CanvasScaler>();
+        canvas->Add<CanvasScaler>()->SetFits(true);
         s_canvas = canvas;
     }
     return s_canvas.Get();

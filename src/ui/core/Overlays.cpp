@@ -43,7 +43,7 @@ Canvas* CreateCanvas(const char* name, int order, Scaling scaling) {
     Canvas* const canvas = object->Add<Canvas>();
     canvas->SetSortingLayer(static_cast<int>(SortingLayer::Overlays));
     canvas->SetOrder(order);
-    if (scaling == Scaling::ToReference) object->Add<CanvasScaler>();
+    if (scaling == Scaling::ToReference) object->Add<CanvasScaler>()->SetFits(true);
     return canvas;
 }
 

@@ -1,0 +1,277 @@
+#include "app/lobby/UIHeroHall.h"
+
+#include <algorithm>
+
+#include "framework/kernel/GameDefines.h"
+#include "framework/services/LanguageManager.h"
+#include "framework/services/TimerUtil.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "session/model/Me.h"
+#include "session/net/NetManager.h"
+#include "session/requests/BattleRequests.h"
+#include "session/requests/HeroRequests.h"
+#include "ui/core/Screens.h"
+#include "ui/core/UIViewManager.h"
+#include "ui/popups/UIPopupConfirm.h"
+#include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/UICardIconComponent.h"
+#include "ui/widgets/UICardList.h"
+#include "ui/widgets/UIFilterControl.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr size_t GAINS_SHOWN = 4;
+
+std::string HintFor(const HeroTraining& training) {
+    using Refusal = HeroTraining::Refusal;
+    switch (training.Reason) {
+        case Refusal::None:
+            return "";
+        case Refusal::Linked:
+            return LanguageManager::GetText("UI_SPIRITUALLINK_MSG_UNUPGRADE");
+        case Refusal::HighestLevel:
+            return LanguageManager::GetText("UI_HALL_HIGHEST_LEVEL");
+        case Refusal::QualityTooLow:
+            return LanguageManager::GetText("UI_CARD_MSG_UPGRADE_LEVEL_LIMIT");
+        case Refusal::TeamTooLow:
+            return LanguageManager::GetText("UI_SPIRITUALLINK_MSG_TEAM_LEVEL_LIMITED", training.TeamLevel);
+        case Refusal::TooFewMaterials:
+            return LanguageManager::GetText("UI_MSG_NOT_ENOUGH");
+    }
+    return "";
+}
+
+// "240 Coins", and in the next line "160 Hero experience"
+std::string TextOf(const std::vector<HeroTraining::Price>& prices) {
+    std::string text;
+    for (const HeroTraining::Price& price : prices) {
+        if (!text.empty()) text += "\n";
+        text += Format("{0:N0} {1}", price.Count, PackItem(price.ItemId, price.Count, -1).Name());
+    }
+    return text;
+}
+
+std::vector<std::shared_ptr<Item>> ItemsOf(const std::vector<Protocol::ItemChangeProto>& changes) {
+    std::vector<std::shared_ptr<Item>> items;
+    for (const Protocol::ItemChangeProto& change : changes) {
+        if (std::shared_ptr<Item> item = Item::Create(change)) items.push_back(std::move(item));
+    }
+    return items;
+}
+
+}  // namespace
+
+// --- View model
+
+void UIHeroHallViewModel::Choose(const Hero& hero) {
+    if (const Hero& former = ChosenProperty.Value()) former->IsSelectedProperty.Set(false);
+    if (hero) hero->IsSelectedProperty.Set(true);
+    ChosenProperty.Set(hero);
+}
+
+// --- Controller
+
+void UIHeroHallController::Wire(UIHeroHallViewModel& model) {
+    const Me& me = *Me::Instance();
+    model.ProfessionProperty.Subscribe([&model](int) { ListHeroes(model); }).EndWith(model.Bindings());
+    me.OnCardChanged
+        .Subscribe([&model](const auto& old, const auto& card) { OnCardChanged(model, old, card); })
+        .EndWith(model.Bindings());
+    NetManager::Instance()
+        ->OnRecvReconnectMessage.Subscribe([&model] { ListHeroes(model); })
+        .EndWith(model.Bindings());
+    model.TrainCmd.Subscribe([&model] { AskToTrain(model); }).EndWith(model.Bindings());
+    model.CollectCmd.Subscribe([&model] { Collect(model); }).EndWith(model.Bindings());
+    AskForGains(model);
+}
+
+void UIHeroHallController::ListHeroes(UIHeroHallViewModel& model) {
+    const int chosen = model.ChosenProperty.Value() ? model.ChosenProperty.Value()->CardLocalId : 0;
+    const CardFilter filter{.m_profession = model.ProfessionProperty.Value()};
+    UIHeroHallViewModel::Hero next;
+    std::vector<UIHeroHallViewModel::Hero> heroes;
+    for (const std::shared_ptr<Card>& card : Me::Instance()->GetDescendCardListByLevel()) {
+        const auto hero = std::make_shared<UICardItemViewModel>(card);
+        if (!filter.Matches(*hero)) continue;
+        if (card->LocalId == chosen) next = hero;
+        heroes.push_back(hero);
+    }
+    if (!next && !heroes.empty()) next = heroes.front();
+    model.Choose(next);
+    model.Heroes.Clear();
+    model.Heroes.AddRange(heroes);
+}
+
+void UIHeroHallController::OnCardChanged(UIHeroHallViewModel& model, const std::shared_ptr<Card>& old,
+                                         const std::shared_ptr<Card>& card) {
+    if (!old || !card) return ListHeroes(model);
+    const auto& heroes = model.Heroes.Items();
+    const auto it = std::ranges::find(heroes, card->LocalId, &UICardItemViewModel::CardLocalId);
+    if (it == heroes.end()) return;
+    // It keeps its place until the list is made anew: nothing jumps away under the player's finger.
+    const auto hero = std::make_shared<UICardItemViewModel>(card);
+    const bool isChosen = *it == model.ChosenProperty.Value();
+    model.Heroes.Set(static_cast<int>(it - heroes.begin()), hero);
+    if (isChosen) model.Choose(hero);
+}
+
+void UIHeroHallController::AskForGains(UIHeroHallViewModel& model) {
+    Network::PlayerHangUpDrop()
+        .SendAsObservable()
+        .Subscribe([&model](const Protocol::S2CPlayerHangUpDropAck& reply) {
+            model.GainsProperty.Set(ItemsOf(reply.Items));
+        })
+        .EndWith(model.Bindings());
+}
+
+void UIHeroHallController::Collect(UIHeroHallViewModel& model) {
+    Network::PlayerHangUpDropPick()
+        .SendAsObservable()
+        .Subscribe([&model](const Protocol::S2CPlayerHangUpDropPickAck& reply) {
+            const std::vector<std::shared_ptr<Item>> gains = ItemsOf(reply.Items);
+            model.GainsProperty.Set({});
+            gains.empty() ? ShowPrompt("UI_HALL_NO_GAINS") : ShowPopupBonus(gains);
+        })
+        .EndWith(model.Bindings());
+}
+
+void UIHeroHallController::AskToTrain(UIHeroHallViewModel& model) {
+    const UIHeroHallViewModel::Hero& hero = model.ChosenProperty.Value();
+    if (!hero) return;
+    const HeroTraining training = NextTraining(*hero->Card, *Me::Instance());
+    if (!training.IsPossible()) return UIViewManager::Instance()->LocalizeTips(HintFor(training));
+
+    AskPopup<UIPopupConfirmViewModel>(
+        [&](UIPopupConfirmViewModel& popup) {
+            popup.Title = LanguageManager::GetText("UI_HALL_TRAIN_TITLE", hero->Card->Name(), training.Level);
+            popup.StrContentText = TextOf(training.Prices);
+            popup.ConfirmTextKey = "UI_HALL_TRAIN";
+        },
+        [&model, localId = hero->CardLocalId, level = training.Level](DialogResult result) {
+            if (result == DialogResult::OK) Train(model, localId, level);
+        })
+        .EndWith(model.Bindings());
+}
+
+void UIHeroHallController::Train(UIHeroHallViewModel& model, int localId, int level) {
+    Network::CardIntensify()
+        .SetLocalId(localId)
+        .SetLevel(level)
+        .SendAsObservable()
+        .Subscribe([localId](const Protocol::S2CHeroLevelUpAck& reply) {
+            const std::shared_ptr<Card> card = Me::Instance()->GetCardByLocalId(localId);
+            if (!Network::CardIntensify::IsSuccess(reply) || !card) return ShowPrompt("UI_HALL_REFUSED");
+            UIViewManager::Instance()->LocalizeTips(
+                LanguageManager::GetText("UI_HALL_TRAINED", card->Name(), card->Level()));
+        })
+        .EndWith(model.Bindings());
+}
+
+// --- View
+
+void UIHeroHallView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Link("imgPlayer", imgPlayer)
+        .Link("textPlayerName", textPlayerName)
+        .Link("textPlayerLevel", textPlayerLevel)
+        .Link("textPlayerPower", textPlayerPower)
+        .Link("textAway", textAway)
+        .Link("textTimeAway", textTimeAway)
+        .Link("textNoGains", textNoGains)
+        .Link("gainBox", gainBox)
+        .Template("gain", gain)
+        .Link("btnCollect", btnCollect)
+        .Link("filter", filter)
+        .Link("heroes", heroes)
+        .Link("chosenBox", chosenBox)
+        .Link("chosenCard", chosenCard)
+        .Link("textHeroName", textHeroName)
+        .Link("textHeroLevel", textHeroLevel)
+        .Link("textHint", textHint)
+        .Link("priceBox", priceBox)
+        .Template("price", price)
+        .Link("btnTrain", btnTrain)
+        .Handler("OnTrainClick", &UIHeroHallView::OnTrainClick)
+        .Handler("OnCollectClick", &UIHeroHallView::OnCollectClick);
+}
+
+void UIHeroHallView::Bind() {
+    UIScreenView::Bind();
+    LabelTextX::SetTextKey(textAway, "UI_HALL_AWAY");
+    LabelTextX::SetTextKey(textNoGains, "UI_HALL_NO_GAINS");
+    btnCollect->SetText(LanguageManager::GetText("BUTTON_GET"));
+    btnTrain->SetText(LanguageManager::GetText("UI_HALL_TRAIN"));
+
+    UIHeroHallViewModel& model = *Model();
+    heroes->OnItemClicked = [this](UICardIconComponent& icon) {
+        const auto& all = Model()->Heroes.Items();
+        const auto it = std::ranges::find(all, icon.GetData(), &UICardItemViewModel::Card);
+        if (it != all.end()) Model()->Choose(*it);
+    };
+    heroes->Bind(model.Heroes);
+    filter->FilterCallback = [this](bool, int id) { Model()->ProfessionProperty.Set(id); };
+    filter->SetFilterProfession(model.ProfessionProperty.Value());
+    model.ChosenProperty.Subscribe([this](const auto&) { ShowChosen(); }).EndWith(Bindings());
+    model.GainsProperty.Subscribe([this](const auto&) { ShowGains(); }).EndWith(Bindings());
+
+    const Me& me = *Me::Instance();
+    const auto markStale = [this](const auto&...) { m_isStale = true; };
+    me.PlayerInfo->OnLevelChanged.Subscribe(markStale).EndWith(Bindings());
+    me.OnCardChanged.Subscribe(markStale).EndWith(Bindings());
+    me.PlayerInfo->OnGoldChanged.Subscribe(markStale).EndWith(Bindings());
+    me.PlayerInfo->OnHeroExpChanged.Subscribe(markStale).EndWith(Bindings());
+    me.PlayerInfo->OnMagicCrystalChanged.Subscribe(markStale).EndWith(Bindings());
+    Every(this, 1, [this] { ShowTimeAway(); }).EndWith(Bindings());
+    ShowPlayer();
+    ShowTimeAway();
+}
+
+// Some of the player's numbers tell of a change before it has happened.
+void UIHeroHallView::OnLateUpdate() {
+    if (!std::exchange(m_isStale, false) || !Model()) return;
+    ShowPlayer();
+    ShowChosen();
+}
+
+void UIHeroHallView::ShowPlayer() {
+    const Me& me = *Me::Instance();
+    UIViewManager::Instance()->LoadTexture(imgPlayer, me.HeadIcon());
+    LabelTextX::SetTextValue(textPlayerName, platform::Label::Escape(me.RoleName));
+    LabelTextX::SetNumber(textPlayerLevel, me.Level());
+    LabelTextX::SetTextKey(textPlayerPower, "UI_HALL_POWER", LabelTextX::Format(me.GetPlayerPower()));
+}
+
+void UIHeroHallView::ShowGains() {
+    std::vector<std::shared_ptr<Item>> gains = Model()->GainsProperty.Value();
+    textNoGains->Object()->SetActive(gains.empty());
+    if (gains.size() > GAINS_SHOWN) gains.resize(GAINS_SHOWN);
+    m_gains.Fill(gain, gainBox, gains, [](ItemView& tile, const auto& item) { tile.ShowItem(item); });
+}
+
+void UIHeroHallView::ShowTimeAway() {
+    const int64_t time = TimerUtil::CurDateTimeUnix() - Me::Instance()->HangUpStartTime();
+    LabelTextX::SetTextValue(textTimeAway, LabelTextX::RemainingTime(time));
+}
+
+void UIHeroHallView::ShowChosen() {
+    const UIHeroHallViewModel::Hero& hero = Model()->ChosenProperty.Value();
+    chosenBox->SetActive(hero != nullptr);
+    if (!hero) return;
+    const Me& me = *Me::Instance();
+    const HeroTraining training = NextTraining(*hero->Card, me);
+    chosenCard->SetData(hero->Card);
+    LabelTextX::SetTextValue(textHeroName, hero->Card->Name());
+    LabelTextX::SetTextKey(textHeroLevel, "UI_HALL_HERO_NUMBERS", hero->Card->ELevel(), hero->Power);
+    LabelTextX::SetTextValue(textHint, HintFor(training));
+    m_prices.Fill(price, priceBox, training.Prices, [&me](ItemView& tile, const HeroTraining::Price& needed) {
+        const auto item = std::make_shared<PackItem>(needed.ItemId, needed.Count, -1);
+        const int64_t owned = me.GetItemCount(needed.ItemId);
+        owned < needed.Count ? tile.SetRequired(item, static_cast<int>(owned)) : tile.SetData(item);
+    });
+    btnTrain->SetInteractable(training.IsPossible());
+}
+
+}  // namespace VelmorGames
