@@ -300,8 +300,12 @@ TEST(Requests, AreSentOnceMoreAfterAReconnection) {
     game.Login();
     int reconnections = 0;
     game.m_session->OnRecvReconnectMessage.Subscribe([&] { ++reconnections; });
-    const Subscription mail = Network::MailRead("m").SendAsObservable().Subscribe(
-        [](const auto&) {}, [&](const std::exception_ptr&) { ++reconnections; });
+    const auto askAgain = [&](const std::exception_ptr&) {
+        ++reconnections;
+        Network::MailRead("m").SendAsObservable().Subscribe([](const auto&) {});
+    };
+    const Subscription mail =
+        Network::MailRead("m").SendAsObservable().Subscribe([](const auto&) {}, askAgain);
     const Watched request(Network::TaskPick(7));
     game.Run(10000);
     EXPECT_THAT(game.m_events, ElementsAre("Game Lost", "Game Timeout"));

@@ -605,24 +605,25 @@ void NetManager::RepeatAwaited() {
     const auto isOld = [this](const PendingRequest& request) {
         return request.ConnectorId() != m_gameSessionId;
     };
-    const auto requests = m_requests;
-    for (const auto& [id, request] : requests) {
-        if (request != m_awaited && isOld(*request)) request->Fail();
-    }
+    const std::shared_ptr<PendingRequest> awaited = m_awaited;
     m_repeat.End();
-    if (!m_awaited || !isOld(*m_awaited)) return;
-    m_waitingACKTime = 0;
-    m_logger.Log("Retry callback after 3 second.");
-    m_repeat = After(
-        this, REPEAT_DELAY,
-        [this, awaited = std::weak_ptr<PendingRequest>(m_awaited)] {
-            const std::shared_ptr<PendingRequest> request = awaited.lock();
+    if (awaited && isOld(*awaited)) {
+        m_waitingACKTime = 0;
+        m_logger.Log("Retry callback after 3 second.");
+        const auto repeat = [this, weak = std::weak_ptr<PendingRequest>(awaited)] {
+            const std::shared_ptr<PendingRequest> request = weak.lock();
             // Lost again meanwhile: the next full state brings it back here.
             if (!request || m_netState != NetState::GameServerEstablished) return;
             m_logger.Warning("Call retry callback.");
             request->Repeat();
-        },
-        TimerClock::Scaled);
+        };
+        m_repeat = After(this, REPEAT_DELAY, repeat, TimerClock::Scaled);
+    }
+    // Whoever hears of it may ask again at once, and is then the one that the player waits for.
+    const auto requests = m_requests;
+    for (const auto& [id, request] : requests) {
+        if (request != awaited && isOld(*request)) request->Fail();
+    }
 }
 
 // The session ends, and with it all hope for these replies.
