@@ -344,6 +344,18 @@ TEST(Requests, ThatWaitAreForgottenAtLogout) {
     EXPECT_EQ(NetState::Pending, game.m_session->State()) << "and nothing connects again";
 }
 
+TEST(Requests, FailWhenTheSessionHasRunOut) {
+    SessionGame game;
+    game.Login();
+    const Watched request(Network::TaskPick(7));
+    game.m_net.Event(NetEvent::Lost, 10054);
+    game.Run(3100);
+    game.Establish(-5);
+    EXPECT_EQ(NetState::LoginServerConnecting, game.m_session->State());
+    EXPECT_EQ(1, request.m_errors) << "the game goes on with a new session";
+    EXPECT_EQ(0, game.m_around.m_waits);
+}
+
 // While it connects again, only a reset by the server ends the attempts.
 TEST(Session, KeepsConnectingAfterABlockDuringReconnection) {
     SessionGame game;

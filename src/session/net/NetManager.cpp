@@ -168,12 +168,15 @@ bool NetManager::InternalLogin() {
     SetState(NetState::Pending);
     m_beatCount = 0;
     m_repeat.End();
-    DropRequests();
     DestroyLoginSession();
     DestroyGameSession();
-    if (CreateLoginSession()) return true;
-    m_logger.Error("Create login server session failed.");
-    return false;
+    const bool hasBegun = CreateLoginSession();
+    if (!hasBegun) m_logger.Error("Create login server session failed.");
+    // The game may go on with the new session, but these replies never come.
+    const auto requests = m_requests;
+    for (const auto& [id, request] : requests)
+        request->Fail();
+    return hasBegun;
 }
 
 bool NetManager::CreateLoginSession() {
