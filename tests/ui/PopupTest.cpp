@@ -73,6 +73,29 @@ TEST_F(PopupTest, WhoeverLeavesHearsNoAnswer) {
     EXPECT_FALSE(hasAnswer);
 }
 
+TEST_F(PopupTest, TheNewestLiesOnTopWhicheverTemplateComesFirst) {
+    m_game.m_platform.Content.Hold("UI/Popups/UIPopupConfirm");
+    m_views->ShowConfirm("Title", "Content", false);
+    m_views->ShowPopupHelp(1, 2);
+    Settle();
+    m_game.m_platform.Content.Let("UI/Popups/UIPopupConfirm");
+    Settle();
+    ASSERT_EQ(Frames().size(), 2u);
+    EXPECT_EQ(Frames().at(0)->Model()->PopupName, "UIPopupConfirm");
+    for (UIMessageBoxView* const frame : Frames())
+        frame->DoClose();
+}
+
+TEST_F(PopupTest, AScreenThatHidesThePopupsGivesThemBackAlsoWhenItNeverOpens) {
+    m_views->ShowConfirm("Title", "Content", false);
+    Settle();
+    m_game.m_platform.Content.Fail("UI/UIMap");
+    OpenScreen<UIMapViewModel>([this](UIMapViewModel& map) { m_views->HidePopup(map); });
+    EXPECT_FALSE(PopupLayer::IsVisible());
+    Settle();
+    EXPECT_TRUE(PopupLayer::IsVisible());
+}
+
 TEST_F(PopupTest, ATemplateThatIsMissingCountsAsClosed) {
     m_game.m_platform.Content.Fail("UI/Popups/UIPopupConfirm");
     DialogResult result = DialogResult::None;

@@ -8,6 +8,30 @@ namespace {
 
 constexpr PerformOptions REPLACING{.HidePreviousScreen = true};
 
+// Fails in every step of its own.
+class UIRuinViewModel : public UIScreenViewModel {
+    VELMOR_CLASS(UIRuinViewModel);
+    using UIScreenViewModel::UIScreenViewModel;
+};
+class UIRuinController : public UIScreenControllerOf<UIRuinViewModel> {
+    VELMOR_CLASS(UIRuinController);
+    static void Fail() { throw std::runtime_error("ruin"); }
+    void SetData(ViewModel*) override { Fail(); }
+    void ClearData() override { Fail(); }
+    void OnGetToForeground(UIScreenViewModel*) override { Fail(); }
+    void OnGetToBackground(UIScreenViewModel*) override { Fail(); }
+    void DoRevoke(UIScreenViewModel*) override { Fail(); }
+};
+class UIRuinView : public UIScreenView<UIRuinViewModel> {
+    VELMOR_CLASS(UIRuinView);
+
+protected:
+    void Bind() override {
+        UIScreenView::Bind();
+        UIRuinController::Fail();
+    }
+};
+
 // Every script ends with nothing held back and no view left over.
 class ScreenStack : public ScreenFixture, public testing::Test {
 protected:
@@ -35,6 +59,7 @@ TEST_F(ScreenStack, CoveringScreensStandDeeperAndDeeperAndReturnInOrder) {
               "ShopBackground ForgeInit ForgeForeground ForgePerform ForgePerformed "
               "ForgeBackground MapInit MapForeground MapPerform MapPerformed ");
     EXPECT_FALSE(OpenScreen<UIMapViewModel>()) << "on top already";
+    EXPECT_FALSE(OpenScreen<UIInnViewModel>()) << "open below the others";
 
     const Ref<SceneObject> mapView = Get<UIMapController>().GetBindView()->PanelObject();
     EXPECT_EQ(mapView->Get<Canvas>()->Order(), 110);
@@ -116,6 +141,20 @@ TEST_F(ScreenStack, ATemplateThatIsMissingLeavesThePlayerWhereTheyWere) {
         EXPECT_EQ(Get<UIInnController>().GetViewModel()->GroupAlpha(), 1);
     }
     EXPECT_EQ(Complaints("UIMapController could not be opened."), 2);
+}
+
+TEST_F(ScreenStack, AScreenThatFailsInItsOwnStepsStillOpensAndCloses) {
+    RegisterScreen<UIRuinController, UIRuinView>();
+    Get<UIRuinController>().Setup();
+    Open<UIInnViewModel>();
+    Open<UIRuinViewModel>();
+    Open<UIShopViewModel>();
+    EXPECT_EQ(Stack(), "Inn 20, Ruin 40, Shop 70");
+    bool isEmpty = false;
+    m_views->RevokeToBottom([&] { isEmpty = true; });
+    Settle();
+    Settle();
+    EXPECT_TRUE(isEmpty);
 }
 
 TEST_F(ScreenStack, ThePlayersCloseAndTheGamesDoNotGetInEachOthersWay) {

@@ -115,6 +115,11 @@ void UIViewManager::Setup() {
     OnEvent<ViewDestroyedEvent>()
         .Subscribe([this](const ViewDestroyedEvent& event) { OnViewDestroyed(event.View); })
         .EndWith(Disposer());
+    OnEvent<ViewModelDestroyedEvent>()
+        .Subscribe([this](const ViewModelDestroyedEvent& event) {
+            if (event.ViewModel == m_popupHider) ShowPopup();
+        })
+        .EndWith(Disposer());
     OnEvent<ScreenSwitchEvent>()
         .Subscribe([this](const ScreenSwitchEvent& event) { OnScreenSwitched(event); })
         .EndWith(Disposer());

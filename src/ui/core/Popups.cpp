@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/AssetManager.h"
 #include "platform/ui/PopupLayer.h"
@@ -25,6 +27,16 @@ Observable<DialogResult> ShowFilled(UIViewManager& manager, const Fill& fill) {
     const std::shared_ptr<Content> content = detail::PopupHost().CreateContent<Content>();
     fill(*content);
     return manager.ShowPopup(PopupNameOf<Content>(), content);
+}
+
+// The popup that was asked for last belongs on top, whichever template came first.
+void PlaceInOrder(const UIMessageBoxView& frame, const std::shared_ptr<UIMessageBoxViewModel>& popup) {
+    const auto& popups = detail::PopupHost().MessageBoxViewModels();
+    const auto own = std::find(popups.begin(), popups.end(), popup);
+    for (const UIMessageBoxView* const other : PopupLayer::Canvas()->InChildren<UIMessageBoxView>(true)) {
+        if (std::find(own, popups.end(), other->ViewModelObject()) == popups.end()) continue;
+        return frame.Object()->SetSiblingIndex(other->Object()->SiblingIndex());
+    }
 }
 
 }  // namespace
@@ -72,6 +84,7 @@ void UIViewManager::LoadPopup(const std::shared_ptr<UIMessageBoxViewModel>& popu
             popup->Dispose();
             return;
         }
+        PlaceInOrder(*frame, popup);
         frame->SetViewModelObject(popup);
         frame->Show([this, popup, block] {
             block->Release();
@@ -87,11 +100,14 @@ bool UIViewManager::HasPopup() const {
     return host && !host->MessageBoxViewModels().empty();
 }
 
-void UIViewManager::HidePopup() {
-    if (HasPopup()) PopupLayer::SetVisible(false);
+void UIViewManager::HidePopup(const ViewModel& screen) {
+    if (!HasPopup() || m_popupHider) return;
+    m_popupHider = &screen;
+    PopupLayer::SetVisible(false);
 }
 
 void UIViewManager::ShowPopup() {
+    m_popupHider = nullptr;
     PopupLayer::SetVisible(true);
 }
 

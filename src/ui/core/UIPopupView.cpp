@@ -1,5 +1,6 @@
 #include "ui/core/UIPopupView.h"
 
+#include "framework/util/DelegateX.h"
 #include "platform/input/Input.h"
 #include "platform/ui/Button.h"
 #include "ui/core/Screens.h"
@@ -76,7 +77,8 @@ void UIMessageBoxView::Bind() {
     }
     if (m_contentView) {
         m_contentView->SetRootViewModel(self);
-        m_contentView->SetContent(model.ContentViewModel);
+        // What can't be shown in part can still be closed.
+        DelegateX::InvokeSafely(Callback([&] { m_contentView->SetContent(model.ContentViewModel); }));
     }
     model.DialogResultProperty
         .Subscribe([this](DialogResult result) {

@@ -9,6 +9,14 @@
 #include "ui/core/UIViewManager.h"
 
 namespace VelmorGames {
+namespace {
+
+// The screens' own steps: one that fails is logged, and the screen opens or closes all the same.
+void Run(const std::function<void()>& step) {
+    DelegateX::InvokeSafely(step);
+}
+
+}  // namespace
 
 void UIScreenController::Setup() {
     Controller::Setup();
@@ -59,16 +67,17 @@ bool UIScreenController::Perform(std::shared_ptr<UIScreenViewModel> viewModel, c
     UIScreenController* const top = manager->Peek();
     if (!manager->IsActive() || top == this) return false;
 
-    if (top && options.HidePreviousScreen && top->m_isPresent && top->m_isInited) {
+    const bool isReplacing = top && options.HidePreviousScreen && top->m_isPresent && top->m_isInited;
+    if (m_isOpening || (m_isInited && !isReplacing)) {
+        m_logger.Error("The screen has been initialized.");
+        return false;
+    }
+    if (isReplacing) {
         Replace(*top, std::move(viewModel), options, std::move(callback));
         return true;
     }
-    if (m_isInited || m_isOpening) {
-        m_logger.Error("The screen has been initialized.");
-        return true;
-    }
     // A top that is still opening stays where it is.
-    if (top && !options.HidePreviousScreen) top->OnGetToBackground(viewModel.get());
+    if (top && !options.HidePreviousScreen) Run([&] { top->OnGetToBackground(viewModel.get()); });
     m_hidePreviousPanelWhenPerforming = options.HidePreviousScreen;
     InitAndOpenScreen(std::move(callback), std::move(viewModel), options.PlayEnterEffects,
                       options.HidePreviousScreen ? 0 : 1);
@@ -109,7 +118,7 @@ void UIScreenController::InitAndOpenScreen(Callback callback, std::shared_ptr<UI
     m_isClosing = m_hasBeenShown = false;
     m_openCallback = std::move(callback);
     m_openingBlock = manager->Block();
-    if (!viewModel) viewModel = MakeViewModel();
+    if (!viewModel) Run([&] { viewModel = MakeViewModel(); });
     m_rememberedModel.clear();
 
     const auto open = [this, viewModel, playEffects, delayFrames, run = manager->m_run](IPanelView* view) {
@@ -131,7 +140,7 @@ void UIScreenController::InitAndOpenScreen(Callback callback, std::shared_ptr<UI
     };
     if (!viewModel) return open(nullptr);
     if (IPanelView* const kept = manager->TryGetCachedScreen(*viewModel)) {
-        kept->SetModelObject(viewModel);
+        Run([&] { kept->SetModelObject(viewModel); });
         open(kept);
     } else {
         manager->LoadPanel(open, viewModel);
@@ -166,9 +175,9 @@ void UIScreenController::OpenView(bool playEffects) {
     m_appliedDepth = m_panelDepthSeaLevel;
     manager->AdjustDepth(m_bindView.Get(), m_appliedDepth);
 
-    SetData(viewModel.get());
+    Run([&] { SetData(viewModel.get()); });
     m_isInited = true;
-    OnGetToForeground(viewModel.get());
+    Run([&] { OnGetToForeground(viewModel.get()); });
     EnterScreen(
         [this, view = m_bindView] {
             if (!m_isOpening || !view || !(m_bindView == view)) return;
@@ -246,14 +255,14 @@ void UIScreenController::CloseAndDestroyScreen(Callback callback, bool playEffec
 void UIScreenController::LeaveStack(Leaving how) {
     UIViewManager::Instance()->Remove(this);
     m_isPresent = m_isInited = false;
-    if (how == Leaving::Closed) DoDispose();
-    if (how != Leaving::ReplacedBelow) OnGetToBackground(GetViewModel().get());
+    if (how == Leaving::Closed) Run([this] { DoDispose(); });
+    if (how != Leaving::ReplacedBelow) Run([this] { OnGetToBackground(GetViewModel().get()); });
     LetGo();
 }
 
 void UIScreenController::LetGo() {
     m_isPresent = m_isInited = m_isClosing = false;
-    ClearData();
+    Run([this] { ClearData(); });
     if (m_bindView) m_bindView->ChangeSortingLayer(-std::exchange(m_appliedDepth, 0));
     m_bindView = nullptr;
     if (m_isOpening) FinishOpening();
@@ -300,7 +309,7 @@ void UIScreenController::DisposeScreen(Callback callback, bool playEffects) {
 }
 
 void UIScreenController::GetToForeground() {
-    if (m_bindView) OnGetToForeground(GetViewModel().get());
+    if (m_bindView) Run([this] { OnGetToForeground(GetViewModel().get()); });
 }
 
 void UIScreenController::OnGetToForeground(UIScreenViewModel* /*viewModel*/) {

@@ -39,8 +39,9 @@ class UIScreenController : public Controller {
 
     using Callback = std::function<void()>;
 
-    // False when the screen is on top already, or while no screens can be opened. Without a view model a
-    // new one is made. `callback` runs once the screen is fully shown, or when nothing came of it.
+    // False when the screen is open already, or while no screens can be opened; `callback` never runs then.
+    // Without a view model a new one is made. `callback` runs once the screen is fully shown, or when nothing
+    // came of it.
     bool Perform(std::shared_ptr<UIScreenViewModel> viewModel = nullptr, const PerformOptions& options = {},
                  Callback callback = nullptr);
     // Only from the top; otherwise an error is logged and `callback` never runs.

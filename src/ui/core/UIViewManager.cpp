@@ -92,7 +92,7 @@ void UIViewManager::RevokeCurrentScreen(Callback callback, const RevokeOptions& 
 
     Revoking revoking{options, std::move(callback)};
     m_revoking = &revoking;
-    top->DoRevoke(top->GetViewModel().get());
+    DelegateX::InvokeSafely(Callback([top] { top->DoRevoke(top->GetViewModel().get()); }));
     // A screen that didn't see to it by itself is closed all the same.
     if (!std::exchange(m_revoking, nullptr)) return;
     if (Top() == top) {
@@ -314,7 +314,8 @@ void UIViewManager::LoadPanel(std::function<void(IPanelView*)> callback,
             AssetManager::Instance()->Release(address);
             return callback(nullptr);
         }
-        view->SetModelObject(viewModel);
+        // What can't be shown in part can still be left.
+        DelegateX::InvokeSafely(Callback([&] { view->SetModelObject(viewModel); }));
         RegisterScreen(ReplaceAll(viewModel->ClassName(), "Model", ""), view);
         callback(view);
     };

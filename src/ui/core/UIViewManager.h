@@ -136,8 +136,9 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
     Observable<DialogResult> ShowPopup(std::string popupName,
                                        std::shared_ptr<UIMessageBoxContentViewModel> content = nullptr);
     bool HasPopup() const;
-    // Makes the popups invisible, and visible again, while a screen needs the whole display.
-    void HidePopup();
+    // Makes the popups invisible while the screen of this view model needs the whole display: until ShowPopup,
+    // or until the view model ends, whether or not the screen was ever opened.
+    void HidePopup(const ViewModel& screen);
     void ShowPopup();
 
     Observable<DialogResult> ShowConfirm(const std::string& title, const std::string& content,
@@ -282,6 +283,7 @@ private:
     int m_lastPictureRequest = 0;
     std::unique_ptr<Overlays> m_overlays;
     int m_lastBlockCount = 0;
+    const ViewModel* m_popupHider = nullptr;  // only compared
     InputBlocker m_blocker;  // goes first: the overlays hold blocks
 };
 
