@@ -10,6 +10,7 @@ namespace {
 constexpr int SAMPLE_INTERVAL_MS = 100;
 constexpr int LONG_PRESS_SAMPLES = 3;
 constexpr float PINCH_STEP = 4;  // pixels
+constexpr float NO_DISTANCE = -1;
 // Of the product of both ways in pixels: more is a pan, less the opposite of it.
 constexpr float PARALLEL = 0.87f;
 
@@ -56,7 +57,11 @@ void InputManager::InterruptByUi(Vec2 position) const {
 
 void InputManager::ProcessTouch(int time) {
     const std::vector<Touch>& touches = Input::Touches();
-    if (touches.size() == 2) ProcessTwo(touches[0], touches[1]);
+    if (touches.size() == 2) {
+        ProcessTwo(touches[0], touches[1]);
+    } else {
+        m_fingerDistance = NO_DISTANCE;
+    }
 
     if (m_waitsForAllFingers) {
         const bool isLastOver = touches.size() == 1 && touches[0].phase == TouchPhase::Ended;
@@ -87,6 +92,7 @@ void InputManager::ProcessTwo(const Touch& first, const Touch& second) {
 
     if (first.phase == TouchPhase::Ended || second.phase == TouchPhase::Ended) {
         onRButtonUp.Raise(middle);
+        m_fingerDistance = NO_DISTANCE;
         const float product = Vec2::Dot(firstWay, secondWay);
         m_waitsForAllFingers = std::fabs(product) > PARALLEL;
         if (product > PARALLEL) onFingerGesture.Raise(Gesture::SwipeDown);

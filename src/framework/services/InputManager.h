@@ -44,7 +44,7 @@ private:
     int m_sampledAt = 0;                 // kernel time of that sample
     int m_samples = 0;                   // since it began
     Vec2 m_firstStart, m_secondStart;    // of two fingers
-    float m_fingerDistance = 0;          // when it last counted as pinched or stretched
+    float m_fingerDistance = -1;         // when it last counted as pinched or stretched; -1 without two
     bool m_waitsForAllFingers = false;   // after two fingers a single one counts for nothing
 };
 
