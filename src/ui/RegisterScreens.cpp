@@ -14,6 +14,7 @@
 #include "ui/popups/AttrItemView.h"
 #include "ui/popups/LevelUp.h"
 #include "ui/popups/LightRays.h"
+#include "ui/popups/RewardTips.h"
 #include "ui/popups/UIPopupConfirm.h"
 #include "ui/popups/UIPopupCrystalCost.h"
 #include "ui/popups/UIPopupDisplayMode.h"
@@ -35,6 +36,8 @@ void RegisterScreenFramework() {
     RegisterComponent<UICreateRoleView>();
     RegisterComponent<UIBulletinTimerComponent>();
     RegisterComponent<AttrItemView>();
+    RegisterComponent<UIRewardTips>();
+    RegisterComponent<UIRewardBackgroundComponent>();
     RegisterWidgets();
     RegisterEffects();
 

@@ -98,6 +98,22 @@ TEST_F(ListOfThings, HasCellsForWhatIsInSightAlone) {
     EXPECT_EQ(m_list->mChild().size(), 4u);
 }
 
+TEST_F(ListOfThings, FillsAWindowThatGetsAnotherSize) {
+    Make();
+    Fill(12);
+    m_list->Bind(m_things);
+    m_game.Step();
+    ScrollTo(200);
+    m_list->Object()->Rect()->SetSize({200, 700});
+    m_game.Step();
+    EXPECT_THAT(Seen(), ElementsAre("2", "3", "4", "5", "6", "7", "8"));
+    m_list->Object()->Rect()->SetSize({200, 200});
+    m_game.Step();
+    m_things.Set(3, std::make_shared<Thing>("other"));
+    EXPECT_THAT(Seen(), ElementsAre("2", "other"));
+    EXPECT_EQ(m_list->mChild().size(), 3u);
+}
+
 TEST_F(ListOfThings, FollowsItsCollectionWhereverItIsScrolledTo) {
     Make();
     Fill(10);

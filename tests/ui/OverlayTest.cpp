@@ -155,6 +155,17 @@ TEST_F(OverlayTest, ItemTipsStandBesideTheirItem) {
     }
 }
 
+TEST_F(OverlayTest, ItemTipsGoWithTheItemThatWasPressed) {
+    SceneObject* const item = SceneObject::CreateUi("item", UIMainCanvas::MainCanvas()->Object());
+    m_views->ShowItemTips(1, item);
+    m_game.m_platform.Find("ItemTipsCanvas/UIItemTips")->Get<UIItemTips>()->SetText("Iron", "", item);
+    Settle();
+    EXPECT_TRUE(m_game.m_platform.IsShown("ItemTipsCanvas/UIItemTips"));
+    item->Destroy();
+    Settle();
+    EXPECT_FALSE(m_game.m_platform.IsShown("ItemTipsCanvas/UIItemTips"));
+}
+
 TEST_F(OverlayTest, BulletinsPassPageByPage) {
     SceneObject* const line = SceneObject::CreateUi("line", UIMainCanvas::MainCanvas()->Object());
     UIBulletinTimerComponent* const bulletins = line->Add<UIBulletinTimerComponent>();

@@ -85,11 +85,7 @@ protected:
             m_game.Step();
     }
 
-    KernelFixture m_game;
-    UIViewManager* m_views = nullptr;
-    SceneObject* m_canvas = nullptr;
-
-private:
+    // Inactive ones too.
     static const SceneObject* FindPart(const SceneObject* object, std::string_view name) {
         if (object->Name() == name) return object;
         for (const SceneObject* const child : object->Children()) {
@@ -97,6 +93,10 @@ private:
         }
         return nullptr;
     }
+
+    KernelFixture m_game;
+    UIViewManager* m_views = nullptr;
+    SceneObject* m_canvas = nullptr;
 };
 
 }  // namespace VelmorGames

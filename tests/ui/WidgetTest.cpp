@@ -5,6 +5,8 @@
 #include "platform/app/Application.h"
 #include "support/Fields.h"
 #include "ui/WidgetFixture.h"
+#include "ui/core/UIMainCanvas.h"
+#include "ui/popups/RewardTips.h"
 #include "ui/widgets/CardSigns.h"
 #include "ui/widgets/ItemView.h"
 #include "ui/widgets/PropertyComponent.h"
@@ -176,8 +178,8 @@ TEST_F(CardTiles, InListsAnswerUnlessTheyAreLocked) {
     }
     heroes[1]->IsLockProperty.Set(true);
     heroes[2]->IsLimitProperty.Set(true);
-    int clicks = 0;
-    list->OnItemClicked = [&](UICardIconComponent&) { ++clicks; };
+    std::vector<std::shared_ptr<UICardItemViewModel>> clicked;
+    list->OnItemClicked = [&](UICardIconComponent& icon) { clicked.push_back(icon.GetCardModel()); };
     list->Bind(heroes);
     EXPECT_EQ(list->GetTransformFormIndex(3)->Name(), "[3]_20");
     const auto cell = [&](int i) { return list->GetTransformFormIndex(i)->Get<UICardListItem>(); };
@@ -189,7 +191,7 @@ TEST_F(CardTiles, InListsAnswerUnlessTheyAreLocked) {
     EXPECT_TRUE(!isLocked(1) && isLocked(2));
     for (int i = 0; i < 3; ++i)
         cell(i)->Icon()->OnClick();
-    EXPECT_EQ(clicks, 2);
+    EXPECT_THAT(clicked, ElementsAre(heroes[0], heroes[1]));
 }
 
 TEST_F(CardTiles, TakeOneOfTwoQuickClicks) {
@@ -363,6 +365,39 @@ TEST_F(ItemTiles, ShowGoodsOfEveryKind) {
     EXPECT_NE(box->LocalScale(), Vec3{});
     cell->Bind(goods({999, 1, Kind::Hero}));
     EXPECT_FALSE(icon()->Get<UICardIconComponent>()->GetData());
+}
+
+TEST_F(ItemTiles, StandInAStripAboveWhatWasTapped) {
+    m_canvas->Add<UIMainCanvas>();
+    UIRewardTips* const tips = Make<UIRewardTips>();
+    SceneObject* const chest = SceneObject::CreateUi("chest", m_canvas);
+    chest->Rect()->SetSize({100, 60});
+    const auto width = [&](const char* part) { return FindPart(tips->Object(), part)->Rect()->Size().x; };
+    struct Case {
+        const char* m_what;
+        float m_x;
+        size_t m_rewards;
+        float m_container, m_left, m_right, m_root;
+    };
+    const Case cases[] = {
+        {"in the middle, up to its edge", -340, 2, 356, 156, 156, -340},
+        {"far on the left", -341, 3, 456, 94, 318, -221},
+        {"far on the right", 340, 5, 656, 418, 194, 220},
+        {"nothing in it keeps the last width", 0, 0, 656, 200, 200, 0},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        chest->Rect()->SetAnchoredPosition({c.m_x, 100});
+        Goods gold;
+        gold.Id = 601001;
+        tips->SetData(std::vector<Goods>(c.m_rewards, gold), "Chest", chest);
+        EXPECT_EQ(width("rtContainer"), c.m_container);
+        EXPECT_EQ(width("rectBordLeft"), c.m_left);
+        EXPECT_EQ(width("rectBordRight"), c.m_right);
+        EXPECT_EQ(FindPart(tips->Object(), "root")->LocalPosition(), (Vec3{c.m_root, 280, 0}));
+        EXPECT_EQ(FindPart(tips->Object(), "objRewardsRoot")->InChildren<UIListGoodsView>(true).size(),
+                  c.m_rewards);
+    }
 }
 
 // --- Currencies, filter, locks

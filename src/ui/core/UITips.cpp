@@ -8,6 +8,7 @@
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
+#include "ui/core/UIViewManager.h"
 
 namespace VelmorGames {
 namespace {
@@ -55,10 +56,17 @@ void UIItemTips::SetText(const std::string& title, const std::string& content, S
     txtContent->SetText(content);
     for (const Link<UiRect>& background : transBgs)
         background->Object()->SetActive(false);
-    AfterFrames(this, 1, [this, target = Ref<SceneObject>(target)] {
+    m_target = target;
+    m_hasTarget = target != nullptr;
+    AfterFrames(this, 1, [this] {
         RebuildLayout(root);
-        if (target) PlaceBeside(target.Get());
+        if (m_target) PlaceBeside(m_target.Get());
     });
+}
+
+void UIItemTips::OnUpdate() {
+    // Gone with its screen while it was pressed, it will never be released.
+    if (m_hasTarget && !(m_target && m_target->IsActive())) UIViewManager::Instance()->HideItemTips();
 }
 
 void UIItemTips::PlaceBeside(SceneObject* target) {

@@ -36,6 +36,7 @@ class UIItemTips : public Component {
     void SetText(const std::string& title, const std::string& content, SceneObject* target);
 
     void Describe(Description& d) override;
+    void OnUpdate() override;
 
 private:
     void PlaceBeside(SceneObject* target);
@@ -44,6 +45,8 @@ private:
     // By the corner in which the pointer stands: bottom left, bottom right, top left, top right.
     std::array<Link<platform::UiRect>, 4> transBgs;
     Link<platform::UiRect> root;
+    Ref<SceneObject> m_target;
+    bool m_hasTarget = false;
 };
 
 }  // namespace VelmorGames

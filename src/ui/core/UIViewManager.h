@@ -136,8 +136,8 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
     Observable<DialogResult> ShowPopup(std::string popupName,
                                        std::shared_ptr<UIMessageBoxContentViewModel> content = nullptr);
     bool HasPopup() const;
-    // Makes the popups invisible while the screen of this view model needs the whole display: until ShowPopup,
-    // or until the view model ends, whether or not the screen was ever opened.
+    // Makes the popups invisible while the screen of this view model needs the whole display: until
+    // ShowPopup, or until the view model ends, whether or not the screen was ever opened.
     void HidePopup(const ViewModel& screen);
     void ShowPopup();
 
@@ -284,7 +284,7 @@ private:
     std::unique_ptr<Overlays> m_overlays;
     int m_lastBlockCount = 0;
     const ViewModel* m_popupHider = nullptr;  // only compared
-    InputBlocker m_blocker;  // goes first: the overlays hold blocks
+    InputBlocker m_blocker;                   // goes first: the overlays hold blocks
 };
 
 }  // namespace VelmorGames

@@ -53,9 +53,9 @@ void AnyWrapList::OnCreated() {
 }
 
 void AnyWrapList::OnLateUpdate() {
-    if (bScroll) return;
     IViewBase* const view = View();
-    if (!view || view->IsDoArrange()) Prepare();
+    // Again when the player has given the window another size.
+    if (bScroll ? mScroll->Viewport()->Size() != SR_size : !view || view->IsDoArrange()) Prepare();
 }
 
 void AnyWrapList::OnDestroyed() {
@@ -73,9 +73,15 @@ void AnyWrapList::Prepare() {
     // Only now the view has its size for certain.
     if (mScroll->Viewport()->Size() != SR_size) {
         Measure();
-        const int count = std::min(Count(), child_max);
-        while (std::ssize(m_cells) < count)
-            AddItem(static_cast<int>(m_cells.size()));
+        while (std::ssize(m_cells) > child_max) {
+            if (const Ref<SceneObject> surplus = m_cells.back().m_object) DestroyCell(surplus.Get());
+            m_cells.pop_back();
+        }
+        RenumberCells();
+        for (size_t i = 0; i < m_cells.size() && m_cells[i].m_index < Count(); ++i)
+            Fill(i, m_cells[i].m_index);
+        for (int i = static_cast<int>(m_cells.size()); i < std::min(Count(), child_max); ++i)
+            AddItem(i);
     }
     WrapContent();
 }
@@ -126,6 +132,13 @@ void AnyWrapList::PutInPlace(const Cell& cell) const {
     const auto row = static_cast<float>(isSideways ? within : line);
     cell.m_object->Rect()->SetAnchoredPosition(
         {(column + 0.5f) * static_cast<float>(cell_x), -(row + 0.5f) * static_cast<float>(cell_y)});
+}
+
+void AnyWrapList::RenumberCells() {
+    for (size_t i = 0; i < m_cells.size(); ++i) {
+        m_cells[i].m_index = static_cast<int>(i);
+        PutInPlace(m_cells[i]);
+    }
 }
 
 // --- Scrolling
@@ -204,10 +217,7 @@ void AnyWrapList::RemoveItem(int index) {
         const Ref<SceneObject> gone = shown->m_object;
         m_cells.erase(shown);
         if (gone) DestroyCell(gone.Get());
-        for (size_t i = 0; i < m_cells.size(); ++i) {
-            m_cells[i].m_index = static_cast<int>(i);
-            PutInPlace(m_cells[i]);
-        }
+        RenumberCells();
     }
     int filled = 0;
     for (const Cell& cell : std::vector<Cell>(m_cells)) {

@@ -79,6 +79,7 @@ private:
     void WrapContent();
     void UpdateRectsize();
     void PutInPlace(const Cell& cell) const;
+    void RenumberCells();  // from the first item on
     void Fill(size_t cell, int index);
     int Nearest(int index, float start) const;
 

@@ -58,11 +58,15 @@ void ItemView::ClearMarks() {
     SetShown(objCover, false);
 }
 
-void ItemView::ShowItemFrame() {
-    // The tile may have shown a piece of equipment before.
+// The tile may have shown a piece of equipment before.
+void ItemView::ForgetEquip() {
     m_equip = nullptr;
     SetShown(objEquipRoot, false);
     SetShown(objAdvanced, false);
+}
+
+void ItemView::ShowItemFrame() {
+    ForgetEquip();
     const int itemClass = packItem->Template() ? packItem->Template()->ItemClass : 0;
     ShowSprite(imgQuality, UIViewManager::ATLAS_ITEM_FARME, ItemFrameOf(itemClass));
 }
@@ -137,7 +141,8 @@ void ItemView::SetBounsData(std::shared_ptr<PackItem> item, bool isTreeStar, int
 void ItemView::SetBounsData(const Template::DrawGroupTemplate& group, int number, const Stage& duplicate,
                             bool isBossMission, bool isRaidBounus) {
     packItem = nullptr;
-    m_equip = nullptr;
+    ForgetEquip();
+    ShowSprite(imgQuality, UIViewManager::ATLAS_ITEM_FARME, "");
     Begin(group.Icon, nullptr, nullptr);
     ShowSubNum();
     SetShown(textUnselectedNum, true);

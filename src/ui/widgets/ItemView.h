@@ -58,6 +58,7 @@ class ItemView : public Component, public IPointerClick, public IItemCell {
 
 private:
     void Begin(const std::string& picture, Action click, Action subClick);
+    void ForgetEquip();
     void ShowItemFrame();
     void ClearMarks();
     void ShowStageMarks(bool isBoss, int star, bool isPassed, int type);

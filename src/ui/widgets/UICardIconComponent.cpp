@@ -45,6 +45,11 @@ void UICardIconComponent::SetData(std::shared_ptr<Card> card) {
     OnDataBind();
 }
 
+void UICardIconComponent::SetData(std::shared_ptr<Card> card, std::shared_ptr<UICardItemViewModel> cardVm) {
+    m_cardModel = std::move(cardVm);
+    SetData(std::move(card));
+}
+
 std::shared_ptr<Card> UICardIconComponent::GetData() const {
     return m_card ? m_card : m_cardModel ? m_cardModel->Card : nullptr;
 }

@@ -31,6 +31,8 @@ class UICardIconComponent : public UIItemIconComponent, public IItemCell {
     void SetData(std::shared_ptr<UICardItemViewModel> cardVm);
     // Null clears the icon.
     void SetData(std::shared_ptr<Card> card);
+    // The card as it is given, though the player's own of that id may have changed.
+    void SetData(std::shared_ptr<Card> card, std::shared_ptr<UICardItemViewModel> cardVm);
     const std::shared_ptr<UICardItemViewModel>& GetCardModel() const { return m_cardModel; }
     // The drawn card, or else that of the model.
     std::shared_ptr<Card> GetData() const;

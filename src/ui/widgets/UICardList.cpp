@@ -6,7 +6,7 @@ namespace VelmorGames {
 
 void UICardListItem::Bind() {
     cardIcon->OnIconClicked = [this](UICardIconComponent& icon) { OnIconClick(icon); };
-    cardIcon->SetData(Model()->Card);
+    cardIcon->SetData(Model()->Card, std::static_pointer_cast<UICardItemViewModel>(ViewModelObject()));
     // Whatever the cell has shown before.
     if (Model()->IsLimitProperty.Value()) Lock(true);
     // Not with Bindings: cells are bound all the time while the player scrolls, and this list keeps its

@@ -1,0 +1,82 @@
+#include "ui/popups/RewardTips.h"
+
+#include <algorithm>
+
+#include "platform/ui/Label.h"
+#include "ui/core/UIMainCanvas.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr float TIPS_WIDTH = 356;  // for up to two rewards
+constexpr int REWARDS_IN_BASE_WIDTH = 2;
+constexpr float WIDTH_OF_ANOTHER = 100;
+constexpr float POINTER_OFFSET = 112;  // from the middle
+
+// Beyond this, to either side of the canvas's middle, the strip would leave the screen.
+constexpr float SIDE = 340;
+constexpr float ABOVE_ANCHOR = 150;
+constexpr float HALF_HEIGHT_OF_A_POINT = 20;
+
+void SetWidthOf(UiRect* rect, float width, float height) {
+    rect->SetSize({width, height});
+}
+
+}  // namespace
+
+void RewardStrip::SetWidth(float base, int count, int side) const {
+    const float width =
+        base + static_cast<float>(std::max(count - REWARDS_IN_BASE_WIDTH, 0)) * WIDTH_OF_ANOTHER;
+    if (m_container) SetWidthOf(m_container, width, m_container->Size().y);
+    const float half = (width - m_middle->Size().x) / 2;
+    const float shift = side < 0 ? -POINTER_OFFSET : side > 0 ? POINTER_OFFSET : 0;
+    SetWidthOf(m_left, half + shift, m_left->Size().y);
+    SetWidthOf(m_right, half - shift, m_right->Size().y);
+}
+
+void UIRewardTips::Describe(Description& d) {
+    d.Link("root", root).Link("rtContainer", m_strip.m_container, Optional);
+    d.Template("objRewardItem", objRewardItem).Link("objRewardsRoot", objRewardsRoot);
+    d.Link("rectBordLeft", m_strip.m_left)
+        .Link("rectBoardMiddle", m_strip.m_middle)
+        .Link("rectBordRight", m_strip.m_right);
+    d.Link("txtPopTitle", txtPopTitle).Handler("OnHideClick", &UIRewardTips::OnHideClick);
+}
+
+void UIRewardTips::SetData(const std::vector<Goods>& rewards, const std::string& title,
+                           const SceneObject* anchor) {
+    TrySetPosition(anchor);
+    txtPopTitle->SetText(title);
+    m_rewards.Clear();
+    if (UIListGoodsView* const cell = objRewardItem->Get<UIListGoodsView>()) {
+        m_rewards.Fill(cell, objRewardsRoot, rewards,
+                       [](UIListGoodsView& view, const Goods& goods) { view.Bind(goods); });
+    }
+    if (!rewards.empty())
+        m_strip.SetWidth(TIPS_WIDTH, static_cast<int>(rewards.size()), static_cast<int>(displayType) - 1);
+}
+
+void UIRewardTips::TrySetPosition(const SceneObject* anchor) {
+    const Vec2 point = UIMainCanvas::WorldToLocalPointInRectangle(anchor->Position());
+    displayType = point.x < -SIDE   ? DisplayType::Left
+                  : point.x >= SIDE ? DisplayType::Right
+                                    : DisplayType::Center;
+    struct Place {
+        float m_left, m_right, m_shift;
+    };
+    constexpr Place PLACES[] = {{80, 320, 120}, {200, 200, 0}, {320, 80, -120}};  // by DisplayType
+    const Place& place = PLACES[static_cast<int>(displayType)];
+    const float height = m_strip.m_left->Size().y;
+    SetWidthOf(m_strip.m_left, place.m_left, height);
+    SetWidthOf(m_strip.m_right, place.m_right, height);
+
+    const float halfHeight = anchor->Rect() ? anchor->Rect()->Size().y / 2 : HALF_HEIGHT_OF_A_POINT;
+    root->SetLocalPosition({point.x + place.m_shift, point.y + ABOVE_ANCHOR + halfHeight, 0});
+}
+
+void UIRewardBackgroundComponent::Describe(Description& d) {
+    d.Link("rtContainer", m_strip.m_container, Optional).Field("BackgroundWidth", BackgroundWidth);
+    d.Link("rtLeft", m_strip.m_left).Link("rtMiddle", m_strip.m_middle).Link("rtRight", m_strip.m_right);
+}
+
+}  // namespace VelmorGames
