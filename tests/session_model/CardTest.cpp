@@ -132,7 +132,9 @@ TEST_F(Cards, LearnSkillsAsTheyRise) {
     Load<Template::SkillTemplate>(
         "SkillsConfig",
         {{.Id = 1010, .AbilityIndex = 0}, {.Id = 1011, .AbilityIndex = 1}, {.Id = 1017, .AbilityIndex = 7}});
+    // Level 15 is for green heroes alone.
     Load<Template::HeroLevelTemplate>("HeroLevelsConfig", {{.Level = 10, .PurpleSkillUpgrade = 1},
+                                                           {.Level = 15, .GreenSkillUpgrade = 1},
                                                            {.Level = 20, .PurpleSkillUpgrade = 7},
                                                            {.Level = 30, .PurpleSkillUpgrade = 1}});
     const auto levelsAt = [](int32_t level) {

@@ -11,7 +11,7 @@ namespace VelmorGames {
 class Card;
 
 // A piece that one card can wear for a bonus. Cards put it on and take it off; see Card::EquipArtifact.
-class Artifact : public Item, public std::enable_shared_from_this<Artifact> {
+class Artifact : public Item {
 public:
     Artifact(int32_t id, int32_t localId);
     explicit Artifact(const Template::ArtifactTemplate& record);

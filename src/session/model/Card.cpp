@@ -18,7 +18,7 @@ int32_t RoundUp(double value) {
     return static_cast<int32_t>(std::ceil(value));
 }
 
-// The column that names, for a hero of this class, the slot whose skill rises at a hero level.
+// The column that names, for a hero of this class, the slot whose skill rises at a hero level; 0 for none.
 using SlotColumn = int32_t Template::HeroLevelTemplate::*;
 SlotColumn FindSlotColumn(const Template::HeroTemplateX* hero) {
     switch (hero ? hero->DefaultClass : 0) {
@@ -287,7 +287,7 @@ void Card::SetLevelAndRefreshSkills(int32_t level) {
     for (const auto* const row : ConfigManager::Instance().GetHeroLevelTemplates(0, level)) {
         if (row->GreenSkillUpgrade + row->BlueSkillUpgrade + row->PurpleSkillUpgrade <= 0) continue;
         for (auto& [slot, count] : levels)
-            count += column && row->*column == slot;
+            count += column && slot != 0 && row->*column == slot;
     }
     for (const auto& entry : m_template->Skills) {
         for (const auto& [slot, count] : levels) {
@@ -298,7 +298,7 @@ void Card::SetLevelAndRefreshSkills(int32_t level) {
 }
 
 int32_t Card::GetNextSkillLevelUnlock4CardLevel(const Skill& skill) const {
-    const SlotColumn column = FindSlotColumn(m_template);
+    const SlotColumn column = skill.Slot() == 0 ? nullptr : FindSlotColumn(m_template);
     int32_t next = 0;
     for (const auto* const row : ConfigManager::Instance().GetHeroLevelTemplates()) {
         const bool isUpgrade = column && row->*column == skill.Slot();
