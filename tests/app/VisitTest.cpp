@@ -2,14 +2,17 @@
 
 #include <chrono>
 #include <optional>
+#include <stdexcept>
 #include <thread>
 
 #include "app/Game.h"
+#include "config/ConfigManager.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/GameSettings.h"
 #include "server/Server.h"
 #include "session/model/Me.h"
+#include "session/net/NetManager.h"
 #include "support/TestPlatform.h"
 #include "ui/core/UIViewManager.h"
 
@@ -25,6 +28,7 @@ constexpr const char* HOME = "http://home/";
 class Visit : public testing::Test {
 protected:
     Visit() {
+        ConfigManager::Renew();
         OpenServer();
         m_platform.Sdk.On("login", [this] { m_platform.Sdk.Answer("didLoginCallback", R"({"status":0})"); });
         GameKernel::EventAggregator().Receive<GameReadyEvent>().Subscribe(
@@ -33,6 +37,7 @@ protected:
     }
 
     void OpenServer() {
+        // Where it was before, if it was there.
         const int port = m_server ? m_server->LoginPort() : 0;
         m_server.reset();
         m_server.emplace(
@@ -48,7 +53,7 @@ protected:
     void WaitFor(const char* what, const Condition& condition) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
         while (!condition()) {
-            ASSERT_LT(std::chrono::steady_clock::now(), end) << what;
+            if (std::chrono::steady_clock::now() > end) throw std::runtime_error(std::string("no ") + what);
             m_platform.Step();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
@@ -101,6 +106,61 @@ TEST_F(Visit, TrainsAHeroAndCollectsWhatCameIn) {
     EXPECT_FALSE(m_platform.IsShown("UIPopupReward"));
     EXPECT_TRUE(m_platform.IsShown("UIHeroHall/textNoGains"));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Visit, ShowsHeroesAndThings) {
+    EnterHall();
+    const std::string first = m_platform.TextOf("UIHeroHall/textHeroName");
+    const Vec2 middle = test::TestPlatform::CentreOf(m_platform.Find("UIHeroHall/heroes"));
+    m_platform.Touch().Down(middle).MoveTo(middle + Vec2{0, 300}).MoveTo(middle + Vec2{0, 800}).Up();
+    m_platform.Run(1);
+    m_platform.Tap(middle + Vec2{60, 0});
+    EXPECT_NE(first, m_platform.TextOf("UIHeroHall/textHeroName"));
+
+    test::TestFinger finger = m_platform.Touch();
+    finger.Down(test::TestPlatform::CentreOf(m_platform.Find("UIHeroHall/gold")));
+    EXPECT_EQ("Coins", m_platform.TextOf("UIItemTips/txtTitle"));
+    finger.Up();
+    EXPECT_FALSE(m_platform.IsShown("UIItemTips"));
+
+    m_platform.Tap("UIHeroHall/priceBox/price");
+    WaitUntilShown("UIPopupItemDetail/txtItemName");
+    EXPECT_EQ("Coins", m_platform.TextOf("UIPopupItemDetail/txtItemName"));
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.5f);
+    EXPECT_FALSE(m_platform.IsShown("UIPopupItemDetail"));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Visit, GoesOnAfterALostConnection) {
+    EnterHall();
+    const int level = ChosenLevel();
+    m_server->DropConnections();
+    WaitFor("the loss", [&] { return m_platform.IsShown("UITips"); });
+    EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("lost"));
+    WaitFor("the session",
+            [&] { return NetManager::Instance()->State() == NetManager::NetState::GameServerEstablished; });
+    m_platform.Run(0.5f);
+    m_platform.Tap("UIHeroHall/btnTrain");
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    WaitFor("the hero's new level", [&] { return ChosenLevel() == level + 1; });
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Visit, OffersToTryAgainWhenTheServerIsGone) {
+    EnterHall();
+    m_server->Stop();
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    WaitUntilShown("Entry/retry");
+    EXPECT_FALSE(m_platform.IsShown("UIHeroHall"));
+    m_platform.Tap("Entry/retry");
+    m_platform.Run(0.1f);
+    WaitUntilShown("Entry/retry");
+    OpenServer();
+    m_platform.Tap("Entry/retry");
+    EnterHall();
 }
 
 }  // namespace
