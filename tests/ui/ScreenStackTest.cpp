@@ -9,9 +9,10 @@ namespace {
 constexpr PerformOptions REPLACING{.HidePreviousScreen = true};
 
 // Fails in every step of its own.
-class UIRuinViewModel : public UIScreenViewModel {
+class UIRuinViewModel : public UIScreenViewModel, public ISlide {
     VELMOR_CLASS(UIRuinViewModel);
     using UIScreenViewModel::UIScreenViewModel;
+    void Write(ISerializerStream&) const override { throw std::runtime_error("ruin"); }
 };
 class UIRuinController : public UIScreenControllerOf<UIRuinViewModel> {
     VELMOR_CLASS(UIRuinController);
@@ -149,12 +150,30 @@ TEST_F(ScreenStack, AScreenThatFailsInItsOwnStepsStillOpensAndCloses) {
     Open<UIInnViewModel>();
     Open<UIRuinViewModel>();
     Open<UIShopViewModel>();
+    m_views->SaveAndRelease();
+    m_views->Restore();
+    Settle();
+    Settle();
     EXPECT_EQ(Stack(), "Inn 20, Ruin 40, Shop 70");
     bool isEmpty = false;
     m_views->RevokeToBottom([&] { isEmpty = true; });
     Settle();
     Settle();
     EXPECT_TRUE(isEmpty);
+}
+
+TEST_F(ScreenStack, AScreenComesByTheSideThatItsOpenerChose) {
+    RegisterScreen<UIRuinController, UIRuinView>();
+    Get<UIRuinController>().Setup();
+    OpenScreen<UIRuinViewModel>([](UIRuinViewModel& ruin) { ruin.SlideType = SlideType::FromRight; });
+    const auto place = [this] {
+        IPanelView* const view = Get<UIRuinController>().GetBindView();
+        return view ? view->PanelObject()->Rect()->AnchoredPosition().x : 0;
+    };
+    m_game.RunUntil([&] { return place() != 0; });
+    EXPECT_GT(place(), 0);
+    Settle();
+    EXPECT_EQ(place(), 0);
 }
 
 TEST_F(ScreenStack, ThePlayersCloseAndTheGamesDoNotGetInEachOthersWay) {

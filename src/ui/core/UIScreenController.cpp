@@ -77,7 +77,7 @@ bool UIScreenController::Perform(std::shared_ptr<UIScreenViewModel> viewModel, c
         return true;
     }
     // A top that is still opening stays where it is.
-    if (top && !options.HidePreviousScreen) Run([&] { top->OnGetToBackground(viewModel.get()); });
+    if (top && !options.HidePreviousScreen) top->GetToBackground(viewModel.get());
     m_hidePreviousPanelWhenPerforming = options.HidePreviousScreen;
     InitAndOpenScreen(std::move(callback), std::move(viewModel), options.PlayEnterEffects,
                       options.HidePreviousScreen ? 0 : 1);
@@ -256,7 +256,7 @@ void UIScreenController::LeaveStack(Leaving how) {
     UIViewManager::Instance()->Remove(this);
     m_isPresent = m_isInited = false;
     if (how == Leaving::Closed) Run([this] { DoDispose(); });
-    if (how != Leaving::ReplacedBelow) Run([this] { OnGetToBackground(GetViewModel().get()); });
+    if (how != Leaving::ReplacedBelow) GetToBackground(GetViewModel().get());
     LetGo();
 }
 
@@ -275,8 +275,10 @@ void UIScreenController::Return(const Callback& callback, bool playEffects) {
 }
 
 UIScreenController::Memory UIScreenController::Remember() {
-    const std::shared_ptr<UIScreenViewModel> viewModel = GetViewModel();
-    return {this, viewModel ? viewModel->SerializeToJSON() : m_rememberedModel};
+    Memory memory{this, m_rememberedModel};
+    if (const std::shared_ptr<UIScreenViewModel> viewModel = GetViewModel())
+        Run([&] { memory.m_viewModel = viewModel->SerializeToJSON(); });
+    return memory;
 }
 
 // --- Hooks
@@ -310,6 +312,10 @@ void UIScreenController::DisposeScreen(Callback callback, bool playEffects) {
 
 void UIScreenController::GetToForeground() {
     if (m_bindView) Run([this] { OnGetToForeground(GetViewModel().get()); });
+}
+
+void UIScreenController::GetToBackground(UIScreenViewModel* viewModel) {
+    Run([&] { OnGetToBackground(viewModel); });
 }
 
 void UIScreenController::OnGetToForeground(UIScreenViewModel* /*viewModel*/) {

@@ -138,6 +138,7 @@ private:
     Memory Remember();
     std::shared_ptr<UIScreenViewModel> MakeViewModel();
     void GetToForeground();
+    void GetToBackground(UIScreenViewModel* viewModel);
     void OnStatusChanged(ScreenState state);
 
     DebugLogger m_logger{"UIScreenController"};

@@ -78,6 +78,22 @@ void AnyScreenView::SetStatus(ScreenState state) {
     if (const std::shared_ptr<UIScreenViewModel> model = ModelObject()) model->SetStatus(state);
 }
 
+void AnyScreenView::ChooseSlide(bool isShowing) {
+    constexpr struct {
+        SlideType m_type;
+        bool m_isForShowing;
+        const char* m_preset;
+    } SLIDES[] = {{SlideType::FromRight, true, "FromRight"},
+                  {SlideType::FromLeft, true, "FromLeft"},
+                  {SlideType::ToRight, false, "ToRight"},
+                  {SlideType::ToLeft, false, "ToLeft"}};
+    const ISlide* const wanted = dynamic_cast<const ISlide*>(ScreenModel());
+    for (const auto& slide : SLIDES) {
+        if (wanted && wanted->SlideType == slide.m_type && isShowing == slide.m_isForShowing)
+            m_animation.Motion()->LoadPreset("Slide", slide.m_preset);
+    }
+}
+
 void AnyScreenView::Show(Callback callback, bool instantAction) {
     AnyView::Show(std::move(callback), instantAction);
 }
@@ -88,6 +104,7 @@ void AnyScreenView::Hide(Callback callback, bool instantAction) {
 
 void AnyScreenView::PlayShowAnimation(Callback callback, bool instantAction) {
     SetStatus(ScreenState::Perform);
+    ChooseSlide(true);
     m_canvas->SetOwnSorting(true);
     m_canvas->SetSortingLayer(SortingLayerOf(m_sortingLayerName));
     m_animation.Show(
@@ -100,6 +117,7 @@ void AnyScreenView::PlayShowAnimation(Callback callback, bool instantAction) {
 
 void AnyScreenView::PlayHideAnimation(Callback callback, bool instantAction) {
     SetStatus(ScreenState::Revoke);
+    ChooseSlide(false);
     m_animation.Hide(
         [this, callback = std::move(callback)] {
             if (callback) callback();

@@ -63,6 +63,7 @@ protected:
 private:
     UIScreenViewModel* ScreenModel() const;
     void SetStatus(ScreenState state);
+    void ChooseSlide(bool isShowing);
 
     Ref<platform::Canvas> m_canvas;  // every screen has one, for its place in the drawing order
     Ref<platform::CanvasGroup> m_canvasGroup;

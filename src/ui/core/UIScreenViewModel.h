@@ -7,6 +7,24 @@
 
 namespace VelmorGames {
 
+// The side by which a screen comes or goes. The Rush ones are not used.
+enum class SlideType {
+    None = 0,  // as its template says
+    RushFromRight = 1,
+    RushFromLeft = 2,
+    RushToRight = 3,
+    RushToLeft = 4,
+    FromRight = 5,
+    FromLeft = 6,
+    ToRight = 7,
+    ToLeft = 8,
+};
+// A screen's view model with this as a second base lets its opener choose the side.
+struct ISlide {
+    virtual ~ISlide() = default;
+    VelmorGames::SlideType SlideType = VelmorGames::SlideType::None;
+};
+
 // Base of what a screen shows and can be told:
 //     class UIShopViewModel : public UIScreenViewModel {
 //         VELMOR_CLASS(UIShopViewModel);

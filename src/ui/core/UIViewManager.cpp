@@ -227,7 +227,7 @@ void UIViewManager::Reopen(const std::shared_ptr<Reopening>& reopening, size_t i
             Push(&screen);
             continue;
         }
-        if (UIScreenController* const below = Top()) below->OnGetToBackground(nullptr);
+        if (UIScreenController* const below = Top()) below->GetToBackground(nullptr);
         const bool isTop = index + 1 == reopening->m_screens.size();
         return screen.InitAndOpenScreen([this, reopening, index] { Reopen(reopening, index + 1); }, nullptr,
                                         isTop && reopening->m_hasEffects, 1);
