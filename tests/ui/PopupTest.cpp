@@ -87,13 +87,23 @@ TEST_F(PopupTest, TheNewestLiesOnTopWhicheverTemplateComesFirst) {
 }
 
 TEST_F(PopupTest, AScreenThatHidesThePopupsGivesThemBackAlsoWhenItNeverOpens) {
+    const auto seen = [this] { return Frames().size(); };
     m_views->ShowConfirm("Title", "Content", false);
     Settle();
     m_game.m_platform.Content.Fail("UI/UIMap");
     OpenScreen<UIMapViewModel>([this](UIMapViewModel& map) { m_views->HidePopup(map); });
-    EXPECT_FALSE(PopupLayer::IsVisible());
+    EXPECT_EQ(seen(), 0u);
     Settle();
-    EXPECT_TRUE(PopupLayer::IsVisible());
+    EXPECT_EQ(seen(), 1u);
+
+    OpenScreen<UIShopViewModel>([this](UIShopViewModel& shop) { m_views->HidePopup(shop); });
+    Settle();
+    m_views->ShowPopupHelp(1, 2);
+    Settle();
+    EXPECT_EQ(seen(), 1u) << "what the screen itself asks";
+    m_views->RevokeCurrentScreen();
+    Settle();
+    EXPECT_EQ(seen(), 2u);
 }
 
 TEST_F(PopupTest, ATemplateThatIsMissingCountsAsClosed) {
@@ -147,7 +157,7 @@ TEST_F(PopupTest, AQuestionTakesTheTextThatGoesFirst) {
 
 TEST_F(PopupTest, GainsAreAnnouncedOneAfterAnother) {
     bool isFinished = false;
-    m_queue->FinishAction = [&] { isFinished = true; };
+    m_queue->FinishAction.Subscribe([&] { isFinished = true; });
     m_queue->PushPlayerLevelUp(5, 6);
     m_queue->PushRewardList({std::make_shared<PackItem>(601001, 3, -1)}, false);
     m_queue->PushPlayerLevelUp(6, 7);
@@ -172,7 +182,7 @@ TEST_F(PopupTest, GainsAreAnnouncedOneAfterAnother) {
 TEST_F(PopupTest, AGainThatCannotBeShownDoesNotHoldUpTheOthers) {
     m_game.m_platform.Content.Fail("UI/Popups/UIPopupReward");
     bool isFinished = false;
-    m_queue->FinishAction = [&] { isFinished = true; };
+    m_queue->FinishAction.Subscribe([&] { isFinished = true; });
     m_queue->PushRewardList({std::make_shared<PackItem>(601001, 3, -1)}, false);
     m_queue->PushNewCard(nullptr);        // nobody has built its screen here
     m_queue->PushTimeLimitPackage(1000);  // nor this popup

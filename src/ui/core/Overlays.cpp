@@ -116,9 +116,7 @@ void UIViewManager::Setup() {
         .Subscribe([this](const ViewDestroyedEvent& event) { OnViewDestroyed(event.View); })
         .EndWith(Disposer());
     OnEvent<ViewModelDestroyedEvent>()
-        .Subscribe([this](const ViewModelDestroyedEvent& event) {
-            if (event.ViewModel == m_popupHider) ShowPopup();
-        })
+        .Subscribe([this](const ViewModelDestroyedEvent& event) { ShowPopup(*event.ViewModel); })
         .EndWith(Disposer());
     OnEvent<ScreenSwitchEvent>()
         .Subscribe([this](const ScreenSwitchEvent& event) { OnScreenSwitched(event); })

@@ -101,14 +101,23 @@ bool UIViewManager::HasPopup() const {
 }
 
 void UIViewManager::HidePopup(const ViewModel& screen) {
-    if (!HasPopup() || m_popupHider) return;
-    m_popupHider = &screen;
-    PopupLayer::SetVisible(false);
+    HiddenPopups hidden{&screen, {}};
+    for (const UIMessageBoxView* const frame : PopupLayer::Canvas()->InChildren<UIMessageBoxView>()) {
+        frame->Object()->SetActive(false);
+        hidden.m_frames.push_back(frame->Object());
+    }
+    m_hiddenPopups.push_back(std::move(hidden));
 }
 
-void UIViewManager::ShowPopup() {
-    m_popupHider = nullptr;
-    PopupLayer::SetVisible(true);
+void UIViewManager::ShowPopup(const ViewModel& screen) {
+    const auto hidden = std::find_if(m_hiddenPopups.begin(), m_hiddenPopups.end(),
+                                     [&](const HiddenPopups& each) { return each.m_screen == &screen; });
+    if (hidden == m_hiddenPopups.end()) return;
+    const std::vector<Ref<SceneObject>> frames = std::move(hidden->m_frames);
+    m_hiddenPopups.erase(hidden);
+    for (const Ref<SceneObject>& frame : frames) {
+        if (frame) frame->SetActive(true);
+    }
 }
 
 // --- Those that all features share

@@ -43,10 +43,7 @@ void UIActionManager::TryReset() {
 
 void UIActionManager::PopAction() {
     if (m_activeAction) return;
-    if (m_actionList.empty()) {
-        if (FinishAction) FinishAction();
-        return;
-    }
+    if (m_actionList.empty()) return FinishAction.Raise();
     const auto next = std::find_if(m_actionList.begin(), m_actionList.end(),
                                    [](const ActionPointer& action) { return !action->IsImmediatelyExecute; });
     if (next == m_actionList.end()) return;

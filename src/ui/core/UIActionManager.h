@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <deque>
-#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <vector>
@@ -98,8 +97,7 @@ class UIActionManager : public SystemServiceComponent<UIActionManager>, public R
     void PushRewardList(const std::vector<std::shared_ptr<Item>>& list, bool isDecompose) override;
     void PushTimeLimitPackage(int64_t endTime) override;
 
-    // Runs when a pop finds nothing to show.
-    std::function<void()> FinishAction;
+    Signal<> FinishAction;  // a pop has found nothing to show
 
     void OnCreated() override;
     void Setup() override;

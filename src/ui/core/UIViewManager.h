@@ -136,10 +136,11 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
     Observable<DialogResult> ShowPopup(std::string popupName,
                                        std::shared_ptr<UIMessageBoxContentViewModel> content = nullptr);
     bool HasPopup() const;
-    // Makes the popups invisible while the screen of this view model needs the whole display: until
-    // ShowPopup, or until the view model ends, whether or not the screen was ever opened.
+    // Makes the popups that are open invisible while the screen of this view model needs the whole display:
+    // until ShowPopup, or until the view model ends, whether or not the screen was ever opened. What that
+    // screen itself asks is seen.
     void HidePopup(const ViewModel& screen);
-    void ShowPopup();
+    void ShowPopup(const ViewModel& screen);
 
     Observable<DialogResult> ShowConfirm(const std::string& title, const std::string& content,
                                          bool isPrompt) override;
@@ -239,6 +240,10 @@ private:
         UIScreenController::Memory m_memory;
         bool m_hasView = true;  // else it gets one when it comes to the top
     };
+    struct HiddenPopups {
+        const ViewModel* m_screen;  // only compared
+        std::vector<Ref<SceneObject>> m_frames;
+    };
     // What a navigation wants of the screen that it closes.
     struct Revoking {
         RevokeOptions m_options;
@@ -283,8 +288,8 @@ private:
     int m_lastPictureRequest = 0;
     std::unique_ptr<Overlays> m_overlays;
     int m_lastBlockCount = 0;
-    const ViewModel* m_popupHider = nullptr;  // only compared
-    InputBlocker m_blocker;                   // goes first: the overlays hold blocks
+    std::vector<HiddenPopups> m_hiddenPopups;
+    InputBlocker m_blocker;  // goes first: the overlays hold blocks
 };
 
 }  // namespace VelmorGames
