@@ -9,6 +9,7 @@
 namespace VelmorGames::LocalServer {
 namespace {
 
+constexpr int64_t HOUR_MS = 3600000;
 constexpr int32_t PROFESSIONS = 6;
 constexpr int32_t SLOTS = 4;
 constexpr int32_t GREEN = 1, BLUE = 3;  // qualities
@@ -78,6 +79,7 @@ void BeginAdvanced(Game& game) {
         if (artifact.Id % 100 == 1) game.AddArtifact(artifact.Id, changes);
     }
     game.m_player.m_name = "Traveller";
+    game.m_player.m_idleSince -= 3 * HOUR_MS;
     // What was offered on the way here is over.
     MakeOffers(game);
     for (auto& offer : game.m_player.m_offers)

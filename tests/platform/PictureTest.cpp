@@ -155,6 +155,41 @@ TEST(Icons, PathsAreReadInAllTheirForms) {
     EXPECT_EQ(coverage("M10 10L"), 0);
 }
 
+TEST(Screen, KnowsWhetherItsPictureWouldChange) {
+    Renderer& renderer = Renderer::Get();
+    const auto flag = std::make_shared<Texture>(Flag());
+    UiDrawList list;
+    UiPainter(list).Picture({0, 0, 8, 8}, flag);
+    Int2 size{20, 20};
+    const auto isSame = [&] {
+        renderer.BeginComparing(size, BLUE);
+        renderer.Draw(list);
+        return renderer.EndComparing();
+    };
+    const auto settle = [&] {
+        for (int i = 0; i < 2; ++i) {
+            isSame();
+            Draw(size, list, BLUE);
+        }
+        return isSame();
+    };
+    Draw(size, list, BLUE);
+    EXPECT_FALSE(isSame()) << "nobody has compared that one";
+    EXPECT_TRUE(settle());
+    flag->SetPixels(Flag());
+    EXPECT_FALSE(isSame()) << "other pixels";
+    EXPECT_TRUE(settle());
+    list.Clear();
+    UiPainter(list).Box({0, 0, 1, 1}, BoxLook::Plain(RED));
+    EXPECT_FALSE(isSame()) << "another list";
+    EXPECT_TRUE(settle());
+    size = {30, 20};
+    EXPECT_FALSE(isSame()) << "another size";
+    renderer.BeginComparing(size, BLUE);
+    renderer.Draw(World());
+    EXPECT_FALSE(renderer.EndComparing()) << "worlds move";
+}
+
 TEST(Target, KeepsItsHolesAndCanBeRead) {
     const auto target = Texture::Target(20, 20);
     UiDrawList half;

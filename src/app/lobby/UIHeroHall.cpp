@@ -24,6 +24,7 @@ namespace VelmorGames {
 namespace {
 
 constexpr size_t GAINS_SHOWN = 4;
+constexpr float SECONDS_BETWEEN_LOOKS = 60;
 
 std::string HintFor(const HeroTraining& training) {
     using Refusal = HeroTraining::Refusal;
@@ -85,6 +86,7 @@ void UIHeroHallController::Wire(UIHeroHallViewModel& model) {
         .EndWith(model.Bindings());
     model.TrainCmd.Subscribe([&model] { AskToTrain(model); }).EndWith(model.Bindings());
     model.CollectCmd.Subscribe([&model] { Collect(model); }).EndWith(model.Bindings());
+    model.LookCmd.Subscribe([&model] { AskForGains(model); }).EndWith(model.Bindings());
     AskForGains(model);
 }
 
@@ -225,6 +227,7 @@ void UIHeroHallView::Bind() {
     me.PlayerInfo->OnHeroExpChanged.Subscribe(markStale).EndWith(Bindings());
     me.PlayerInfo->OnMagicCrystalChanged.Subscribe(markStale).EndWith(Bindings());
     Every(this, 1, [this] { ShowTimeAway(); }).EndWith(Bindings());
+    Every(this, SECONDS_BETWEEN_LOOKS, [this] { Model()->LookCmd.Execute(); }).EndWith(Bindings());
     ShowPlayer();
     ShowTimeAway();
 }

@@ -41,6 +41,7 @@ class UIHeroHallViewModel : public UIScreenViewModel {
     Property<int> ProfessionProperty;                            // 0: all
 
     Command<> TrainCmd, CollectCmd;
+    Command<> LookCmd;  // whether more has come in
 };
 
 class UIHeroHallController : public UIScreenControllerOf<UIHeroHallViewModel> {

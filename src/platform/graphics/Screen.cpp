@@ -17,6 +17,9 @@ namespace platform {
 
 namespace {
 
+// The window system may have lost the last picture: after so many still frames it gets it again.
+constexpr int MOST_STILL_FRAMES = 30;
+
 struct Layer {
     int m_order;
     std::function<void(Renderer&)> m_draw;
@@ -49,6 +52,38 @@ void DrawTargets() {
     }
 }
 
+void Prepare() {
+    DrawTargets();
+    for (const std::function<void()>& prepare : Now().m_preparations)
+        prepare();
+}
+
+void DrawLayers(Renderer& renderer) {
+    for (const Layer& layer : Now().m_layers)
+        layer.m_draw(renderer);
+}
+
+void DrawPrepared(Renderer& renderer) {
+    renderer.Begin(Application::ScreenSize(), Now().m_background);
+    DrawLayers(renderer);
+    renderer.End();
+    Now().m_drawnFrame = Time::Frame();
+}
+
+// Most frames of a game that is being looked at are the same as the one before.
+void ShowInWindow() {
+    Renderer& renderer = Renderer::Get();
+    if (!renderer.IsUsable()) return;
+    Prepare();
+    renderer.BeginComparing(Application::ScreenSize(), Now().m_background);
+    DrawLayers(renderer);
+    static int stillFrames = 0;
+    if (renderer.EndComparing() && ++stillFrames < MOST_STILL_FRAMES) return;
+    stillFrames = 0;
+    DrawPrepared(renderer);
+    Now().m_window->Present();
+}
+
 }  // namespace
 
 void Screen::AddLayer(int order, std::function<void(Renderer&)> layer) {
@@ -73,23 +108,15 @@ void Screen::UseWindow(std::shared_ptr<Window> window) {
     if (isListed) return;
     isListed = true;
     Frame::AddStep(Phase::Render, [] {
-        if (!Now().m_window) return;
-        Draw();
-        Now().m_window->Present();
+        if (Now().m_window) ShowInWindow();
     });
 }
 
 void Screen::Draw() {
     Renderer& renderer = Renderer::Get();
     if (!renderer.IsUsable()) return;
-    DrawTargets();
-    for (const std::function<void()>& prepare : Now().m_preparations)
-        prepare();
-    renderer.Begin(Application::ScreenSize(), Now().m_background);
-    for (const Layer& layer : Now().m_layers)
-        layer.m_draw(renderer);
-    renderer.End();
-    Now().m_drawnFrame = Time::Frame();
+    Prepare();
+    DrawPrepared(renderer);
 }
 
 Bitmap Screen::Read(const Rect& rect) {

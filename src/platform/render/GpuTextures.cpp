@@ -13,6 +13,7 @@ namespace platform {
 namespace {
 // Textures may go while no frame is being drawn; their numbers wait for the next one.
 std::vector<GLuint> s_textures, s_frames;
+uint64_t s_changeCount = 0;
 }  // namespace
 
 uint32_t GpuTextures::Of(const Texture& texture) {
@@ -26,6 +27,7 @@ uint32_t GpuTextures::Of(const Texture& texture) {
     }
     if (texture.m_gpuRevision == texture.m_revision) return texture.m_gpu;
     texture.m_gpuRevision = texture.m_revision;
+    ++s_changeCount;
 
     glBindTexture(GL_TEXTURE_2D, texture.m_gpu);
     const Bitmap& image = texture.m_image;
@@ -65,7 +67,12 @@ uint32_t GpuTextures::FrameOf(const Texture& texture) {
     return texture.m_gpuFrame;
 }
 
+uint64_t GpuTextures::ChangeCount() {
+    return s_changeCount;
+}
+
 void GpuTextures::RefreshMips(const Texture& texture) {
+    ++s_changeCount;
     glBindTexture(GL_TEXTURE_2D, Of(texture));
     glGenerateMipmap(GL_TEXTURE_2D);
 }

@@ -15,6 +15,8 @@ public:
     static uint32_t FrameOf(const Texture& texture);
     // What was drawn into it by other means than SetPixels needs new small copies.
     static void RefreshMips(const Texture& texture);
+    // Grows whenever the pixels of any texture change.
+    static uint64_t ChangeCount();
     static void Forget(const Texture& texture);
     static void DeleteForgotten();
 };

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <optional>
+#include <utility>
 #include <vector>
 
 #include "platform/graphics/Texture.h"
@@ -87,6 +89,18 @@ struct Renderer::Parts {
     Texture* target = nullptr;  // of the picture being drawn
     Canvas* canvas = nullptr;
     int frame = 0;
+
+    // What a picture of the screen consists of, to be compared.
+    struct Contents {
+        Int2 size;
+        Colour background;
+        std::vector<uint64_t> lists;  // their revisions
+        uint64_t textures = 0;        // how often any has changed
+        bool operator==(const Contents&) const = default;
+    };
+    std::optional<Contents> shown;     // nothing when nobody compared it
+    std::optional<Contents> compared;  // from BeginComparing until the next picture
+    bool isComparing = false, hasWorld = false;
 };
 
 Renderer& Renderer::Get() {
@@ -105,8 +119,22 @@ bool Renderer::IsUsable() const {
     return m_parts != nullptr;
 }
 
+void Renderer::BeginComparing(Int2 size, Colour background) {
+    if (!m_parts) return;
+    m_parts->compared = {.size = size, .background = background, .lists = {}};
+    m_parts->isComparing = true;
+    m_parts->hasWorld = false;
+}
+
+bool Renderer::EndComparing() {
+    if (!m_parts || !std::exchange(m_parts->isComparing, false)) return false;
+    m_parts->compared->textures = GpuTextures::ChangeCount();
+    return !m_parts->hasWorld && m_parts->compared == m_parts->shown;
+}
+
 void Renderer::Begin(Int2 size, Colour background) {
     if (!m_parts) return;
+    m_parts->shown = std::exchange(m_parts->compared, std::nullopt);
     size = {std::clamp(size.x, 1, 8192), std::clamp(size.y, 1, 8192)};
     std::shared_ptr<Texture>& screen = m_parts->screen;
     if (!screen || screen->Width() != size.x || screen->Height() != size.y) {
@@ -133,6 +161,10 @@ void Renderer::Begin(Texture& target, Colour background) {
 }
 
 void Renderer::Draw(const World& world) {
+    if (m_parts && m_parts->isComparing) {
+        m_parts->hasWorld = true;
+        return;
+    }
     if (!m_parts || !m_parts->target) return;
     for (const Decal& decal : world.decals) {
         if (decal.texture) GpuTextures::Of(*decal.texture);
@@ -141,6 +173,11 @@ void Renderer::Draw(const World& world) {
 }
 
 void Renderer::Draw(const UiDrawList& list) {
+    if (m_parts && m_parts->isComparing) {
+        m_parts->PrepareTextures(list);
+        m_parts->compared->lists.push_back(list.Revision());
+        return;
+    }
     if (!m_parts || !m_parts->target || list.IsEmpty()) return;
     m_parts->PrepareTextures(list);
     m_parts->DrawList(list, m_parts->canvas->size);

@@ -36,6 +36,11 @@ public:
     void Draw(const UiDrawList& list);
     void End();
 
+    // Whether the last picture of the screen would come out again: Draw only compares from BeginComparing
+    // until EndComparing, which tells. Worlds are never the same.
+    void BeginComparing(Int2 size, Colour background);
+    bool EndComparing();
+
     // The last finished picture of the screen, as RGB; `rect` counts from the lower left and is cut to what
     // exists.
     Bitmap ReadScreen(const Rect& rect) const;
