@@ -9,6 +9,7 @@
 #include "ui/popups/LevelUp.h"
 #include "ui/popups/UIPopupConfirm.h"
 #include "ui/popups/UIPopupReward.h"
+#include "ui/widgets/ItemView.h"
 
 namespace VelmorGames {
 namespace {
@@ -115,6 +116,15 @@ TEST_F(PopupTest, ATemplateThatIsMissingCountsAsClosed) {
     EXPECT_EQ(result, DialogResult::Close);
     EXPECT_FALSE(m_views->HasPopup());
     EXPECT_EQ(m_switches, "-none ");
+}
+
+TEST_F(PopupTest, TheDetailsOfAnItemDoNotOpenThemselves) {
+    m_views->ShowPopupItem(601001, 3);
+    Settle();
+    ASSERT_EQ(Frames().size(), 1u);
+    Content<ItemView>().OnPointerClick({});
+    Settle();
+    EXPECT_EQ(Frames().size(), 1u);
 }
 
 TEST_F(PopupTest, AQuestionTakesTheTextThatGoesFirst) {

@@ -311,6 +311,16 @@ TEST_F(ScreenStack, SlidePanelsKeepTheirViewAndItsOrder) {
     }
 }
 
+TEST_F(ScreenStack, APreparedPanelOpensWithoutBeingLoaded) {
+    Get<UIMapController>().SetSlidePanel(true);
+    m_views->Start(m_views->PreloadPanel<UIMapController>());
+    Settle();
+    EXPECT_EQ(LivingViews(), 1);
+    m_game.m_platform.Content.Fail("UI/UIMap");
+    Open<UIMapViewModel>();
+    EXPECT_EQ(Stack(), "Map 20");
+}
+
 TEST_F(ScreenStack, AViewThatGoesWithItsSceneLetsGoOfThePlayer) {
     bool isAnswered = false;
     OpenScreen<UIShopViewModel>(nullptr, {}, [&] { isAnswered = true; });

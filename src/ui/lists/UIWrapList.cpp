@@ -53,9 +53,10 @@ void AnyWrapList::OnCreated() {
 }
 
 void AnyWrapList::OnLateUpdate() {
-    IViewBase* const view = View();
     // Again when the player has given the window another size.
-    if (bScroll ? mScroll->Viewport()->Size() != SR_size : !view || view->IsDoArrange()) Prepare();
+    if (bScroll && mScroll->Viewport()->Size() == SR_size) return;
+    IViewBase* const view = View();
+    if (bScroll || !view || view->IsDoArrange()) Prepare();
 }
 
 void AnyWrapList::OnDestroyed() {

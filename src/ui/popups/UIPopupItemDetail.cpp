@@ -6,9 +6,9 @@
 #include "platform/ui/LocalImage.h"
 #include "platform/ui/LocalLabel.h"
 #include "session/model/Me.h"
-#include "ui/core/ItemCell.h"
 #include "ui/core/UIViewManager.h"
 #include "ui/popups/AttrItemView.h"
+#include "ui/widgets/ItemView.h"
 #include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
@@ -51,15 +51,16 @@ void UIPopupItemDetailView::Bind() {
     objEquip->SetActive(model.Equip != nullptr);
     txtOwenNumber->Object()->SetActive(!model.Equip);
     tectContent->SetSize({tectContent->Size().x, model.Equip ? equipConentHeight : itemConentHeight});
-    std::shared_ptr<Item> shown = model.Item;
+    // By itself a tapped tile would open this popup once more.
+    const auto stay = [](ItemView&) {};
+    ItemView* const icon = itemView->FirstInChildren<ItemView>(true);
     if (model.Equip) {
-        shown = model.Equip;
         ShowEquip(model.Equip);
+        if (icon) icon->SetData(model.Equip, stay);
     } else if (model.Item) {
         ShowItem(model.Item);
+        if (icon) icon->SetData(model.Item, stay);
     }
-    if (IItemCell* const cell = shown ? itemView->FirstInChildren<IItemCell>(true) : nullptr)
-        cell->ShowItem(shown);
 }
 
 void UIPopupItemDetailView::ShowItem(const std::shared_ptr<PackItem>& item) {

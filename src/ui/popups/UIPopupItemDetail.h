@@ -42,7 +42,7 @@ private:
     Link<platform::UiRect> tectContent;
     Link<platform::LocalLabel> localTitle, localItemInfomation;
     Link<platform::Label> txtItemName, txtOwenNumber, txtDetail;
-    Link<SceneObject> itemView;  // has an IItemCell
+    Link<SceneObject> itemView;  // has an ItemView
     Link<SceneObject> objEquip;  // what only equipment has
     Link<platform::Label> txtEquipProfession;
     Link<platform::Image> imgProfession;
