@@ -120,6 +120,16 @@ TEST(Session, TellsOfEveryLoss) {
          },
          {"Login Error"},
          NetState::LoginServerConnecting},
+        {"nor is the new one that it asks for by itself",
+         [](SessionGame& g) {
+             g.ReachGameServer();
+             g.Establish(-2);
+             g.Connect();
+             g.Receive(LoginByAuthTokenAck{.SessionToken = SessionGame::TOKEN});
+             g.Establish(-2);
+         },
+         {"Login Error", "Login Blocked"},
+         NetState::Pending},
         {"game server is full, which counts as in",
          [](SessionGame& g) {
              g.ReachGameServer();

@@ -160,6 +160,7 @@ bool NetManager::StartLogin(Network::LoginAccount account) {
     m_account = std::move(account);
     m_account.RealmId = std::to_string(GameSettings::Instance()->GameID);
     m_errorTimes = 0;
+    m_isSessionRenewed = false;
     m_dispaterIpList = {GameSettings::Instance()->LoginAddress};
     return InternalLogin();
 }
@@ -342,15 +343,21 @@ void NetManager::OnSessionReply(const Protocol::LoginBySessionTokenAck& reply) {
         case Result::GAMESERVER_SESSIONLOGIN_RESULT_UNKNOWN:
         case Result::GAMESERVER_SESSIONLOGIN_RESULT_VERIFYFAIL:
         case Result::GAMESERVER_SESSIONLOGIN_RESULT_SESSIONTIMEOUT:
+            if (std::exchange(m_isSessionRenewed, true)) {
+                SetState(NetState::Pending);
+                DestroyGameSession();
+                return PublishState(ServerType::Login, ServerState::Blocked);
+            }
             PublishState(ServerType::Login, ServerState::Error);
             InternalLogin();
-            break;
+            return;
         case Result::GAMESERVER_SESSIONLOGIN_RESULT_PLAYERBLOCK:
             ShowOwnWaiting(false);
             break;
         default:
             break;
     }
+    m_isSessionRenewed = false;
 }
 
 void NetManager::OnGameServerBlocked(int error) {

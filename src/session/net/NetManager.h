@@ -168,6 +168,9 @@ private:
     std::string m_gameSession;  // the session token; a secret
     int m_gameSessionId = 0;    // connector; 0 for none
     bool m_isReconnect = false;
+    // The last session was refused and this one is to replace it. Refused again, it is the player's turn:
+    // else the game would log in for ever.
+    bool m_isSessionRenewed = false;
 
     bool m_isBeatStart = false;
     int m_beatTime = 0;
