@@ -6,6 +6,7 @@
 #include "platform/ui/PopupLayer.h"
 #include "session/model/PackItem.h"
 #include "ui/ScreenFixture.h"
+#include "ui/core/OneShotEffect.h"
 #include "ui/popups/LevelUp.h"
 #include "ui/popups/UIPopupConfirm.h"
 #include "ui/popups/UIPopupReward.h"
@@ -187,6 +188,20 @@ TEST_F(PopupTest, GainsAreAnnouncedOneAfterAnother) {
     ASSERT_EQ(Frames().size(), 1u);
     Content<UIPopupRewardView>().SetResult(DialogResult::OK);
     EXPECT_TRUE(isFinished);
+}
+
+TEST_F(PopupTest, ATapBesideTheGainsClosesThemAndLetsCoinsFly) {
+    DialogResult result = DialogResult::None;
+    m_views->ShowPopupBonus({std::make_shared<PackItem>(601001, 3, -1)}, false)
+        .Subscribe([&](DialogResult given) { result = given; });
+    Settle();
+    Input::SendButton(0, true, {540, 200});
+    m_game.Step();
+    Input::SendButton(0, false, {540, 200});
+    m_game.Step();
+    m_game.Step();
+    EXPECT_EQ(result, DialogResult::OK);
+    EXPECT_TRUE(UIMainCanvas::MainCanvas()->Object()->FirstInChildren<IOneShotEffect>());
 }
 
 TEST_F(PopupTest, AGainThatCannotBeShownDoesNotHoldUpTheOthers) {
