@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/lobby/Entry.h"
 #include "framework/PlatformNames.h"
 #include "framework/kernel/GameManager.h"
 #include "platform/app/Application.h"
@@ -10,7 +11,6 @@
 #include "platform/render/Renderer.h"
 #include "platform/render/Style.h"
 #include "platform/time/Time.h"
-#include "session/interfaces/SceneFlow.h"
 
 namespace VelmorGames {
 namespace {
@@ -27,7 +27,7 @@ void PaintWords(UiPainter& paint, std::string_view text, const char* style, floa
 }  // namespace
 
 void PaintTitle(Renderer& renderer) {
-    if (GameManager::GetActivePlayer<IGamePlayer>() && !SceneFlow::Current().IsEntryActive()) return;
+    if (GameManager::GetActivePlayer<IGamePlayer>() && !GameManager::GetActivePlayer<EnterPlayer>()) return;
     static UiDrawList list;
     list.Clear();
     UiPainter paint(list);

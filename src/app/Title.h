@@ -6,7 +6,7 @@ class Renderer;
 
 namespace VelmorGames {
 
-// What a player sees until the first mode runs: the game's name among its heroes' signs.
+// What a player sees on the way into the game: its name among its heroes' signs.
 void PaintTitle(platform::Renderer& renderer);
 
 }  // namespace VelmorGames
