@@ -148,6 +148,23 @@ TEST_F(Visit, GoesOnAfterALostConnection) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(Visit, SaysWhatStandsInTheWay) {
+    m_platform.Sdk.On("login", [this] { m_platform.Sdk.Answer("didLoginCallback", R"({"status":3})"); });
+    WaitUntilShown("Entry/retry");
+    EXPECT_THAT(m_platform.TextOf("Entry/message"), HasSubstr("account"));
+
+    m_platform.Sdk.On("login", [this] { m_platform.Sdk.Answer("didLoginCallback", R"({"status":0})"); });
+    m_platform.Http.Fail(HOME);
+    m_platform.Tap("Entry/retry");
+    WaitUntilShown("Entry/retry");
+    EXPECT_THAT(m_platform.TextOf("Entry/message"), HasSubstr("reached"));
+
+    OpenServer();
+    m_platform.Tap("Entry/retry");
+    EnterHall();
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
 TEST_F(Visit, OffersToTryAgainWhenTheServerIsGone) {
     EnterHall();
     m_server->Stop();
