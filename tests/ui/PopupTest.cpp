@@ -18,7 +18,7 @@ namespace {
 class PopupTest : public ScreenFixture, public testing::Test {
 protected:
     PopupTest() {
-        GameKernel::EventAggregator().Receive<PopupSwitchEvent>().Subscribe(
+        m_listening = GameKernel::EventAggregator().Receive<PopupSwitchEvent>().Subscribe(
             [this](const PopupSwitchEvent& event) {
                 m_switches += event.Enter ? "+" : "-";
                 m_switches += event.Model ? event.Model->ClassName().substr(7, 3) : "none";
@@ -28,6 +28,7 @@ protected:
     void TearDown() override {
         Settle();
         EXPECT_FALSE(m_views->IsBlock());
+        m_listening.End();
     }
 
     // The frames that stand there, oldest first.
@@ -38,6 +39,7 @@ protected:
     }
 
     std::string m_switches;
+    Subscription m_listening;
 };
 
 TEST_F(PopupTest, EachAnswerReachesTheOneWhoAsked) {
