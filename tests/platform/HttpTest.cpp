@@ -80,7 +80,11 @@ TEST_F(HttpTest, AnswersInALaterFrame) {
     m_http->Fail("http://host/down");
     Result ok, gone, down;
     float progress = 0;
-    Subscribe(Http::Get("http://host/ok?token=1", [&](float share) { progress = share; }), ok);
+    const auto follow = [&](float share) {
+        progress = share;
+        throw std::runtime_error("costs nobody the answer");
+    };
+    Subscribe(Http::Get("http://host/ok?token=1", follow), ok);
     Subscribe(Http::Get("http://host/gone"), gone);
     Subscribe(Http::PostForm("http://host/down", {{"log", "a&b=c d"}, {"x", "ü"}}, 3), down);
     EXPECT_FALSE(ok.m_isCompleted);
@@ -88,6 +92,7 @@ TEST_F(HttpTest, AnswersInALaterFrame) {
     EXPECT_TRUE(ok.m_isCompleted);
     EXPECT_EQ(ok.m_body, "body");
     EXPECT_EQ(progress, 1);
+    EXPECT_FALSE(m_log.Lines(LogKind::Exception).empty());
     EXPECT_EQ(gone.m_error, "404 Not Found");
     EXPECT_EQ(gone.m_body, "why");
     EXPECT_EQ(down.m_error, "0 Couldn't connect to server");

@@ -62,6 +62,11 @@ TEST_F(MotionTest, ATweenHeedsTimeScaleTargetAndItsHandle) {
     endless.Complete();
     completed.Complete();
     completed.Complete();
+    const Tween failing = Tween::To(object, TweenProperty::Scale, Vec3{}, 9).OnFinished([] {
+        throw std::runtime_error("a handler's own affair");
+    });
+    EXPECT_NO_THROW(failing.Complete());
+    EXPECT_EQ(m_log.Lines(LogKind::Exception).size(), 1u);
     EXPECT_EQ(finished, "completed ");
     EXPECT_EQ(object->LocalPosition().x, 7);
     Run(5);

@@ -102,6 +102,23 @@ private:
     std::string m_text;
 };
 
+class Latecomer : public Component {
+public:
+    static inline int s_living = 0;
+    void OnCreated() override { ++s_living; }
+    void OnUpdate() override {}
+    void OnDestroyed() override { --s_living; }
+};
+
+class LeavesThingsBehind : public Component {
+public:
+    void OnDestroyed() override {
+        SceneObject::Create("row", Object())->Add<Latecomer>();
+        Object()->Add<Latecomer>();
+        SceneObject::Create("outside")->Add<Latecomer>();
+    }
+};
+
 }  // namespace
 
 // Runs under the address sanitiser too.
@@ -148,6 +165,25 @@ TEST(Objects, MayBeDestroyedFromInsideEveryCallback) {
         EXPECT_FALSE(view);
         EXPECT_EQ(SelfDestroying::s_ends, 101) << "OnDestroyed once, memory freed once";
     }
+}
+
+TEST(Objects, MadeWhileOthersEndAreEndedToo) {
+    Latecomer::s_living = 0;
+    {
+        test::TestPlatform p;
+        SceneObject* const view = SceneObject::Create("view");
+        view->Add<LeavesThingsBehind>();
+        view->Destroy();
+        p.Run(0.1f);
+        EXPECT_EQ(Latecomer::s_living, 1) << "the one outside the view";
+        // When the program ends, the current scene goes before the others.
+        SceneObject::Create("first")->Add<LeavesThingsBehind>();
+        Scenes::SetCurrent(Scenes::Create("second"));
+        SceneObject* const kept = SceneObject::Create("kept");
+        kept->Add<LeavesThingsBehind>();
+        Scenes::KeepAcrossScenes(kept);
+    }
+    EXPECT_EQ(Latecomer::s_living, 0);
 }
 
 TEST(Objects, AreLight) {
@@ -275,6 +311,8 @@ TEST_F(Templating, TemplatesShareParts) {
     EXPECT_EQ(second->Get<View>()->m_delay, 0.7f);
     EXPECT_EQ(second->Get<View>()->m_title.Get(), second->FindPath("mark")) << "as the shared part says";
 
+    p.Content.Add("UI/Parts/Broken.xml", "<Object>");
+    EXPECT_THROW(Parse(R"(<Object name="a"/><Object from="UI/Parts/Broken"/>)"), FormatError);
     Parse(R"(<Object name="a" from="UI/Parts/Loop"/><Object name="b" from="../secret"/>)");
     EXPECT_THAT(p.Log.Lines(LogKind::Warning),
                 testing::Contains("UI/Test.xml:2: there is no template ../secret"));

@@ -169,6 +169,10 @@ TEST_F(WidgetTest, AGroupKeepsOneToggleOn) {
          [&] { b->SetGroup(nullptr), b->SetOn(true), a->SetOn(true); },
          {"b+", "a+"},
          "a"},
+        {"the active one has just been destroyed",
+         [&] { a->Object()->Destroy(), all[2]->SetOn(true); },
+         {"late+"},
+         "late"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);

@@ -52,6 +52,14 @@ const char* ReasonOf(int status) {
     }
 }
 
+void Report(const Http::Progress& progress, float share) {
+    try {
+        progress(share);
+    } catch (...) {
+        detail::LogCallbackException("download progress");
+    }
+}
+
 void Finish(uint64_t key, IHttpClient::Outcome outcome) {
     const auto it = s_running.find(key);
     if (it == s_running.end()) return;
@@ -65,7 +73,7 @@ void Finish(uint64_t key, IHttpClient::Outcome outcome) {
         running.m_answer.Fail(HttpError(std::to_string(reply.m_status) + ReasonOf(reply.m_status),
                                         std::move(reply.m_body), std::move(reply.m_headers)));
     } else {
-        if (running.m_progress) running.m_progress(1);
+        if (running.m_progress) Report(running.m_progress, 1);
         running.m_answer.Succeed(reply);
     }
 }
@@ -152,11 +160,7 @@ void ReportProgress() {
         const auto it = s_running.find(key);  // a receiver may end other requests
         if (it == s_running.end()) continue;
         const Http::Progress progress = it->second.m_progress;
-        try {
-            progress(*it->second.m_share);
-        } catch (...) {
-            detail::LogCallbackException("download progress");
-        }
+        Report(progress, *it->second.m_share);
     }
 }
 

@@ -332,8 +332,13 @@ void Tween::Complete() const {
     if (m_state->m_loops < 0) return Stop();
     const std::shared_ptr<State> state = m_state;
     state->m_position = WholeTime(state->m_duration, state->m_loops);
-    state->ApplyNow();
-    state->Finish();
+    try {
+        state->ApplyNow();
+        state->Finish();
+    } catch (...) {
+        state->m_isRunning = false;
+        Log::Caught("tween");
+    }
 }
 
 // --- TweenPlayer

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "platform/app/LaterFrame.h"
 #include "platform/log/Log.h"
@@ -122,10 +123,11 @@ void Runtime::EndComponent(Component* component) {
     if (component->m_disposer) CallHook(component, "Disposer", [&] { component->m_disposer->Dispose(); });
 }
 
-void Runtime::RunEndHooks(SceneObject* object) {
+bool Runtime::RunEndHooks(SceneObject* object) {
     std::vector<Component*> components;
     ForTree(object, [&](SceneObject* o) {
-        components.insert(components.end(), o->m_components.begin(), o->m_components.end());
+        std::copy_if(o->m_components.begin(), o->m_components.end(), std::back_inserter(components),
+                     [](const Component* component) { return !component->m_hasEnded; });
     });
     for (Component* component : components) {
         if (!component->m_isOn) continue;
@@ -134,6 +136,7 @@ void Runtime::RunEndHooks(SceneObject* object) {
     }
     for (Component* component : components)
         EndComponent(component);
+    return !components.empty();
 }
 
 // --- Routines, timers, posted work
@@ -317,9 +320,13 @@ void Runtime::RunDestruction() {
         components.swap(m_destroyedComponents);
         for (Component* component : components)
             EndComponent(component);
-        for (SceneObject* object : objects) {
-            object->MarkDestroyedDeep();  // what was put into it meanwhile goes too
-            if (!object->m_isTemplate) RunEndHooks(object);
+        // What was put into them meanwhile goes too, also by these very hooks.
+        for (bool hasMore = true; hasMore;) {
+            hasMore = false;
+            for (SceneObject* object : objects) {
+                object->MarkDestroyedDeep();
+                if (!object->m_isTemplate && RunEndHooks(object)) hasMore = true;
+            }
         }
         for (std::vector<Component*>* list :
              {&m_updates, &m_lateUpdates, &m_fixedUpdates, &m_listeners, &m_awaitingStart}) {
@@ -404,18 +411,22 @@ void Runtime::Start(Services services) {
 void Runtime::Stop() {
     if (!m_isRunning) return;
     Broadcast(HOOK_APPLICATION_QUIT, "OnApplicationQuit", [](Component& c) { c.OnApplicationQuit(); });
-    while (!m_scenes.empty()) {
+    // Hooks may make new objects until the very end; those find no scene that has gone already.
+    while (!m_scenes.empty() || !m_kept.Roots().empty()) {
+        if (m_scenes.empty()) {
+            m_kept.Roots().back()->Destroy();
+            RunDestruction();
+            continue;
+        }
         const std::vector<SceneObject*> roots = m_scenes.back()->Roots();
         for (SceneObject* root : roots)
             root->Destroy();
         RunDestruction();
-        if (m_scenes.back()->Roots().empty()) m_scenes.pop_back();
+        if (!m_scenes.back()->Roots().empty()) continue;
+        if (m_currentScene == m_scenes.back().get()) m_currentScene = nullptr;
+        m_scenes.pop_back();
     }
     m_currentScene = nullptr;
-    while (!m_kept.Roots().empty()) {
-        m_kept.Roots().back()->Destroy();
-        RunDestruction();
-    }
     RunDestruction();
     // What waits is dropped unrun.
     const std::vector<CountedPtr<TimerEntry>> timers = std::move(m_timers);

@@ -57,7 +57,8 @@ public:
     void RefreshEnabled(Component* component);
     void Bury(SceneObject* object) { m_destroyedObjects.push_back(object); }
     void Bury(Component* component) { m_destroyedComponents.push_back(component); }
-    void RunEndHooks(SceneObject* object);
+    // False when all in the tree had ended before.
+    bool RunEndHooks(SceneObject* object);
     void EndComponent(Component* component);
 
     // --- Routines, timers, posted work

@@ -103,11 +103,11 @@ public:
     TemplateReader(const std::string& address, bool isPlainForm)
         : m_address(address), m_isPlainForm(isPlainForm) {}
 
-    // Whoever calls frees the result with DestroyNow.
-    SceneObject* Read(const XmlElement& root) {
+    std::shared_ptr<SceneObject> Read(const XmlElement& root) {
         if (root.Name() != OBJECT) throw FormatError("a template begins with <Object>", root.Line());
-        SceneObject* const top = SceneObject::CreateTemplate("");
-        ReadObject(root, top);
+        const std::shared_ptr<SceneObject> top(SceneObject::CreateTemplate(""),
+                                               [](SceneObject* gone) { gone->DestroyNow(); });
+        ReadObject(root, top.get());
         for (const WaitingLink& link : m_waiting)
             link.Connect();
         return top;
@@ -327,8 +327,7 @@ std::shared_ptr<SceneObject> Templates::Parse(const std::string& address, std::s
 
 std::shared_ptr<SceneObject> Templates::Read(const std::string& address, std::string_view xml,
                                              bool isPlainForm) {
-    return {TemplateReader(address, isPlainForm).Read(XmlElement::Parse(xml)),
-            [](SceneObject* gone) { gone->DestroyNow(); }};
+    return TemplateReader(address, isPlainForm).Read(XmlElement::Parse(xml));
 }
 
 void Templates::FillLinks(Component* component) {

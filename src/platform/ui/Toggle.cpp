@@ -141,8 +141,9 @@ void Toggle::Describe(Description& d) {
 // --- ToggleGroup
 
 Toggle* ToggleGroup::ActiveToggle() const {
-    const auto found =
-        std::find_if(m_toggles.begin(), m_toggles.end(), [](const Toggle* toggle) { return toggle->IsOn(); });
+    const auto found = std::find_if(m_toggles.begin(), m_toggles.end(), [](const Toggle* toggle) {
+        return toggle->IsOn() && !toggle->IsDestroyed();
+    });
     return found == m_toggles.end() ? nullptr : *found;
 }
 
@@ -160,7 +161,7 @@ void ToggleGroup::TurnOthersOff(Toggle* toggle, bool isSilent) {
     const std::vector<Toggle*> toggles = m_toggles;  // nobody's memory goes inside the call
     for (Toggle* other : toggles) {
         const bool isStillHere = std::find(m_toggles.begin(), m_toggles.end(), other) != m_toggles.end();
-        if (other != toggle && isStillHere) other->Apply(false, isSilent);
+        if (other != toggle && isStillHere && !other->IsDestroyed()) other->Apply(false, isSilent);
     }
 }
 
