@@ -160,9 +160,11 @@ TEST(Screen, KnowsWhetherItsPictureWouldChange) {
     const auto flag = std::make_shared<Texture>(Flag());
     UiDrawList list;
     UiPainter(list).Picture({0, 0, 8, 8}, flag);
+    World world;
     Int2 size{20, 20};
     const auto isSame = [&] {
         renderer.BeginComparing(size, BLUE);
+        renderer.Draw(world);
         renderer.Draw(list);
         return renderer.EndComparing();
     };
@@ -185,9 +187,12 @@ TEST(Screen, KnowsWhetherItsPictureWouldChange) {
     EXPECT_TRUE(settle());
     size = {30, 20};
     EXPECT_FALSE(isSame()) << "another size";
-    renderer.BeginComparing(size, BLUE);
-    renderer.Draw(World());
-    EXPECT_FALSE(renderer.EndComparing()) << "worlds move";
+    EXPECT_TRUE(settle());
+    world.glows.push_back({.position = {0, 0, 5}, .colour = RED});
+    EXPECT_FALSE(isSame()) << "something more stands there";
+    EXPECT_TRUE(settle());
+    world.camera.eye.x = 1;
+    EXPECT_FALSE(isSame()) << "seen from elsewhere";
 }
 
 TEST(Target, KeepsItsHolesAndCanBeRead) {

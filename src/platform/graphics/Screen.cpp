@@ -78,9 +78,10 @@ void ShowInWindow() {
     renderer.BeginComparing(Application::ScreenSize(), Now().m_background);
     DrawLayers(renderer);
     static int stillFrames = 0;
-    if (renderer.EndComparing() && ++stillFrames < MOST_STILL_FRAMES) return;
+    const bool isStill = renderer.EndComparing();
+    if (isStill && ++stillFrames < MOST_STILL_FRAMES) return;
     stillFrames = 0;
-    DrawPrepared(renderer);
+    if (!isStill) DrawPrepared(renderer);
     Now().m_window->Present();
 }
 

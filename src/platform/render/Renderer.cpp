@@ -75,6 +75,11 @@ struct Renderer::Parts {
             if (run.texture) GpuTextures::Of(*run.texture);
         }
     }
+    void PrepareTextures(const World& world) {
+        for (const Decal& decal : world.decals) {
+            if (decal.texture) GpuTextures::Of(*decal.texture);
+        }
+    }
     void UploadCovers();
     ListBuffer& Upload(const UiDrawList& list);
     void DrawList(const UiDrawList& list, Int2 size, bool isMixed = true);
@@ -94,13 +99,13 @@ struct Renderer::Parts {
     struct Contents {
         Int2 size;
         Colour background;
-        std::vector<uint64_t> lists;  // their revisions
+        std::vector<uint64_t> parts;  // revisions of lists, fingerprints of worlds
         uint64_t textures = 0;        // how often any has changed
         bool operator==(const Contents&) const = default;
     };
     std::optional<Contents> shown;     // nothing when nobody compared it
     std::optional<Contents> compared;  // from BeginComparing until the next picture
-    bool isComparing = false, hasWorld = false;
+    bool isComparing = false;
 };
 
 Renderer& Renderer::Get() {
@@ -121,15 +126,14 @@ bool Renderer::IsUsable() const {
 
 void Renderer::BeginComparing(Int2 size, Colour background) {
     if (!m_parts) return;
-    m_parts->compared = {.size = size, .background = background, .lists = {}};
+    m_parts->compared = {.size = size, .background = background, .parts = {}};
     m_parts->isComparing = true;
-    m_parts->hasWorld = false;
 }
 
 bool Renderer::EndComparing() {
     if (!m_parts || !std::exchange(m_parts->isComparing, false)) return false;
     m_parts->compared->textures = GpuTextures::ChangeCount();
-    return !m_parts->hasWorld && m_parts->compared == m_parts->shown;
+    return m_parts->compared == m_parts->shown;
 }
 
 void Renderer::Begin(Int2 size, Colour background) {
@@ -162,20 +166,19 @@ void Renderer::Begin(Texture& target, Colour background) {
 
 void Renderer::Draw(const World& world) {
     if (m_parts && m_parts->isComparing) {
-        m_parts->hasWorld = true;
+        m_parts->PrepareTextures(world);
+        m_parts->compared->parts.push_back(world.Fingerprint());
         return;
     }
     if (!m_parts || !m_parts->target) return;
-    for (const Decal& decal : world.decals) {
-        if (decal.texture) GpuTextures::Of(*decal.texture);
-    }
+    m_parts->PrepareTextures(world);
     m_parts->worldRenderer.Draw(world, m_parts->canvas->size);
 }
 
 void Renderer::Draw(const UiDrawList& list) {
     if (m_parts && m_parts->isComparing) {
         m_parts->PrepareTextures(list);
-        m_parts->compared->lists.push_back(list.Revision());
+        m_parts->compared->parts.push_back(list.Revision());
         return;
     }
     if (!m_parts || !m_parts->target || list.IsEmpty()) return;

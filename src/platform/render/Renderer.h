@@ -37,7 +37,7 @@ public:
     void End();
 
     // Whether the last picture of the screen would come out again: Draw only compares from BeginComparing
-    // until EndComparing, which tells. Worlds are never the same.
+    // until EndComparing, which tells.
     void BeginComparing(Int2 size, Colour background);
     bool EndComparing();
 

@@ -1,6 +1,8 @@
 #include "platform/render/World.h"
 
 #include <cmath>
+#include <functional>
+#include <string_view>
 
 namespace platform {
 
@@ -65,6 +67,33 @@ void World::Add(const Model& model, const Matrix4& given, const ModelLook& look)
 Vec2 World::ToScreen(const Vec3& point, Vec2 screen) const {
     const Vec3 p = camera.ToClip(screen.x / screen.y).Project(point);
     return {(p.x * 0.5f + 0.5f) * screen.x, (p.y * 0.5f + 0.5f) * screen.y};
+}
+
+uint64_t World::Fingerprint() const {
+    uint64_t all = solids.size();
+    const auto add = [&](const auto&... values) {
+        const auto mix = [&](const auto& value) {
+            const std::string_view bytes(reinterpret_cast<const char*>(&value), sizeof value);
+            all = all * 31 + std::hash<std::string_view>()(bytes);
+        };
+        (mix(values), ...);
+    };
+    // Value by value, for the gaps between them may hold anything.
+    add(camera.eye, camera.turn, camera.fieldOfView, camera.halfHeight, camera.nearest, camera.farthest,
+        camera.lift);
+    add(light.lamp, light.lampColour, light.lampPower, light.lampReach, light.key, light.keyColour,
+        light.keyPower, light.sky, light.ground, light.ambient, light.fog, light.fogNear, light.fogFar);
+    for (const Solid& s : solids)
+        add(s.mesh.get(), s.place, s.tint, s.glow, s.isGround, s.mask);
+    for (const Decal& d : decals)
+        add(d.texture.get(), d.place, d.tint, d.glow, d.isGround);
+    for (const BlobShadow& s : shadows)
+        add(s.centre, s.radius, s.strength, s.turn);
+    for (const Glow& g : glows)
+        add(g.position, g.size, g.colour, g.isGround, g.isSolid);
+    for (const Ribbon& r : ribbons)
+        add(r.from, r.to, r.halfWidth, r.start, r.end);
+    return all;
 }
 
 }  // namespace platform

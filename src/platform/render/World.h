@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -142,6 +143,8 @@ public:
 
     // Where a point shows: pixels from the lower left.
     Vec2 ToScreen(const Vec3& point, Vec2 screen) const;
+    // The same number for worlds that look the same, as long as no texture's pixels change.
+    uint64_t Fingerprint() const;
 };
 
 }  // namespace platform

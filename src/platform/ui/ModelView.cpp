@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
-#include <string_view>
 #include <vector>
 
 #include "platform/graphics/Drawable.h"
@@ -17,29 +15,6 @@ namespace platform {
 namespace {
 
 std::vector<ModelView*> s_views;
-
-// Equal for worlds that look the same.
-size_t Fingerprint(const World& world, Int2 size) {
-    size_t all = static_cast<size_t>(size.x) * 8192 + static_cast<size_t>(size.y);
-    const auto add = [&](const auto& value) {
-        const std::string_view bytes(reinterpret_cast<const char*>(&value), sizeof value);
-        all = all * 31 + std::hash<std::string_view>()(bytes);
-    };
-    for (const Solid& solid : world.solids) {
-        add(solid.mesh.get());
-        add(solid.place);
-        add(solid.tint);
-        add(solid.mask);
-    }
-    for (const Decal& decal : world.decals) {
-        add(decal.texture.get());
-        add(decal.place);
-        add(decal.tint);
-    }
-    for (const Glow& glow : world.glows)
-        add(glow.position);
-    return all;
-}
 
 }  // namespace
 
@@ -87,10 +62,11 @@ void ModelView::Draw() {
     const auto side = [](float length) { return std::clamp(static_cast<int>(std::ceil(length)), 1, 2048); };
     const Int2 size{side(area.width), side(area.height)};
     const World world = See();
-    const size_t present = world.solids.empty() && world.decals.empty() ? 0 : Fingerprint(world, size);
-    if (present == m_drawn) return;
+    const uint64_t present = world.solids.empty() && world.decals.empty() ? 0 : world.Fingerprint();
+    const bool fits = m_picture && m_picture->Width() == size.x && m_picture->Height() == size.y;
+    if (present == m_drawn && (fits || !present)) return;
     m_drawn = present;
-    if (!present || !m_picture || m_picture->Width() != size.x || m_picture->Height() != size.y) {
+    if (!fits || !present) {
         m_picture = present ? Texture::Target(size.x, size.y, "models") : nullptr;
         MarkChanged();
     }

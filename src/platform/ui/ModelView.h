@@ -29,7 +29,7 @@ private:
 
     float m_fieldOfView = 24, m_tilt = 20;  // degrees
     std::shared_ptr<Texture> m_picture;
-    size_t m_drawn = 0;  // stands for the world that the picture shows
+    uint64_t m_drawn = 0;  // stands for the world that the picture shows
 };
 
 }  // namespace platform
