@@ -56,6 +56,17 @@ public:
         co_await NextFrame();
         Hear("never");
     }
+    Routine HideWhenAskedAgain() {
+        const Guard guard{"hidden"};
+        const Until hidden{[this, times = 0]() mutable {
+            if (times++ == 0) return false;
+            Object()->SetActive(false);
+            Hear("still asking");
+            return true;
+        }};
+        co_await hidden;
+        Hear("never");
+    }
     Routine Follow(RoutineHandle other) {
         co_await other;
         Hear("the other has ended");
@@ -107,6 +118,11 @@ TEST_F(RoutineTest, EndsWithStopAndWithItsObject) {
     m_actor->Object()->SetActive(true);
     p.Step();
     EXPECT_THAT(Heard(), ElementsAre("runs on")) << "to its next wait";
+
+    m_actor->Start(m_actor->HideWhenAskedAgain());
+    p.Step();
+    EXPECT_THAT(Heard(), ElementsAre("still asking", "hidden undone"));
+    m_actor->Object()->SetActive(true);
 
     m_actor->Start(m_actor->Wait(0.02f));
     m_actor->Object()->Destroy();

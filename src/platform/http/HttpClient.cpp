@@ -16,6 +16,7 @@ namespace {
 
 constexpr size_t MAX_BODY_BYTES = 512 * 1024 * 1024;
 constexpr long CONNECT_TIMEOUT_MS = 20'000;
+constexpr long LONGEST_SILENCE_SECONDS = 60;  // of a download
 
 std::string ToLower(std::string_view text) {
     std::string lower(text);
@@ -134,7 +135,11 @@ private:
         if (request.m_timeout > 0) {
             curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, static_cast<long>(request.m_timeout * 1000));
         }
-        if (request.m_isPost) {
+        if (!request.m_isPost) {
+            // A connection that died without a word would be waited for without end.
+            curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
+            curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, LONGEST_SILENCE_SECONDS);
+        } else {
             curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE,
                              static_cast<curl_off_t>(request.m_form.size()));
             curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.m_form.c_str());

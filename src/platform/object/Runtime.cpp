@@ -167,9 +167,7 @@ void Runtime::RunRoutines(bool isEndOfFrame) {
         const CountedPtr<RoutineRun> run = m_routines[i];
         if (run->IsDone() || run->OwnerComponent()->IsDestroyed()) continue;
         if ((run->m_wait.m_kind == WaitKind::EndOfFrame) != isEndOfFrame) continue;
-        bool isDue = false;
-        CallHook(run->OwnerComponent(), "routine", [&] { isDue = run->IsDue(); });
-        if (isDue) run->Step();
+        if (run->IsDue()) run->Step();
     }
     std::erase_if(m_routines, [](const CountedPtr<RoutineRun>& run) { return run->IsDone(); });
 }

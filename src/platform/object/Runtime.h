@@ -22,7 +22,8 @@ public:
 
     Component* OwnerComponent() const { return m_owner; }
     bool IsDone() const { return m_isDone; }
-    bool IsDue() const;
+    // Asks the condition, if it waits for one; that may stop the routine.
+    bool IsDue();
     void Step();
     // From inside the running routine it takes effect at its next wait.
     void Stop();

@@ -17,16 +17,23 @@ RoutineRun::RoutineRun(Component* owner, Routine routine) : m_owner(owner), m_ro
     if (m_current) m_current.promise().m_run = this;
 }
 
-bool RoutineRun::IsDue() const {
-    const detail::Runtime& runtime = detail::Runtime::Get();
+bool RoutineRun::IsDue() {
+    detail::Runtime& runtime = detail::Runtime::Get();
     if (runtime.m_frame < m_wait.m_frame) return false;
     switch (m_wait.m_kind) {
         case detail::WaitKind::Scaled:
             return runtime.m_scaled >= m_wait.m_until;
         case detail::WaitKind::Unscaled:
             return runtime.m_unscaled >= m_wait.m_until;
-        case detail::WaitKind::Condition:
-            return m_wait.m_condition();
+        case detail::WaitKind::Condition: {
+            // What it captures and looks at stays until it has answered.
+            bool isDue = false;
+            m_isRunning = true;
+            runtime.CallHook(m_owner, "routine", [&] { isDue = m_wait.m_condition(); });
+            m_isRunning = false;
+            if (m_isStopped) Finish();
+            return isDue && !m_isDone;
+        }
         default:
             return true;
     }

@@ -194,7 +194,7 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
                     case Tag::Sprite:
                         c.glyph.face = SPRITE;
                         c.glyph.index =
-                            static_cast<uint32_t>(std::max(0.0f, ReadNumber(tag.value).value_or(0)));
+                            static_cast<uint32_t>(std::clamp(ReadNumber(tag.value).value_or(0), 0.0f, 1e6f));
                         c.advance = c.glyph.size * SPRITE_WIDTH;
                         c.mayBreakBefore = true;
                         characters.push_back(c);
