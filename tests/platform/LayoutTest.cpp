@@ -97,6 +97,19 @@ TEST_F(LayoutTest, ChildrenStandInOrder) {
     }
 }
 
+TEST_F(LayoutTest, WhatGoesWithItsParentKeepsItsSize) {
+    m_box->Rect()->SetSize({1039.9f, 300});
+    UiRect* const rect = Child({100, 100})->Rect();
+    rect->SetAnchors({0, 0}, {1, 0});
+    for (const float margin : {-40.1f, -0.7f, 12.3f}) {
+        rect->SetSizeDelta({margin, 100.1f});
+        rect->SetSize(rect->Size());
+        EXPECT_EQ(rect->SizeDelta(), (Vec2{margin, 100.1f})) << "else layouts would never come to rest";
+    }
+    rect->SetSize({500, 20});
+    EXPECT_NEAR(rect->Size().x, 500, 1e-3f);
+}
+
 TEST_F(LayoutTest, ACircleSpreadsItsChildren) {
     LayoutGroup* const group = m_box->Add<LayoutGroup>();
     group->SetKind(LayoutKind::Circle);

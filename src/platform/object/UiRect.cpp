@@ -1,6 +1,7 @@
 #include "platform/object/UiRect.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/object/SceneObject.h"
 #include "platform/object/UiChanges.h"
@@ -21,7 +22,14 @@ Vec2 UiRect::Size() const {
 }
 
 void UiRect::SetSize(Vec2 size) {
-    SetSizeDelta(m_anchorMin == m_anchorMax ? size : m_sizeDelta + size - Size());
+    if (m_anchorMin == m_anchorMax) return SetSizeDelta(size);
+    // What goes with its parent would never settle if the rounding of its size counted as a change.
+    const auto fit = [](float delta, float present, float wanted) {
+        const float change = wanted - present;
+        return std::abs(change) <= 1e-6f * std::abs(wanted) ? delta : delta + change;
+    };
+    const Vec2 present = Size();
+    SetSizeDelta({fit(m_sizeDelta.x, present.x, size.x), fit(m_sizeDelta.y, present.y, size.y)});
 }
 
 void UiRect::SetSizeDelta(Vec2 delta) {
