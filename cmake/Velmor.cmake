@@ -15,8 +15,9 @@ if(MOLD)
     target_link_options(velmor_options INTERFACE -fuse-ld=mold)
 endif()
 if(VELMOR_SANITIZE)
+    # With the checks built in, GCC 12 warns of values that are never used before they are set.
     target_compile_options(velmor_options INTERFACE -fsanitize=${VELMOR_SANITIZE} -fno-omit-frame-pointer
-        -fno-sanitize-recover=undefined)
+        -fno-sanitize-recover=undefined $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
     target_link_options(velmor_options INTERFACE -fsanitize=${VELMOR_SANITIZE})
 endif()
 

@@ -84,9 +84,10 @@ TEST_F(LayoutTest, ChildrenStandInOrder) {
         LayoutGroup* const group = m_box->Add<LayoutGroup>();
         test::SetFields(group, c.m_fields);
         p.Step();
-        std::vector<Rect> places = Places();
-        places.erase(places.begin() + 2, places.begin() + 4);
-        for (size_t i = 0; i < places.size(); ++i) {
+        const std::vector<Rect> all = Places();
+        ASSERT_EQ(all.size(), 5u);
+        const Rect places[] = {all[0], all[1], all[4]};
+        for (size_t i = 0; i < std::size(places); ++i) {
             SCOPED_TRACE(i);
             EXPECT_NEAR(places[i].x, c.m_places[i].x, 0.01f);
             EXPECT_NEAR(places[i].y, c.m_places[i].y, 0.01f);
