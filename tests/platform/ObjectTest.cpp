@@ -102,6 +102,11 @@ private:
     std::string m_text;
 };
 
+class GoesWhenSeen : public Component {
+public:
+    void OnEnabled() override { Object()->Destroy(); }
+};
+
 class Latecomer : public Component {
 public:
     static inline int s_living = 0;
@@ -115,6 +120,7 @@ public:
     void OnDestroyed() override {
         SceneObject::Create("row", Object())->Add<Latecomer>();
         Object()->Add<Latecomer>();
+        Object()->Add<Latecomer>()->Destroy();
         SceneObject::Create("outside")->Add<Latecomer>();
     }
 };
@@ -164,6 +170,20 @@ TEST(Objects, MayBeDestroyedFromInsideEveryCallback) {
         p.Step();
         EXPECT_FALSE(view);
         EXPECT_EQ(SelfDestroying::s_ends, 101) << "OnDestroyed once, memory freed once";
+    }
+}
+
+TEST(Objects, ThatEndWhileTheyMoveAreKeptByNoScene) {
+    test::TestPlatform p;
+    SceneObject* const closed = SceneObject::Create("closed");
+    closed->SetActive(false);
+    SceneObject* const hidden = SceneObject::Create("hidden", closed);
+    hidden->Add<GoesWhenSeen>();
+    Scenes::KeepAcrossScenes(hidden);
+    p.Step();
+    for (const Scene* scene : Scenes::All()) {
+        for (const SceneObject* root : scene->Roots())
+            EXPECT_EQ(root, closed);
     }
 }
 

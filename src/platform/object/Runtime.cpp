@@ -311,19 +311,23 @@ void Runtime::RunFirstRuns() {
 }
 
 void Runtime::RunDestruction() {
-    while (!m_destroyedObjects.empty() || !m_destroyedComponents.empty()) {
+    const auto hasMore = [this] { return !m_destroyedObjects.empty() || !m_destroyedComponents.empty(); };
+    while (hasMore()) {
         std::vector<SceneObject*> objects;
         std::vector<Component*> components;
-        objects.swap(m_destroyedObjects);
-        components.swap(m_destroyedComponents);
-        for (Component* component : components)
-            EndComponent(component);
-        // What was put into them meanwhile goes too, also by these very hooks.
-        for (bool hasMore = true; hasMore;) {
-            hasMore = false;
+        // The hooks may destroy more, and put new things into what goes already. Nobody's memory goes before
+        // all of them have run.
+        for (bool isNew = true; isNew || hasMore();) {
+            isNew = false;
+            objects.insert(objects.end(), m_destroyedObjects.begin(), m_destroyedObjects.end());
+            components.insert(components.end(), m_destroyedComponents.begin(), m_destroyedComponents.end());
+            m_destroyedObjects.clear();
+            m_destroyedComponents.clear();
+            for (Component* component : components)
+                EndComponent(component);
             for (SceneObject* object : objects) {
                 object->MarkDestroyedDeep();
-                if (!object->m_isTemplate && RunEndHooks(object)) hasMore = true;
+                if (!object->m_isTemplate && RunEndHooks(object)) isNew = true;
             }
         }
         for (std::vector<Component*>* list :

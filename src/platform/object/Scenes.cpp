@@ -116,6 +116,7 @@ SceneObject* Scenes::FindPath(std::string_view path) {
 void Scenes::KeepAcrossScenes(SceneObject* object) {
     if (object->IsDestroyed()) return;
     object->SetParent(nullptr);
+    if (object->IsDestroyed() || object->m_parent) return;  // as its own hooks wanted it
     object->Detach();
     object->Attach(nullptr, &detail::Runtime::Get().m_kept);
 }
