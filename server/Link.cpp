@@ -15,6 +15,7 @@ namespace {
 constexpr int32_t HEADER_SIZE = 8;
 constexpr int32_t MAX_FRAME = 1048576;
 constexpr size_t MAX_HTTP = 16384;
+constexpr size_t MAX_UNHEARD = 16 << 20;  // bytes kept for somebody who doesn't read them
 
 const LibClientProtoProvider& Provider() {
     static const LibClientProtoProvider provider;
@@ -35,7 +36,7 @@ bool Link::Read() {
     uint8_t buffer[65536];
     const ssize_t count = recv(m_descriptor, buffer, sizeof buffer, MSG_DONTWAIT);
     if (count < 0) return errno == EAGAIN || errno == EINTR;
-    m_input.insert(m_input.end(), buffer, buffer + count);
+    if (!m_isLeaving) m_input.insert(m_input.end(), buffer, buffer + count);
     return count > 0;
 }
 
@@ -83,7 +84,7 @@ bool Link::Write() {
     while (!m_output.empty()) {
         const ssize_t count =
             send(m_descriptor, m_output.data(), m_output.size(), MSG_DONTWAIT | MSG_NOSIGNAL);
-        if (count < 0) return errno == EAGAIN || errno == EINTR;
+        if (count < 0) return (errno == EAGAIN || errno == EINTR) && m_output.size() <= MAX_UNHEARD;
         m_output.erase(m_output.begin(), m_output.begin() + count);
     }
     return true;

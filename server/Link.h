@@ -37,7 +37,8 @@ public:
         Send(T::RECORD_TYPE, &message);
     }
     bool HasOutput() const { return !m_output.empty(); }
-    // Passes on what the socket takes; false when the connection is broken.
+    // Passes on what the socket takes; false when the connection is broken or too much waits for the other
+    // side.
     bool Write();
 
     // The session token that it logged in with; empty before.

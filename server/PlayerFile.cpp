@@ -35,8 +35,13 @@ void WriteWhole(const std::string& path, Codec::ByteView bytes) {
 }  // namespace
 
 std::optional<PlayerState> PlayerFile::Read(const std::function<void(const std::string&)>& log) {
+    if (m_path.empty()) return std::nullopt;
     std::ifstream file(m_path, std::ios::binary);
-    if (m_path.empty() || !file) return std::nullopt;
+    if (!file) {
+        // Whoever begins anew beside a player that can't be read just now would write over it.
+        if (errno != ENOENT) Fail(m_path);
+        return std::nullopt;
+    }
     Codec::Bytes bytes(std::istreambuf_iterator<char>(file), {});
     std::string reason = "it holds something else";
     try {

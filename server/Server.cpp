@@ -84,12 +84,20 @@ void CloseDescriptor(int& descriptor) {
     descriptor = -1;
 }
 
+std::string NotKept(const std::exception& error) {
+    return std::string("The player can't be kept: ") + error.what();
+}
+
 }  // namespace
 
 Server::Server(ServerOptions options) : m_options(std::move(options)) {}
 
 Server::~Server() {
-    Stop();
+    try {
+        Stop();
+    } catch (const std::exception& error) {
+        Log(NotKept(error));
+    }
 }
 
 // --- Starting and stopping
@@ -131,10 +139,10 @@ void Server::Stop() {
     m_thread.join();
     m_links.clear();
     m_sessions.clear();
-    m_file->Write(m_game->m_player);
     CloseDescriptor(m_loginListener);
     CloseDescriptor(m_gameListener);
     CloseDescriptor(m_wake);
+    m_file->Write(m_game->m_player);
 }
 
 void Server::Wake() {
@@ -150,6 +158,7 @@ void Server::Log(const std::string& line) {
 
 void Server::Run() {
     int64_t nextSave = 0;
+    std::string trouble;
     std::vector<pollfd> polled;
     std::unique_lock lock(m_lock);
     while (!m_isStopping) {
@@ -180,11 +189,13 @@ void Server::Run() {
 
         if (const int64_t now = MachineTime(); now >= nextSave) {
             nextSave = now + SAVE_INTERVAL_MS;
+            const std::string known = std::exchange(trouble, "");
             try {
                 m_file->Write(m_game->m_player);
             } catch (const std::exception& error) {
-                Log(std::string("The player can't be kept: ") + error.what());
+                trouble = NotKept(error);
             }
+            if (!trouble.empty() && trouble != known) Log(trouble);
         }
     }
 }
@@ -322,7 +333,9 @@ void Server::EnterGame(Link& link, const std::string& session) {
 }
 
 void Server::SendFullState(Link& link) {
-    m_game->Tick();
+    // What happens now is part of the state.
+    m_game->m_push = [](const Codec::RecordType&, const void*) {};
+    Tick();
     link.Send(FullState(*m_game));
     const bool isAgain = std::exchange(m_enteredSession, link.m_session) == link.m_session;
     SendEntryNotices(*m_game, isAgain, [&link](const Codec::RecordType& type, const void* message) {
@@ -345,10 +358,19 @@ void Server::WorkOnGame(const std::function<void()>& work) {
         if (player) player->Send(type, message);
     };
     const PlayerPropertyInfoProto before = PropertyRecord(*m_game);
-    m_game->Tick();
+    Tick();
     work();
     if (const PlayerPropertyInfoProto now = PropertyRecord(*m_game); !(now == before)) {
         m_game->Push(S2CPlayerPropertyInfoChangeNtf{.Property = now});
+    }
+}
+
+// A fault in what is due by itself ends neither a visit nor the server.
+void Server::Tick() {
+    try {
+        m_game->Tick();
+    } catch (const std::exception& error) {
+        Log(std::string("Something that was due went wrong: ") + error.what());
     }
 }
 

@@ -47,7 +47,7 @@ public:
 
     // Throws std::runtime_error when it can't listen or read its tables.
     void Start();
-    // Keeps the player. A stopped server may be started again.
+    // Keeps the player, or throws when that fails. A stopped server may be started again.
     void Stop();
 
     int LoginPort() const { return m_loginPort; }
@@ -87,6 +87,7 @@ private:
     void EnterGame(Link& link, const std::string& session);
     void SendFullState(Link& link);
     std::string NewSession(const Link& link);
+    void Tick();
     void WorkOnGame(const std::function<void()>& work);
     void PushNews();
     Link* FindPlayerLink();

@@ -1,6 +1,7 @@
 #include "protocol/battle.h"
 
 #include <algorithm>
+#include <set>
 
 #include "protocol/formation.h"
 #include "protocol/heroes.h"
@@ -69,9 +70,10 @@ int32_t StarsFor(const Stage& stage, const C2SDuplicateBattleEndReq& battle) {
 }
 
 void GiveTreasures(Game& game, const C2SDuplicateBattleEndReq& battle, Changes& changes) {
+    std::set<int32_t> kinds;
     for (const auto& box : battle.TreasureBoxs) {
         const auto* const treasure = game.m_tables.m_treasures.Find(box.Id);
-        if (!treasure) continue;
+        if (!treasure || !kinds.insert(box.Id).second) continue;
         for (const auto& reward : treasure->Rewards) {
             if (reward.Type == KEPT_IN_BATTLE) continue;
             game.Give(reward.Type, reward.Id, reward.Num * std::clamp(box.Count, 0, MOST_BOXES), changes);

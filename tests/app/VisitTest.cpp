@@ -168,6 +168,11 @@ TEST_F(Visit, SaysWhatStandsInTheWay) {
 TEST_F(Visit, OffersToTryAgainWhenTheServerIsGone) {
     EnterHall();
     m_server->Stop();
+    WaitFor("the loss", [&] { return m_platform.IsShown("UITips"); });
+    WaitFor("the tip's end", [&] { return !m_platform.IsShown("UITips"); });
+    m_platform.Tap("UIHeroHall/btnCollect");
+    m_platform.Run(0.3f);
+    EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("lost"));
     WaitUntilShown("UIPopupConfirm/btnOK");
     m_platform.Tap("UIPopupConfirm/btnOK");
     WaitUntilShown("Entry/retry");

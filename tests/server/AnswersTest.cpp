@@ -231,7 +231,12 @@ TEST_F(Answers, ABattleIsWonOnceAndOpensTheNextStage) {
     end.NotIntercepted = 0;
     end.BattleToken = Ask<S2CDuplicateBattleBeginAck>(begin).BattleToken;
     const int64_t experience = m_game.Count(PLAYER_EXP);
+    // A kind of treasure counts once, however often it is named.
+    constexpr int32_t CHEST = 2, FOUND_IN_CHEST = 604001;
+    end.TreasureBoxs.assign(1000, {.Id = CHEST, .Count = 1});
+    const int64_t found = m_game.Count(FOUND_IN_CHEST);
     EXPECT_EQ(3, Ask<S2CDuplicateBattleEndAck>(end).Star);
+    EXPECT_EQ(found + 1, m_game.Count(FOUND_IN_CHEST));
     EXPECT_EQ(experience, m_game.Count(PLAYER_EXP));
     EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::Success, Ask<S2CDuplicateBattleBeginAck>(beyond).Code);
 }

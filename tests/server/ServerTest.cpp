@@ -15,6 +15,10 @@ namespace {
 
 using namespace Protocol;
 
+ptrdiff_t CountDescriptors() {
+    return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
+}
+
 TEST(Server, LeadsFromTheLoginToThePlayersState) {
     Server server(TestOptions());
     server.Start();
@@ -106,18 +110,15 @@ TEST(Server, EndsConnectionsThatMakeNoSense) {
 TEST(Server, ManyVisitsAndQuestionsLoseNothing) {
     Server server(TestOptions());
     server.Start();
-    const auto descriptors = [] {
-        return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
-    };
     Visitor visitor;
     visitor.Login(server);
-    const auto before = descriptors();
+    const auto before = CountDescriptors();
     for (int i = 0; i < 10'000; ++i) {
         Network::NetSocket passer(AF_INET, SOCK_STREAM, 0);
         passer.Connect("127.0.0.1", i % 2 ? server.GamePort() : server.LoginPort());
         ASSERT_EQ(1, passer.PollWrite(5'000'000));
     }
-    EXPECT_TRUE(visitor.RunUntil([&] { return descriptors() == before; }));
+    EXPECT_TRUE(visitor.RunUntil([&] { return CountDescriptors() == before; }));
 
     constexpr int COUNT = 200'000, IN_FLIGHT = 60;
     for (int sent = 0, answered = 0; answered < COUNT;) {
@@ -129,6 +130,30 @@ TEST(Server, ManyVisitsAndQuestionsLoseNothing) {
         visitor.m_messages.clear();
     }
     EXPECT_EQ(COUNT, server.CountRequests(C2SHeartbeatReq::MESSAGE_ID));
+}
+
+// Sends its login again and again and never reads what it is told.
+TEST(Server, DoesntWaitForEverForThoseWhoNeverListen) {
+    Server server(TestOptions());
+    server.Start();
+    Visitor visitor;
+    const Codec::Bytes login = Frame(LoginBySessionTokenReq{.SessionToken = visitor.FetchSession(server)});
+    Network::NetSocket deaf(AF_INET, SOCK_STREAM, 0);
+    deaf.Connect("127.0.0.1", server.GamePort());
+    ASSERT_EQ(1, deaf.PollWrite(5'000'000));
+    const auto send = [&] { return deaf.Send(login.data(), 0, int(login.size())) > 0; };
+    for (int i = 0; i < 5000 && send(); ++i) {
+    }
+    EXPECT_TRUE(visitor.RunUntil([&] { return !send(); }));
+}
+
+TEST(Server, OutlivesWhatGoesWrongInItsOwnTime) {
+    Server server(TestOptions());
+    server.Start();
+    Visitor visitor;
+    visitor.Login(server);
+    server.Do([](Game& game) { game.After(0, [] { throw std::runtime_error("nobody is at home"); }); });
+    visitor.Ask<S2CHeartbeatAck>(C2SHeartbeatReq());
 }
 
 TEST(Server, ASecondLoginEndsTheFirst) {
@@ -156,6 +181,27 @@ TEST(Server, NewsFollowWhatThePlayerDoes) {
     EXPECT_EQ(1, mails());
     visitor.Ask<S2CMailPickAck>(C2SMailPickReq{.IsPickAll = true});
     EXPECT_EQ(0, mails());
+}
+
+TEST(Server, WhatHappensBetweenTwoVisitsIsKept) {
+    std::atomic<int64_t> now = 1790000000000;
+    ServerOptions options = TestOptions();
+    options.m_clock = [&now] { return now.load(); };
+    Server server(options);
+    server.Start();
+    Visitor second;
+    const auto before = CountDescriptors();
+    {
+        Visitor first;
+        first.Login(server);
+        first.Ask<S2CChatAck>(C2SChatReq{.PlayerId = "neighbour-1", .Message = "Hello!"});
+    }
+    ASSERT_TRUE(second.RunUntil([&] { return CountDescriptors() == before; }));
+    now += 10'000;
+    second.Login(server);
+    const auto chats = second.Ask<S2CChatListAck>(C2SChatListReq{.PlayerId = "neighbour-1"}).Items;
+    ASSERT_EQ(1u, chats.size());
+    EXPECT_EQ(2u, chats[0].Messages.size());
 }
 
 TEST(Server, ANewPlayerIsAskedForANameFirst) {
@@ -204,6 +250,33 @@ TEST(Server, KeepsThePlayerInOneFile) {
     EXPECT_EQ(level, login().first);
     EXPECT_EQ(1u, lines.size());
     EXPECT_EQ(100u, std::filesystem::file_size(folder / "player.damaged"));
+
+    // A file that is there but can't be opened is no new player.
+    std::filesystem::remove(options.m_playerFile);
+    std::filesystem::create_symlink("player", options.m_playerFile);
+    EXPECT_THROW(Server(options).Start(), std::exception);
+    EXPECT_TRUE(std::filesystem::is_symlink(options.m_playerFile));
+}
+
+TEST(Server, AFullDiskCostsNothingThatWasKept) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "velmor-full-disk";
+    std::filesystem::remove_all(folder);
+    ServerOptions options = TestOptions();
+    options.m_playerFile = folder / "player";
+    Server(options).Start();
+    const auto kept = std::filesystem::file_size(options.m_playerFile);
+
+    std::filesystem::create_symlink("/dev/full", folder / "player.new");
+    std::vector<std::string> lines;
+    options.m_log = [&](const std::string& line) { lines.push_back(line); };
+    {
+        Server server(options);
+        server.Start();
+        server.Do([](Game& game) { game.m_player.m_signature = "Where shall I go?"; });
+    }
+    ASSERT_FALSE(lines.empty());
+    EXPECT_NE(std::string::npos, lines.back().find("can't be kept"));
+    EXPECT_EQ(kept, std::filesystem::file_size(options.m_playerFile));
 }
 
 TEST(Server, FailsInTheWaysThatTestsAskFor) {

@@ -55,6 +55,11 @@ std::string TextOf(const std::vector<HeroTraining::Price>& prices) {
     return text;
 }
 
+// Nothing can be sent while the connection is being sought.
+void TellLost(const std::exception_ptr&) {
+    UIViewManager::Instance()->LocalizeTips("NETWORK_LOST", true);
+}
+
 std::vector<std::shared_ptr<Item>> ItemsOf(const std::vector<Protocol::ItemChangeProto>& changes) {
     std::vector<std::shared_ptr<Item>> items;
     for (const Protocol::ItemChangeProto& change : changes) {
@@ -123,20 +128,24 @@ void UIHeroHallController::OnCardChanged(UIHeroHallViewModel& model, const std::
 void UIHeroHallController::AskForGains(UIHeroHallViewModel& model) {
     Network::PlayerHangUpDrop()
         .SendAsObservable()
-        .Subscribe([&model](const Protocol::S2CPlayerHangUpDropAck& reply) {
-            model.GainsProperty.Set(ItemsOf(reply.Items));
-        })
+        .Subscribe(
+            [&model](const Protocol::S2CPlayerHangUpDropAck& reply) {
+                model.GainsProperty.Set(ItemsOf(reply.Items));
+            },
+            [](const std::exception_ptr&) {})  // it asks again soon
         .EndWith(model.Bindings());
 }
 
 void UIHeroHallController::Collect(UIHeroHallViewModel& model) {
     Network::PlayerHangUpDropPick()
         .SendAsObservable()
-        .Subscribe([&model](const Protocol::S2CPlayerHangUpDropPickAck& reply) {
-            const std::vector<std::shared_ptr<Item>> gains = ItemsOf(reply.Items);
-            model.GainsProperty.Set({});
-            gains.empty() ? ShowPrompt("UI_HALL_NO_GAINS") : ShowPopupBonus(gains);
-        })
+        .Subscribe(
+            [&model](const Protocol::S2CPlayerHangUpDropPickAck& reply) {
+                const std::vector<std::shared_ptr<Item>> gains = ItemsOf(reply.Items);
+                model.GainsProperty.Set({});
+                gains.empty() ? ShowPrompt("UI_HALL_NO_GAINS") : ShowPopupBonus(gains);
+            },
+            TellLost)
         .EndWith(model.Bindings());
 }
 
@@ -163,12 +172,14 @@ void UIHeroHallController::Train(UIHeroHallViewModel& model, int localId, int le
         .SetLocalId(localId)
         .SetLevel(level)
         .SendAsObservable()
-        .Subscribe([localId](const Protocol::S2CHeroLevelUpAck& reply) {
-            const std::shared_ptr<Card> card = Me::Instance()->GetCardByLocalId(localId);
-            if (!Network::CardIntensify::IsSuccess(reply) || !card) return ShowPrompt("UI_HALL_REFUSED");
-            UIViewManager::Instance()->LocalizeTips(
-                LanguageManager::GetText("UI_HALL_TRAINED", card->Name(), card->Level()));
-        })
+        .Subscribe(
+            [localId](const Protocol::S2CHeroLevelUpAck& reply) {
+                const std::shared_ptr<Card> card = Me::Instance()->GetCardByLocalId(localId);
+                if (!Network::CardIntensify::IsSuccess(reply) || !card) return ShowPrompt("UI_HALL_REFUSED");
+                UIViewManager::Instance()->LocalizeTips(
+                    LanguageManager::GetText("UI_HALL_TRAINED", card->Name(), card->Level()));
+            },
+            TellLost)
         .EndWith(model.Bindings());
 }
 
