@@ -3,6 +3,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "codec/AESSerialize.h"
+#include "codec/Base64.h"
 #include "codec/Compression.h"
 #include "codec/ProtoProvider.h"
 #include "codec/SessionToken.h"
@@ -13,7 +15,34 @@
 using namespace VelmorGames;
 using Codec::ByteView;
 
+// Shared objects of several kinds, as reports hold them.
+struct Deed {
+    virtual ~Deed() = default;
+};
+struct Step : Deed {
+    int32_t m_length = 0;
+};
+struct Call : Deed {
+    std::string m_name;
+    std::map<int64_t, double> m_numbers;
+};
+
+void DescribeStored(Codec::StoredClass<Deed>& c) {
+    c.Kinds<Step, Call>();
+}
+void DescribeStored(Codec::StoredClass<Step>& c) {
+    c.Name("Step", Codec::MAIN_LIBRARY);
+    c.Member("Length", &Step::m_length);
+}
+void DescribeStored(Codec::StoredClass<Call>& c) {
+    c.Name("Call", Codec::MAIN_LIBRARY);
+    c.Member("Name", &Call::m_name);
+    c.Member("Numbers", &Call::m_numbers);
+}
+
 namespace {
+
+using Deeds = std::map<int32_t, std::shared_ptr<Deed>>;
 
 void Require(bool isTrue, std::string_view what) {
     if (isTrue) return;
@@ -38,8 +67,16 @@ void TryStored(ByteView bytes) {
     }
 }
 
+void TryDeeds(ByteView bytes) {
+    const std::optional<Deeds> deeds = Codec::ReadStored<Deeds>(bytes);
+    if (!deeds) return;
+    const Codec::Bytes written = Codec::WriteStored(*deeds);
+    Require(Codec::WriteStored(*Codec::ReadStored<Deeds>(written)) == written, "shared objects");
+}
+
 void TryReader(uint8_t reader, ByteView bytes) {
-    switch (reader % 8) {
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    switch (reader % 12) {
         case 0:
             return TryStored<Protocol::PlayerSummaryInfoProto>(bytes);
         case 1:
@@ -50,14 +87,26 @@ void TryReader(uint8_t reader, ByteView bytes) {
             Codec::Decompress(bytes, Codec::Packing::GZip, 1 << 20);
             return;
         case 4:
-            SessionToken::GetSessionObject({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+            SessionToken::GetSessionObject(text);
+            return;
+        case 5:
+            return TryDeeds(bytes);
+        case 6:
+            Codec::FromBase64(text);
+            return;
+        case 7: {
+            const Codec::Bytes array = AESSerialize::BytesToObject(bytes);
+            return Require(std::ranges::equal(AESSerialize::ObjectToBytes(array), bytes), "byte array");
+        }
+        case 8:
+            Codec::SplitRows(bytes);
             return;
         default: {
             if (bytes.size() < 2) return;
             const size_t index = bytes[0] + bytes[1] * 256u;
             const auto messages = Protocol::AllMessages();
             const auto tables = Template::AllTableAssets();
-            const bool isMessage = reader % 8 != 5;
+            const bool isMessage = reader % 12 != 9;
             const Codec::RecordType& type =
                 isMessage ? *messages[index % messages.size()] : *tables[index % tables.size()].m_record;
             return TryRecord(type, bytes.subspan(2));
@@ -86,6 +135,13 @@ extern "C" int LLVMFuzzerInitialize(int* argc, char*** argv) {
               Codec::WriteStored(std::map<int32_t, std::vector<std::string>>{{1, {"a", "b"}}, {2, {}}}));
     WriteSeed(folder / "stored-lists", 2, Codec::WriteStored(std::vector<std::list<int32_t>>{{1, 2}, {}}));
     WriteSeed(folder / "packed", 3, Codec::Compress(Codec::Encode(summary)));
+    const auto call = std::make_shared<Call>();
+    call->m_name = "Bruna";
+    call->m_numbers = {{1, 0.5}};
+    WriteSeed(folder / "stored-shared", 5,
+              Codec::WriteStored(Deeds{{1, call}, {2, std::make_shared<Step>()}, {3, call}, {4, nullptr}}));
+    WriteSeed(folder / "base64", 6, {'Q', 'U', 'J', 'D', 'R', 'A', '=', '='});
+    WriteSeed(folder / "byte-array", 7, AESSerialize::ObjectToBytes(Codec::AsBytes("abc")));
     const Codec::ByteView token = Codec::AsBytes("a|1||b|2021-1-1-0-0||||c,d");
     WriteSeed(folder / "token", 4, {token.begin(), token.end()});
     std::exit(0);
