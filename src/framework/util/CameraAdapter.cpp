@@ -59,17 +59,28 @@ std::vector<CameraFade*> s_fades;
 
 // Over what the cameras see, below the canvases.
 void PaintFades(Renderer& renderer) {
-    if (s_fades.empty()) return;
+    // Recorded anew only for other colours: a picture that stays the same isn't drawn again.
     static UiDrawList list;
-    list.Clear();
-    UiPainter paint(list);
-    const Int2 screen = Application::ScreenSize();
+    static std::vector<Colour> recorded, present;
+    static Int2 size;
+    present.clear();
     for (const CameraFade* fade : s_fades) {
         if (!fade->IsActiveAndEnabled() || !fade->GetMaterial()) continue;
-        paint.Box({0, 0, static_cast<float>(screen.x), static_cast<float>(screen.y)},
-                  BoxLook::Plain(fade->GetMaterial()->GetColour(COLOUR)));
+        const Colour colour = fade->GetMaterial()->GetColour(COLOUR);
+        if (colour.a > 0) present.push_back(colour);
     }
-    renderer.Draw(list);
+    const Int2 screen = Application::ScreenSize();
+    if (!(present == recorded && screen == size)) {
+        recorded = present;
+        size = screen;
+        list.Clear();
+        UiPainter paint(list);
+        for (const Colour& colour : present) {
+            paint.Box({0, 0, static_cast<float>(screen.x), static_cast<float>(screen.y)},
+                      BoxLook::Plain(colour));
+        }
+    }
+    if (!list.IsEmpty()) renderer.Draw(list);
 }
 
 }  // namespace
