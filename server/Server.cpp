@@ -46,6 +46,7 @@ int64_t MachineTime() {
 }
 
 int OpenListener(const std::string& address, int port) {
+    if (port < 0 || port > 65535) throw std::runtime_error("not a port: " + std::to_string(port));
     sockaddr_in place{};
     place.sin_family = AF_INET;
     place.sin_port = htons(uint16_t(port));
@@ -70,6 +71,14 @@ sockaddr_in OwnPlace(int descriptor) {
     socklen_t size = sizeof place;
     getsockname(descriptor, reinterpret_cast<sockaddr*>(&place), &size);
     return place;
+}
+
+// Where this client has reached the server: one that listens everywhere has no address of its own.
+std::string AddressFor(const Link& link) {
+    char address[INET_ADDRSTRLEN] = "";
+    const sockaddr_in place = OwnPlace(link.Descriptor());
+    inet_ntop(AF_INET, &place.sin_addr, address, sizeof address);
+    return address;
 }
 
 std::string Join(const std::vector<std::string>& texts) {
@@ -215,7 +224,8 @@ bool Server::Serve(Link& link, bool hasInput) {
             const std::string address = link.TakeHttpRequest();
             const size_t version = address.find("version=");
             if (!address.empty()) {
-                link.SendHttp(Application(version == std::string::npos ? "" : address.substr(version + 8)));
+                link.SendHttp(
+                    Application(link, version == std::string::npos ? "" : address.substr(version + 8)));
             }
         }
         while (const Network::NetMessage message = link.Next()) {
@@ -239,13 +249,13 @@ bool Server::Serve(Link& link, bool hasInput) {
 // --- The login server
 
 // Whatever version asks is the newest one.
-std::string Server::Application(const std::string& version) const {
+std::string Server::Application(const Link& link, const std::string& version) const {
     const nlohmann::ordered_json server = {
         {"realmId", REALM},
         {"realmName", "local"},
         {"realmAlias", "Home"},
         {"id", 1},
-        {"ip", m_options.m_address},
+        {"ip", AddressFor(link)},
         {"port", m_loginPort.load()},
         {"status", 1},
         {"timeZone", ZoneOffset(m_game->Now()) / 3600000},
@@ -259,9 +269,6 @@ std::string Server::Application(const std::string& version) const {
 
 // address|port||secret|year-month-day-hour-minute||||backup,backup
 std::string Server::NewSession(const Link& link) {
-    char address[INET_ADDRSTRLEN] = "";
-    const sockaddr_in place = OwnPlace(link.Descriptor());
-    inet_ntop(AF_INET, &place.sin_addr, address, sizeof address);
     std::random_device random;
     char secret[33];
     std::snprintf(secret, sizeof secret, "%08x%08x%08x%08x", random(), random(), random(), random());
@@ -270,7 +277,7 @@ std::string Server::NewSession(const Link& link) {
     gmtime_r(&now, &date);
     char time[32];
     std::strftime(time, sizeof time, "%Y-%m-%d-%H-%M", &date);
-    return std::string(address) + "|" + std::to_string(m_gamePort) + "||" + secret + "|" + time + "||||" +
+    return AddressFor(link) + "|" + std::to_string(m_gamePort) + "||" + secret + "|" + time + "||||" +
            Join(m_options.m_backups);
 }
 

@@ -83,7 +83,7 @@ private:
     bool Serve(Link& link, bool hasInput);
     void OnLoginMessage(Link& link, const Network::NetMessage& message);
     void OnGameMessage(Link& link, const Network::NetMessage& message);
-    std::string Application(const std::string& version) const;
+    std::string Application(const Link& link, const std::string& version) const;
     void EnterGame(Link& link, const std::string& session);
     void SendFullState(Link& link);
     std::string NewSession(const Link& link);

@@ -42,7 +42,9 @@ TEST(Server, LeadsFromTheLoginToThePlayersState) {
 }
 
 TEST(Server, NamesItselfToWhoeverAsksForTheServers) {
-    Server server(TestOptions());
+    ServerOptions options = TestOptions();
+    options.m_address = "0.0.0.0";
+    Server server(options);
     server.Start();
     Network::NetSocket browser(AF_INET, SOCK_STREAM, 0);
     browser.Connect("127.0.0.1", server.LoginPort());
