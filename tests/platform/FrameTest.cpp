@@ -6,6 +6,7 @@
 #include "platform/object/Scenes.h"
 #include "platform/routine/Routine.h"
 #include "platform/rx/Timers.h"
+#include "platform/store/Store.h"
 #include "support/TestPlatform.h"
 
 using namespace platform;
@@ -65,7 +66,22 @@ private:
     }
 };
 
+class Leaving : public Component {
+public:
+    void OnApplicationQuit() override { Store::SetInt("left", 1); }
+    void OnDestroyed() override { Hear(m_files->m_files.contains("store.json") ? "saved" : "lost"); }
+    const MemoryStoreFile* m_files = nullptr;
+};
+
 }  // namespace
+
+TEST(Frame, AtTheEndAllIsSavedBeforeAnythingGoes) {
+    {
+        test::TestPlatform p;
+        SceneObject::Create("view")->Add<Leaving>()->m_files = &p.Store;
+    }
+    EXPECT_THAT(Heard(), ElementsAre("saved"));
+}
 
 TEST(Frame, RunsItsPhasesInOrder) {
     test::TestPlatform p;

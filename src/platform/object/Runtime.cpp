@@ -7,6 +7,7 @@
 #include "platform/app/LaterFrame.h"
 #include "platform/log/Log.h"
 #include "platform/rx/Timers.h"
+#include "platform/store/Store.h"
 
 namespace platform {
 
@@ -413,6 +414,7 @@ void Runtime::Start(Services services) {
 void Runtime::Stop() {
     if (!m_isRunning) return;
     Broadcast(HOOK_APPLICATION_QUIT, "OnApplicationQuit", [](Component& c) { c.OnApplicationQuit(); });
+    Store::Save();  // whatever the end of the scenes brings
     // Hooks may make new objects until the very end; those find no scene that has gone already.
     while (!m_scenes.empty() || !m_kept.Roots().empty()) {
         if (m_scenes.empty()) {
