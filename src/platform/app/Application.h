@@ -21,10 +21,10 @@ struct DeviceInfo {
     std::string m_name;
 };
 
-// How the game wants to be shown. The main loop and the renderer read it.
+// How the game wants to be shown. Here pictures are always as fine as the window, and as good as can be.
 struct DisplayWishes {
     int m_frameRate = 60;
-    Int2 m_resolution;  // of the picture; 0 x 0 is that of the window
+    Int2 m_resolution;  // only kept, as is the quality level
     bool m_keepsAwake = false;
     int m_qualityLevel = 5;  // 0 to 5, the best
 };
