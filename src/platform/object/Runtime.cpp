@@ -556,18 +556,4 @@ void Post(const Owner& owner, std::function<void()> work) {
     detail::Runtime::Get().Post(owner, std::move(work));
 }
 
-// --- Observable.h
-
-void detail::LogUnhandledError(const std::exception_ptr& error) {
-    try {
-        std::rethrow_exception(error);
-    } catch (...) {
-        Log::Caught("observable without error handler");
-    }
-}
-
-Subscription detail::StartTimeout(float seconds, std::function<void()> onTimeout) {
-    return After(Owner::Program(), seconds, std::move(onTimeout));
-}
-
 }  // namespace platform

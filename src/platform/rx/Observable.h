@@ -1,9 +1,11 @@
 #pragma once
 
+#include <concepts>
 #include <exception>
 #include <functional>
 #include <memory>
 #include <stdexcept>
+#include <type_traits>
 #include <utility>
 
 #include "platform/object/Ref.h"
@@ -17,98 +19,44 @@ struct TimeoutError : std::runtime_error {
 };
 
 namespace detail {
-void LogUnhandledError(const std::exception_ptr& error);
-Subscription StartTimeout(float seconds, std::function<void()> onTimeout);
-}  // namespace detail
 
-// One subscriber's end of a stream. After an error, completion or End nothing more arrives.
-template <class T>
-class Emitter : public Subscription::Node {
+// One subscriber's end of a stream, with values of any kind. After an error, completion or End nothing more
+// arrives. The types around it are thin: the game has hundreds of kinds of values.
+class StreamEnd final : public Subscription::Node {
 public:
-    Emitter(std::function<void(const T&)> next, std::function<void(std::exception_ptr)> error,
-            std::function<void()> completed)
-        : m_next(std::move(next)), m_error(std::move(error)), m_completed(std::move(completed)) {}
+    using NextFunction = std::function<void(const void* value)>;
+    using ErrorFunction = std::function<void(std::exception_ptr)>;
+    using Start = std::function<void(const CountedPtr<StreamEnd>&)>;
 
-    void Next(const T& value) {
-        if (m_isEnded || !m_next) return;
-        const CountedPtr<Emitter> self(this);
-        Guarded([&] { m_next(value); });
-        if (m_isEnded) Release();
-    }
+    // Starts a stream for a new subscriber. Without a start it is an empty one, which completes.
+    static Subscription Open(const std::shared_ptr<const Start>& start, NextFunction next,
+                             ErrorFunction error, std::function<void()> completed);
+    static Start Filtered(std::shared_ptr<const Start> source, std::function<bool(const void*)> isWanted);
+    static Start Limited(std::shared_ptr<const Start> source, float seconds);
+
+    void Next(const void* value);
     // An error that nobody handles is logged.
-    void Error(const std::exception_ptr& error) {
-        if (m_isEnded) return;
-        const CountedPtr<Emitter> self(this);
-        m_isEnded = true;
-        if (m_error) {
-            Guarded([&] { m_error(error); });
-        } else {
-            detail::LogUnhandledError(error);
-        }
-        Finish();
-    }
-    void Complete() {
-        if (m_isEnded) return;
-        const CountedPtr<Emitter> self(this);
-        m_isEnded = true;
-        if (m_completed) Guarded([&] { m_completed(); });
-        Finish();
-    }
-    void End() override {
-        if (m_isEnded) return;
-        const CountedPtr<Emitter> self(this);
-        m_isEnded = true;
-        if (const std::function<void()> abort = std::exchange(m_abort, nullptr)) abort();
-        Finish();
-    }
+    void Error(const std::exception_ptr& error);
+    void Complete();
+    void End() override;
     bool IsEnded() const override { return m_isEnded; }
     // The source went away without a word: nothing more arrives, nobody is told.
-    void Drop() {
-        if (m_isEnded) return;
-        const CountedPtr<Emitter> self(this);
-        m_isEnded = true;
-        Finish();
-    }
+    void Drop();
 
-    // Runs when the subscriber leaves before the end.
-    void OnAbort(std::function<void()> abort) {
-        if (!m_isEnded) m_abort = std::move(abort);
-    }
-    // Ends with this one, however it ends.
-    void Holds(Subscription source) {
-        if (m_isEnded) {
-            source.End();
-        } else {
-            m_sources.Add(std::move(source));
-        }
-    }
+    void OnAbort(std::function<void()> abort);
+    void Holds(Subscription source);
 
 private:
-    template <class F>
-    void Guarded(F&& f) {
-        ++m_running;
-        try {
-            f();
-        } catch (...) {
-            detail::LogCallbackException("observable");
-        }
-        --m_running;
-    }
-    void Finish() {
-        m_abort = nullptr;
-        m_sources.Dispose();
-        Release();
-    }
-    // Frees what the callbacks hold, unless one of them is still running.
-    void Release() {
-        if (m_running > 0) return;
-        m_next = nullptr;
-        m_error = nullptr;
-        m_completed = nullptr;
-    }
+    StreamEnd(NextFunction next, ErrorFunction error, std::function<void()> completed)
+        : m_next(std::move(next)), m_error(std::move(error)), m_completed(std::move(completed)) {}
 
-    std::function<void(const T&)> m_next;
-    std::function<void(std::exception_ptr)> m_error;
+    template <class F>
+    void Guarded(F&& f);
+    void Finish();
+    void Release();
+
+    NextFunction m_next;
+    ErrorFunction m_error;
     std::function<void()> m_completed;
     std::function<void()> m_abort;
     Disposer m_sources;
@@ -116,66 +64,106 @@ private:
     bool m_isEnded = false;
 };
 
+template <class F>
+bool IsMissing(const F&) {
+    return false;
+}
+template <class Signature>
+bool IsMissing(const std::function<Signature>& function) {
+    return !function;
+}
+
+// A subscriber's function for values of one kind, in the form that serves all kinds.
+template <class T, class F>
+StreamEnd::NextFunction Untyped(F next) {
+    if constexpr (std::is_null_pointer_v<F>) {
+        return nullptr;
+    } else {
+        if (IsMissing(next)) return nullptr;
+        return [next = std::move(next)](const void* value) mutable { next(*static_cast<const T*>(value)); };
+    }
+}
+
+// A stream fed by hand, with values of any kind.
+class SubjectCore {
+public:
+    void Next(const void* value);
+    void Finish(const std::exception_ptr& error);  // null for completion
+    bool HasListeners() const { return m_news.HasListeners(); }
+    static StreamEnd::Start Values(std::shared_ptr<SubjectCore> core);
+
+private:
+    struct News {
+        const void* m_value;  // null at the end
+        std::exception_ptr m_error;
+    };
+    static void Tell(StreamEnd& out, const News& news);
+
+    Signal<const News&> m_news;
+    std::exception_ptr m_error;
+    bool m_hasEnded = false;
+};
+
+}  // namespace detail
+
+// What a stream's source sends to one subscriber.
+template <class T>
+class Emitter {
+public:
+    explicit Emitter(CountedPtr<detail::StreamEnd> end) : m_end(std::move(end)) {}
+
+    void Next(const T& value) const { m_end->Next(&value); }
+    // An error that nobody handles is logged.
+    void Error(const std::exception_ptr& error) const { m_end->Error(error); }
+    void Complete() const { m_end->Complete(); }
+    bool IsEnded() const { return m_end->IsEnded(); }
+
+    // Runs when the subscriber leaves before the end.
+    void OnAbort(std::function<void()> abort) const { m_end->OnAbort(std::move(abort)); }
+    // Ends with this one, however it ends.
+    void Holds(Subscription source) const { m_end->Holds(std::move(source)); }
+
+private:
+    CountedPtr<detail::StreamEnd> m_end;
+};
+
 // A stream of values that ends with completion or an error. Each subscriber starts it anew.
 template <class T>
 class Observable {
 public:
     using ValueType = T;
-    using Start = std::function<void(const CountedPtr<Emitter<T>>&)>;
 
     Observable() = default;
-    explicit Observable(Start start) : m_start(std::make_shared<Start>(std::move(start))) {}
+    template <std::invocable<const Emitter<T>&> F>
+    explicit Observable(F start)
+        : Observable([start = std::move(start)](const CountedPtr<detail::StreamEnd>& end) {
+              start(Emitter<T>(end));
+          }) {}
+    explicit Observable(detail::StreamEnd::Start start)
+        : m_start(std::make_shared<const detail::StreamEnd::Start>(std::move(start))) {}
 
-    Subscription Subscribe(std::function<void(const T&)> next,
-                           std::function<void(std::exception_ptr)> error = nullptr,
+    // `next` takes a T, or is null.
+    template <class F>
+    Subscription Subscribe(F next, std::function<void(std::exception_ptr)> error = nullptr,
                            std::function<void()> completed = nullptr) const {
-        const CountedPtr<Emitter<T>> emitter(
-            new Emitter<T>(std::move(next), std::move(error), std::move(completed)));
-        if (!m_start) {
-            emitter->Complete();
-            return Subscription(emitter);
-        }
-        const std::shared_ptr<Start> start = m_start;
-        try {
-            (*start)(emitter);
-        } catch (...) {
-            emitter->Error(std::current_exception());
-        }
-        return Subscription(emitter);
+        return detail::StreamEnd::Open(m_start, detail::Untyped<T>(std::move(next)), std::move(error),
+                                       std::move(completed));
     }
 
     Observable Where(std::function<bool(const T&)> isWanted) const {
-        return Observable([source = *this, isWanted](const CountedPtr<Emitter<T>>& out) {
-            out->Holds(source.Subscribe(
-                [out, isWanted](const T& value) {
-                    if (isWanted(value)) out->Next(value);
-                },
-                [out](const std::exception_ptr& error) { out->Error(error); }, [out] { out->Complete(); }));
-        });
+        return Observable(
+            detail::StreamEnd::Filtered(m_start, [isWanted = std::move(isWanted)](const void* value) {
+                return isWanted(*static_cast<const T*>(value));
+            }));
     }
 
     // A TimeoutError when the next value lets wait for more than `seconds` of unscaled time.
     Observable Timeout(float seconds) const {
-        return Observable([source = *this, seconds](const CountedPtr<Emitter<T>>& out) {
-            const auto timer = std::make_shared<Subscription>();
-            const auto arm = [out, timer, seconds] {
-                timer->End();
-                *timer = detail::StartTimeout(seconds,
-                                              [out] { out->Error(std::make_exception_ptr(TimeoutError())); });
-                out->Holds(*timer);
-            };
-            arm();
-            out->Holds(source.Subscribe(
-                [out, arm](const T& value) {
-                    out->Next(value);
-                    if (!out->IsEnded()) arm();
-                },
-                [out](const std::exception_ptr& error) { out->Error(error); }, [out] { out->Complete(); }));
-        });
+        return Observable(detail::StreamEnd::Limited(m_start, seconds));
     }
 
 private:
-    std::shared_ptr<Start> m_start;
+    std::shared_ptr<const detail::StreamEnd::Start> m_start;
 };
 
 // One value or one error, then completion. Started anew for each subscriber; ended
@@ -185,92 +173,54 @@ class OneShot : public Observable<T> {
 public:
     class Answer {
     public:
-        explicit Answer(CountedPtr<Emitter<T>> emitter) : m_emitter(std::move(emitter)) {}
+        explicit Answer(CountedPtr<detail::StreamEnd> end) : m_end(std::move(end)) {}
         void Succeed(const T& value) const {
-            m_emitter->Next(value);
-            m_emitter->Complete();
+            m_end->Next(&value);
+            m_end->Complete();
         }
-        void Fail(const std::exception_ptr& error) const { m_emitter->Error(error); }
+        void Fail(const std::exception_ptr& error) const { m_end->Error(error); }
         template <class E>
         requires std::derived_from<E, std::exception>
-        void Fail(const E& error) const { m_emitter->Error(std::make_exception_ptr(error)); }
-        void OnAbort(std::function<void()> abort) const { m_emitter->OnAbort(std::move(abort)); }
+        void Fail(const E& error) const { m_end->Error(std::make_exception_ptr(error)); }
+        void OnAbort(std::function<void()> abort) const { m_end->OnAbort(std::move(abort)); }
         // Ends with the answer or with the subscriber.
-        void Holds(Subscription source) const { m_emitter->Holds(std::move(source)); }
-        bool IsWanted() const { return !m_emitter->IsEnded(); }
+        void Holds(Subscription source) const { m_end->Holds(std::move(source)); }
+        bool IsWanted() const { return !m_end->IsEnded(); }
 
     private:
-        CountedPtr<Emitter<T>> m_emitter;
+        CountedPtr<detail::StreamEnd> m_end;
     };
 
     OneShot() = default;
-    explicit OneShot(std::function<void(Answer)> start)
-        : Observable<T>([start = std::move(start)](const CountedPtr<Emitter<T>>& emitter) {
-              start(Answer(emitter));
-          }) {}
+    template <std::invocable<const Answer&> F>
+    explicit OneShot(F start)
+        : OneShot(
+              [start = std::move(start)](const CountedPtr<detail::StreamEnd>& end) { start(Answer(end)); }) {}
+    explicit OneShot(detail::StreamEnd::Start start) : Observable<T>(std::move(start)) {}
 };
 
 // A stream fed by hand. Whoever subscribes after its end gets that end at once.
 template <class T>
 class Subject {
 public:
-    Subject() : m_state(std::make_shared<State>()) {}
+    Subject() : m_core(std::make_shared<detail::SubjectCore>()) {}
     Subject(const Subject&) = delete;
     Subject& operator=(const Subject&) = delete;
 
-    void Next(const T& value) const {
-        if (!m_state->m_hasEnded) m_state->m_news.Raise({&value, nullptr});
-    }
-    void Error(const std::exception_ptr& error) const { Finish(error); }
-    void Complete() const { Finish(nullptr); }
-    bool HasListeners() const { return m_state->m_news.HasListeners(); }
+    void Next(const T& value) const { m_core->Next(&value); }
+    void Error(const std::exception_ptr& error) const { std::shared_ptr(m_core)->Finish(error); }
+    void Complete() const { std::shared_ptr(m_core)->Finish(nullptr); }
+    bool HasListeners() const { return m_core->HasListeners(); }
 
-    Observable<T> Values() const {
-        return Observable<T>([state = m_state](const CountedPtr<Emitter<T>>& out) {
-            if (state->m_hasEnded) {
-                Tell(*out, {nullptr, state->m_error});
-                return;
-            }
-            // Goes with the listener, so that a subject that dies silently frees the whole chain.
-            const std::shared_ptr<void> lifeline(nullptr, [out](void*) { out->Drop(); });
-            out->Holds(state->m_news.Subscribe([out, lifeline](const News& news) { Tell(*out, news); }));
-        });
-    }
-    Subscription Subscribe(std::function<void(const T&)> next,
-                           std::function<void(std::exception_ptr)> error = nullptr,
+    Observable<T> Values() const { return Observable<T>(detail::SubjectCore::Values(m_core)); }
+    template <class F>
+    Subscription Subscribe(F next, std::function<void(std::exception_ptr)> error = nullptr,
                            std::function<void()> completed = nullptr) const {
         return Values().Subscribe(std::move(next), std::move(error), std::move(completed));
     }
 
 private:
-    struct News {
-        const T* m_value;  // null at the end
-        std::exception_ptr m_error;
-    };
-    struct State {
-        Signal<const News&> m_news;
-        std::exception_ptr m_error;
-        bool m_hasEnded = false;
-    };
-    static void Tell(Emitter<T>& out, const News& news) {
-        if (news.m_value) {
-            out.Next(*news.m_value);
-        } else if (news.m_error) {
-            out.Error(news.m_error);
-        } else {
-            out.Complete();
-        }
-    }
-    void Finish(const std::exception_ptr& error) const {
-        const std::shared_ptr<State> state = m_state;
-        if (state->m_hasEnded) return;
-        state->m_hasEnded = true;
-        state->m_error = error;
-        state->m_news.Raise({nullptr, error});
-        state->m_news.Clear();
-    }
-
-    std::shared_ptr<State> m_state;
+    std::shared_ptr<detail::SubjectCore> m_core;
 };
 
 }  // namespace platform

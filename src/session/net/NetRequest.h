@@ -2,8 +2,6 @@
 
 #include <cstddef>
 #include <memory>
-#include <stdexcept>
-#include <string>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -16,12 +14,12 @@
 namespace VelmorGames::Network {
 
 namespace detail {
-bool SendRequest(const Codec::RecordType& type, const void* message,
-                 const std::shared_ptr<PendingRequest>& waiting);
-// Logs it, and returns the line.
-std::string LogSendError(int msgId, int ackId);
+// Nobody waits for the reply.
+bool SendAlone(const RequestKind& kind, const void* message);
+// For each subscriber: sends the request, whose part `message` is, and passes the reply on.
+platform::detail::StreamEnd::Start Exchange(const RequestKind& kind, std::shared_ptr<void> request,
+                                            const void* message);
 void ApplyChangeItems(const std::vector<Protocol::ItemChangeProto>& changes);
-void LogReplyError(const std::exception_ptr& error);
 }  // namespace detail
 
 // Base of everything that the client asks of the server:
@@ -49,20 +47,11 @@ public:
     // is blocked meanwhile. After a lost connection the request is sent again by itself. Nothing happens at
     // all while another request waits for the same kind of reply.
     platform::OneShot<TAck> SendAsObservable() const {
-        return platform::OneShot<TAck>([request = Self()](const Answer& answer) {
-            const auto pending = std::make_shared<Pending>(request, answer);
-            answer.OnAbort([weak = std::weak_ptr<Pending>(pending)] {
-                if (const auto waiting = weak.lock()) waiting->Abort();
-            });
-            pending->Begin();
-        });
+        const auto request = std::make_shared<Derived>(static_cast<const Derived&>(*this));
+        return platform::OneShot<TAck>(detail::Exchange(KIND, request, &request->m_request));
     }
     // Nobody waits for the reply, and it changes nothing here.
-    bool Send() const {
-        if (detail::SendRequest(TReq::RECORD_TYPE, &m_request, nullptr)) return true;
-        detail::LogSendError(TReq::MESSAGE_ID, TAck::MESSAGE_ID);
-        return false;
-    }
+    bool Send() const { return detail::SendAlone(KIND, &m_request); }
 
     const TReq& Message() const { return m_request; }
 
@@ -97,37 +86,10 @@ protected:
     TReq m_request;
 
 private:
-    using Answer = typename platform::OneShot<TAck>::Answer;
-
-    class Pending : public PendingRequest {
-    public:
-        Pending(const Derived& request, const Answer& answer)
-            : PendingRequest(TReq::MESSAGE_ID, TAck::MESSAGE_ID), m_request(request), m_answer(answer) {}
-
-    protected:
-        bool Send() override {
-            return detail::SendRequest(TReq::RECORD_TYPE, &m_request.Message(), shared_from_this());
-        }
-        void Finish(const NetPacket& packet) override {
-            TAck reply;
-            try {
-                reply = packet.GetLogicContext<TAck>();
-                m_request.ApplyChanges(reply);
-            } catch (...) {
-                detail::LogReplyError(std::current_exception());
-                m_answer.Fail(std::current_exception());
-                return;
-            }
-            m_answer.Succeed(reply);
-        }
-        void Fail(const std::exception_ptr& error) override { m_answer.Fail(error); }
-
-    private:
-        Derived m_request;
-        Answer m_answer;
-    };
-
-    const Derived& Self() const { return static_cast<const Derived&>(*this); }
+    static constexpr RequestKind KIND{
+        &TReq::RECORD_TYPE, &TAck::RECORD_TYPE, [](void* request, const void* reply) {
+            static_cast<Derived*>(request)->ApplyChanges(*static_cast<const TAck*>(reply));
+        }};
 };
 
 }  // namespace VelmorGames::Network

@@ -2,13 +2,66 @@
 
 #include <stdexcept>
 
+#include "framework/services/GameSettings.h"
+#include "framework/util/DelegateX.h"
+#include "framework/util/Format.h"
+#include "session/model/Me.h"
 #include "session/net/NetManager.h"
 #include "session/net/NetRequest.h"
 
 namespace VelmorGames::Network {
+namespace {
+
+constexpr const char* LOGGER = "NetRequest2";
+
+bool SendMessage(const RequestKind& kind, const void* message,
+                 const std::shared_ptr<PendingRequest>& waiting) {
+    if (GameSettings::IsOffline) return true;
+    NetManager* const session = NetManager::Instance();
+    return session && session->SendPackage(*kind.m_request, message, waiting);
+}
+
+// Logs it, and returns the line.
+std::string LogSendError(const RequestKind& kind) {
+    const std::string text = Format("Send request failed, MessageId: {0}, AckId: {1}!",
+                                    kind.m_request->m_messageId, kind.m_reply->m_messageId);
+    DebugLogger(LOGGER).Error(text);
+    return text;
+}
+
+}  // namespace
+
+// --- What all types of requests share
+
+bool detail::SendAlone(const RequestKind& kind, const void* message) {
+    if (SendMessage(kind, message, nullptr)) return true;
+    LogSendError(kind);
+    return false;
+}
+
+platform::detail::StreamEnd::Start detail::Exchange(const RequestKind& kind, std::shared_ptr<void> request,
+                                                    const void* message) {
+    return [kind, request = std::move(request), message](const PendingRequest::Answer& answer) {
+        const auto pending = std::make_shared<PendingRequest>(kind, request, message, answer);
+        answer->OnAbort([weak = std::weak_ptr(pending)] {
+            if (const auto waiting = weak.lock()) waiting->Abort();
+        });
+        pending->Begin();
+    };
+}
+
+void detail::ApplyChangeItems(const std::vector<Protocol::ItemChangeProto>& changes) {
+    Me::Instance()->ApplyChangeItems(changes);
+}
+
+// --- One that waits
+
+bool PendingRequest::Send() {
+    return SendMessage(m_kind, m_message, shared_from_this());
+}
 
 std::exception_ptr PendingRequest::SendError() const {
-    return std::make_exception_ptr(std::runtime_error(detail::LogSendError(m_msgId, m_ackId)));
+    return std::make_exception_ptr(std::runtime_error(LogSendError(m_kind)));
 }
 
 void PendingRequest::Begin() {
@@ -16,7 +69,7 @@ void PendingRequest::Begin() {
     if (!session) std::rethrow_exception(SendError());
     if (!session->RegisterRequest(shared_from_this())) return;
     if (Send()) return;
-    session->UnregisterHandler(m_ackId, this);
+    session->UnregisterHandler(AckId(), this);
     std::rethrow_exception(SendError());
 }
 
@@ -25,21 +78,32 @@ void PendingRequest::Repeat() {
 }
 
 void PendingRequest::Abort() {
-    DebugLogger("NetRequest2").ErrorFormat("Abort {0}", m_ackId);
-    if (NetManager* const session = NetManager::Instance()) session->UnregisterHandler(m_ackId, this);
+    DebugLogger(LOGGER).ErrorFormat("Abort {0}", AckId());
+    if (NetManager* const session = NetManager::Instance()) session->UnregisterHandler(AckId(), this);
 }
 
 void PendingRequest::Fail() {
     const std::shared_ptr<PendingRequest> self = shared_from_this();
-    NetManager::Instance()->UnregisterHandler(m_ackId, this);
-    Fail(SendError());
+    NetManager::Instance()->UnregisterHandler(AckId(), this);
+    m_answer->Error(SendError());
 }
 
 void PendingRequest::OnRecvPacket(const NetPacket& packet) {
     const std::shared_ptr<PendingRequest> self = shared_from_this();
     // First of all: the subscriber may send the same request again.
-    NetManager::Instance()->UnregisterHandler(m_ackId, this);
-    Finish(packet);
+    NetManager::Instance()->UnregisterHandler(AckId(), this);
+    NetMessage reply;
+    try {
+        reply = packet.GetLogicContext();
+        if (reply.m_type != m_kind.m_reply) throw std::runtime_error("Not a " + m_kind.m_reply->FullName());
+        m_kind.m_applyChanges(m_request.get(), reply.m_record.get());
+    } catch (...) {
+        DebugLogger(LOGGER).ErrorFormat("Convert or apply response error, {0}",
+                                        VelmorGames::detail::CurrentExceptionMessage());
+        return m_answer->Error(std::current_exception());
+    }
+    m_answer->Next(reply.m_record.get());
+    m_answer->Complete();
 }
 
 }  // namespace VelmorGames::Network

@@ -3,17 +3,30 @@
 #include <exception>
 #include <memory>
 
+#include "codec/RecordType.h"
 #include "net/NetDispatcher.h"
+#include "platform/rx/Observable.h"
 
 namespace VelmorGames::Network {
+
+// What a request's type knows of itself. The rest is the same for all: there are over a hundred.
+struct RequestKind {
+    const Codec::RecordType* m_request;
+    const Codec::RecordType* m_reply;
+    void (*m_applyChanges)(void* request, const void* reply);
+};
 
 // A request whose reply somebody waits for. It holds the reply's message id from its sending until the
 // reply comes, the subscriber leaves or the session ends; so long it belongs to NetManager.
 class PendingRequest : public INetHandler, public std::enable_shared_from_this<PendingRequest> {
 public:
-    PendingRequest(int msgId, int ackId) : m_msgId(msgId), m_ackId(ackId) {}
+    using Answer = platform::CountedPtr<platform::detail::StreamEnd>;
 
-    int AckId() const { return m_ackId; }
+    // `message` is a part of `request`.
+    PendingRequest(const RequestKind& kind, std::shared_ptr<void> request, const void* message, Answer answer)
+        : m_kind(kind), m_request(std::move(request)), m_message(message), m_answer(std::move(answer)) {}
+
+    int AckId() const { return m_kind.m_reply->m_messageId; }
     // Of the connection that carried it last; 0 before it was sent.
     int ConnectorId() const { return m_connectorId; }
     void SetConnectorId(int id) { m_connectorId = id; }
@@ -30,16 +43,14 @@ public:
 
     void OnRecvPacket(const NetPacket& packet) override;
 
-protected:
-    virtual bool Send() = 0;
-    virtual void Finish(const NetPacket& reply) = 0;
-    virtual void Fail(const std::exception_ptr& error) = 0;
-
 private:
+    bool Send();
     std::exception_ptr SendError() const;
 
-    int m_msgId;
-    int m_ackId;
+    RequestKind m_kind;
+    std::shared_ptr<void> m_request;
+    const void* m_message;
+    Answer m_answer;
     int m_connectorId = 0;
 };
 

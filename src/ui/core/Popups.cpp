@@ -58,14 +58,14 @@ Observable<DialogResult> UIViewManager::ShowPopup(std::string popupName,
     LoadPopup(popup);
 
     return Observable<DialogResult>(
-        [&host, popup = std::weak_ptr(popup)](const CountedPtr<Emitter<DialogResult>>& out) {
+        [&host, popup = std::weak_ptr(popup)](const Emitter<DialogResult>& out) {
             const std::shared_ptr<UIMessageBoxViewModel> asked = popup.lock();
             if (!asked) return;
             host.AddHandler(asked.get(), [out](DialogResult result) {
-                out->Next(result);
-                out->Complete();
+                out.Next(result);
+                out.Complete();
             });
-            out->OnAbort([&host, popup] { host.RemoveHandler(popup.lock().get()); });
+            out.OnAbort([&host, popup] { host.RemoveHandler(popup.lock().get()); });
         });
 }
 
