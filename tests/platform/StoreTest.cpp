@@ -70,6 +70,16 @@ TEST_F(StoreOnDisk, SetsADamagedFileAsideAndGoesOn) {
     EXPECT_EQ(OpenStore().Get("speed", 0), 2);
 }
 
+TEST_F(StoreOnDisk, NeverWritesOverAFileItCouldNotRead) {
+    MakePrivateFolder(m_folder);
+    std::ofstream(m_folder + "/elsewhere.json") << "{\"speed\": 3}";
+    std::filesystem::create_symlink("elsewhere.json", m_folder + "/store.json");
+    KeyValueStore store = OpenStore();
+    store.Set("speed", 2);
+    EXPECT_TRUE(store.Save());
+    EXPECT_TRUE(std::filesystem::is_symlink(m_folder + "/store.json.damaged"));
+}
+
 TEST_F(StoreOnDisk, SecretKeysAreMadeOnceAndStayPrivate) {
     const std::vector<uint8_t> key = OpenStore().SecretKey("real-name");
     EXPECT_EQ(key.size(), 32u);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <stdexcept>
 
 #include "platform/app/Application.h"
@@ -22,7 +23,12 @@ public:
     explicit StoreFolder(std::string folder) : m_folder(std::move(folder)) {}
 
     std::optional<std::string> Read(const std::string& name) override {
-        return ReadPrivateFile(PathOf(name));
+        std::error_code error;
+        const bool isThere = std::filesystem::exists(std::filesystem::symlink_status(PathOf(name), error));
+        std::optional<std::string> content = ReadPrivateFile(PathOf(name));
+        // The next save would take its place.
+        if (isThere && !content) SetFileAside(PathOf(name), "A stored file can't be read");
+        return content;
     }
     bool Write(const std::string& name, std::string_view content) override {
         return MakeFolderFor(name) && WritePrivateFile(PathOf(name), content);
