@@ -45,10 +45,12 @@ public:
         Platform::Start(std::move(services));
         SceneObject* const canvas = SceneObject::CreateUi("canvas", nullptr);
         canvas->Add<Canvas>();
-        const auto content = Templates::Parse("List", R"(
+        // The template goes before the first frame, and with it the last thing that is freed.
+        m_list = Clone(Templates::Parse("List", R"(
             <Object name="list" size="900,1200"><RecyclingList/>
-              <Object name="row" size="880,100"><Image/><Object name="a"/><Object name="b"/></Object></Object>)");
-        m_list = Clone(content, canvas)->Get<RecyclingList>();
+              <Object name="row" size="880,100"><Image/><Object name="a"/><Object name="b"/></Object></Object>)"),
+                       canvas)
+                     ->Get<RecyclingList>();
         m_list->SetFill([this](SceneObject*, int index) { m_sum += index; });
         m_list->SetCount(rows);
         m_list->Refill(rows / 2);
