@@ -60,14 +60,6 @@ void TellLost(const std::exception_ptr&) {
     UIViewManager::Instance()->LocalizeTips("NETWORK_LOST", true);
 }
 
-std::vector<std::shared_ptr<Item>> ItemsOf(const std::vector<Protocol::ItemChangeProto>& changes) {
-    std::vector<std::shared_ptr<Item>> items;
-    for (const Protocol::ItemChangeProto& change : changes) {
-        if (std::shared_ptr<Item> item = Item::Create(change)) items.push_back(std::move(item));
-    }
-    return items;
-}
-
 }  // namespace
 
 // --- View model
@@ -130,7 +122,7 @@ void UIHeroHallController::AskForGains(UIHeroHallViewModel& model) {
         .SendAsObservable()
         .Subscribe(
             [&model](const Protocol::S2CPlayerHangUpDropAck& reply) {
-                model.GainsProperty.Set(ItemsOf(reply.Items));
+                model.GainsProperty.Set(Item::CreateAll(reply.Items));
             },
             [](const std::exception_ptr&) {})  // it asks again soon
         .EndWith(model.Bindings());
@@ -141,7 +133,7 @@ void UIHeroHallController::Collect(UIHeroHallViewModel& model) {
         .SendAsObservable()
         .Subscribe(
             [&model](const Protocol::S2CPlayerHangUpDropPickAck& reply) {
-                const std::vector<std::shared_ptr<Item>> gains = ItemsOf(reply.Items);
+                const std::vector<std::shared_ptr<Item>> gains = Item::CreateAll(reply.Items);
                 model.GainsProperty.Set({});
                 gains.empty() ? ShowPrompt("UI_HALL_NO_GAINS") : ShowPopupBonus(gains);
             },
@@ -219,11 +211,7 @@ void UIHeroHallView::Bind() {
     btnTrain->SetText(LanguageManager::GetText("UI_HALL_TRAIN"));
 
     UIHeroHallViewModel& model = *Model();
-    heroes->OnItemClicked = [this](UICardIconComponent& icon) {
-        const auto& all = Model()->Heroes.Items();
-        const auto it = std::ranges::find(all, icon.GetData(), &UICardItemViewModel::Card);
-        if (it != all.end()) Model()->Choose(*it);
-    };
+    heroes->OnItemClicked = [this](UICardIconComponent& icon) { Model()->Choose(icon.GetCardModel()); };
     heroes->Bind(model.Heroes);
     filter->FilterCallback = [this](bool, int id) { Model()->ProfessionProperty.Set(id); };
     filter->SetFilterProfession(model.ProfessionProperty.Value());

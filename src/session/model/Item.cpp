@@ -37,4 +37,12 @@ std::shared_ptr<Item> Item::Create(const Protocol::ItemChangeProto& change) {
     return item;
 }
 
+std::vector<std::shared_ptr<Item>> Item::CreateAll(const std::vector<Protocol::ItemChangeProto>& changes) {
+    std::vector<std::shared_ptr<Item>> items;
+    for (const Protocol::ItemChangeProto& change : changes) {
+        if (std::shared_ptr<Item> item = Create(change)) items.push_back(std::move(item));
+    }
+    return items;
+}
+
 }  // namespace VelmorGames

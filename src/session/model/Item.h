@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "protocol/records.h"
 
@@ -19,6 +20,9 @@ public:
     // What a change has brought, to be shown; it isn't what the player then owns. Null for kinds that have
     // no picture, and for unknown ids.
     static std::shared_ptr<Item> Create(const Protocol::ItemChangeProto& change);
+    // Without those that have none.
+    static std::vector<std::shared_ptr<Item>> CreateAll(
+        const std::vector<Protocol::ItemChangeProto>& changes);
 
     // In the language of the moment.
     virtual std::string Name() const { return m_name; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/log/Log.h"
@@ -13,11 +14,6 @@ namespace VelmorGames {
 namespace {
 
 using platform::Log;
-
-constexpr int32_t GOLD = 601001;
-constexpr int32_t CRYSTAL = 601002;
-constexpr int32_t PLAYER_EXPERIENCE = 601003;
-constexpr int32_t HERO_EXPERIENCE = 602001;
 
 constexpr int32_t CURRENCY = 1;    // an item type that needs no room in the bag
 constexpr size_t POWER_CARDS = 6;  // that count for the player's power
@@ -35,6 +31,12 @@ std::vector<std::shared_ptr<Card>> SortDescending(const OwnedList<Card>& cards, 
                std::tuple((b.get()->*numbers)()..., a->Profession());
     });
     return sorted;
+}
+
+// -1 when it isn't there.
+int PlaceOf(const Card* card, const std::vector<std::shared_ptr<Card>>& cards) {
+    const auto it = std::ranges::find(cards, card, &std::shared_ptr<Card>::get);
+    return it == cards.end() ? -1 : static_cast<int>(it - cards.begin());
 }
 
 }  // namespace
@@ -250,13 +252,13 @@ std::vector<std::shared_ptr<Artifact>> Me::GetEquipableArtifacts() const {
 
 int64_t Me::GetItemCount(int32_t id) const {
     switch (id) {
-        case GOLD:
+        case GameDefines::GOOD_ITEM_ID:
             return PlayerInfo->Gold();
-        case CRYSTAL:
+        case GameDefines::CRYSTAL_ITEM_ID:
             return PlayerInfo->Crystal();
-        case PLAYER_EXPERIENCE:
+        case GameDefines::PLAYER_EXP_ITEM_ID:
             return PlayerInfo->ExpTotal();
-        case HERO_EXPERIENCE:
+        case GameDefines::HERO_EXP_ITEM_ID:
             return PlayerInfo->HeroExp();
         default:
             const std::shared_ptr<PackItem> item = GetItem(id);
@@ -281,9 +283,7 @@ std::vector<std::shared_ptr<Card>> Me::GetDescendCardListByRealLevel() const {
 }
 
 int Me::GetCardIndex(const Card* card) const {
-    const std::vector<std::shared_ptr<Card>> cards = GetDescendCardListByLevel();
-    const auto it = std::ranges::find(cards, card, &std::shared_ptr<Card>::get);
-    return it == cards.end() ? -1 : static_cast<int>(it - cards.begin());
+    return PlaceOf(card, GetDescendCardListByLevel());
 }
 
 std::shared_ptr<Card> Me::TryGetNextCard(const Card* card, int& index) const {
@@ -295,9 +295,10 @@ std::shared_ptr<Card> Me::TryGetPrevCard(const Card* card, int& index) const {
 }
 
 std::shared_ptr<Card> Me::GetNeighbour(const Card* card, int step, int& index) const {
-    index = std::max(GetCardIndex(card), 0) + step;
+    const std::vector<std::shared_ptr<Card>> cards = GetDescendCardListByLevel();
+    index = std::max(PlaceOf(card, cards), 0) + step;
     if (index < 0 || index >= m_cardList.Count()) return nullptr;
-    return GetDescendCardListByLevel()[static_cast<size_t>(index)];
+    return cards[static_cast<size_t>(index)];
 }
 
 int32_t Me::GetPlayerPower() const {

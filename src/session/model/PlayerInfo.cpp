@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/kernel/GameDefines.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/log/Log.h"
 
@@ -17,14 +18,16 @@ struct BagCurrency {
 };
 
 constexpr BagCurrency BAG_CURRENCIES[] = {
-    {601005, &PlayerInfo::MindCrystal, &PlayerInfo::SetMindCrystal, true},
-    {601006, &PlayerInfo::FriendShipValue, &PlayerInfo::SetFriendShipValue, true},
-    {601008, &PlayerInfo::CommemorativeBadges, &PlayerInfo::SetCommemorativeBadges, false},
-    {601009, &PlayerInfo::CorePower, &PlayerInfo::SetCorePower, false},
-    {601010, &PlayerInfo::ResetCrystal, &PlayerInfo::SetResetCrystal, false},
-    {602002, &PlayerInfo::MagicCrystal, &PlayerInfo::SetMagicCrystal, true},
-    {602004, &PlayerInfo::SummonCrystal, &PlayerInfo::SetSummonCrystal, true},
-    {602006, &PlayerInfo::SummonProfessionCrystal, &PlayerInfo::SetSummonProfessionCrystal, true},
+    {GameDefines::MIND_CRYSTAL_ITEM_ID, &PlayerInfo::MindCrystal, &PlayerInfo::SetMindCrystal, true},
+    {GameDefines::FRIEND_SHIP_ITEM_ID, &PlayerInfo::FriendShipValue, &PlayerInfo::SetFriendShipValue, true},
+    {GameDefines::COMEMORATIVE_BADGES_ITEM_ID, &PlayerInfo::CommemorativeBadges,
+     &PlayerInfo::SetCommemorativeBadges, false},
+    {GameDefines::CORE_POWER_ITEM_ID, &PlayerInfo::CorePower, &PlayerInfo::SetCorePower, false},
+    {GameDefines::RESET_CRYSTAL_ITEM_ID, &PlayerInfo::ResetCrystal, &PlayerInfo::SetResetCrystal, false},
+    {GameDefines::MAGIC_CRYSTAL_ITEM_ID, &PlayerInfo::MagicCrystal, &PlayerInfo::SetMagicCrystal, true},
+    {GameDefines::SUMMON_CRYSTAL_ITEM_ID, &PlayerInfo::SummonCrystal, &PlayerInfo::SetSummonCrystal, true},
+    {GameDefines::SUMMON_PROFESSION_ITEM_ID, &PlayerInfo::SummonProfessionCrystal,
+     &PlayerInfo::SetSummonProfessionCrystal, true},
 };
 
 }  // namespace

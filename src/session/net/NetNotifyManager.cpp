@@ -153,11 +153,7 @@ void NetNotifyManager::TakeCharge(const S2CChargeSuccessNtf& push) {
     }
     if (!push.Changes.empty()) {
         Me::Instance()->ApplyChangeItems(push.Changes);
-        std::vector<std::shared_ptr<Item>> goods;
-        for (const ItemChangeProto& change : push.Changes) {
-            if (std::shared_ptr<Item> item = Item::Create(change)) goods.push_back(std::move(item));
-        }
-        RewardQueue::Current().PushRewardList(goods, false);
+        RewardQueue::Current().PushRewardList(Item::CreateAll(push.Changes), false);
         RewardQueue::Current().PopAction();
     }
     AfterFixedSteps(this, 1,

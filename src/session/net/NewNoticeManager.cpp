@@ -9,7 +9,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int32_t REWARD_TICKET_ITEM_ID = 606001;
 constexpr int32_t LAST_QUALITY_TO_COUNT = 5;
 
 // How a material has to resemble the hero that advances.
@@ -172,7 +171,7 @@ void NewNoticeManager::RefreshHeroBreakthroughNotice() {
 }
 
 void NewNoticeManager::RefreshItemsNotice() {
-    if (const std::shared_ptr<PackItem> tickets = Me::Instance()->GetItem(REWARD_TICKET_ITEM_ID)) {
+    if (const std::shared_ptr<PackItem> tickets = Me::Instance()->GetItem(GameDefines::DRAW_ITEM_ID)) {
         SetNewNotice(NewNoticeType::DarwRewardItem, tickets->Count);
     }
 }
@@ -206,7 +205,7 @@ void NewNoticeManager::OnItemChanged(const PackItem& item) {
         case GameDefines::SUMMON_PROFESSION_ITEM_ID:
             SetNewNotice(NewNoticeType::CardDarwProfession, item.Count);
             break;
-        case REWARD_TICKET_ITEM_ID:
+        case GameDefines::DRAW_ITEM_ID:
             SetNewNotice(NewNoticeType::DarwRewardItem, item.Count);
             break;
         default:
