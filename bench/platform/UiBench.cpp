@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "bench/platform/Ratios.h"
+#include "bench/support/DrawList.h"
 #include "platform/render/Look.h"
-#include "platform/render/Renderer.h"
 #include "platform/render/Style.h"
 #include "platform/text/TextLayout.h"
 
@@ -13,7 +13,6 @@ namespace {
 using namespace platform;
 
 constexpr int WIDGETS = 3000, COLUMNS = 50;
-constexpr Int2 SCREEN{1080, 1920};
 
 // A third each: buttons, icons and numbers.
 void Record(UiDrawList& list, int frame) {
@@ -37,20 +36,12 @@ void Record(UiDrawList& list, int frame) {
     }
 }
 
-void Draw(const UiDrawList& list) {
-    Renderer& renderer = Renderer::Get();
-    renderer.Begin(SCREEN, palette::NIGHT);
-    renderer.Draw(list);
-    renderer.End();
-    renderer.ReadScreen({0, 0, 1, 1});  // waits until all is drawn
-}
-
 void RunChangingFrame(benchmark::State& state) {
     UiDrawList list;
     int frame = 0;
     for (auto _ : state) {
         Record(list, frame++);
-        Draw(list);
+        bench::Draw(list);
     }
 }
 
@@ -58,7 +49,7 @@ void RunReadyBuffer(benchmark::State& state) {
     UiDrawList list;
     Record(list, 0);
     for (auto _ : state)
-        Draw(list);
+        bench::Draw(list);
 }
 
 }  // namespace

@@ -4,11 +4,11 @@
 #include <vector>
 
 #include "bench/platform/Ratios.h"
+#include "bench/support/DrawList.h"
 #include "platform/app/Application.h"
 #include "platform/app/Platform.h"
 #include "platform/graphics/Screen.h"
 #include "platform/render/Look.h"
-#include "platform/render/Renderer.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/CanvasPicture.h"
@@ -84,20 +84,12 @@ private:
     size_t m_frame = 0;
 };
 
-void Draw(const UiDrawList& list) {
-    Renderer& renderer = Renderer::Get();
-    renderer.Begin({1080, 1920}, palette::NIGHT);
-    renderer.Draw(list);
-    renderer.End();
-    renderer.ReadScreen({0, 0, 1, 1});  // waits until all is drawn
-}
-
 void DrawAllChanging(benchmark::State& state) {
     FullScreen screen(3000);
     for (auto _ : state) {
         screen.Change(1);
         screen.Move();
-        Draw(screen.Frame());
+        bench::Draw(screen.Frame());
     }
 }
 
@@ -105,7 +97,7 @@ void DrawReadyBuffer(benchmark::State& state) {
     FullScreen screen(3000);
     const UiDrawList& list = screen.Frame();
     for (auto _ : state)
-        Draw(list);
+        bench::Draw(list);
 }
 
 template <size_t EVERY>

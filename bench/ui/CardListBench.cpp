@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "bench/support/Allocations.h"
+#include "bench/support/DrawList.h"
 #include "bench/support/RatioBench.h"
 #include "config/ConfigManager.h"
 #include "framework/RegisterFramework.h"
@@ -12,7 +13,6 @@
 #include "platform/app/Platform.h"
 #include "platform/local/Localisation.h"
 #include "platform/render/Look.h"
-#include "platform/render/Renderer.h"
 #include "platform/template/Templates.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/CanvasPicture.h"
@@ -106,26 +106,18 @@ private:
     UICardList* m_list;
 };
 
-void Draw(const UiDrawList& list) {
-    Renderer& renderer = Renderer::Get();
-    renderer.Begin({1080, 1920}, palette::NIGHT);
-    renderer.Draw(list);
-    renderer.End();
-    renderer.ReadScreen({0, 0, 1, 1});  // waits until all is drawn
-}
-
 void DrawScrolling(benchmark::State& state) {
     HeroScreen screen;
     for (auto _ : state) {
         screen.Scroll();
-        Draw(screen.Frame());
+        bench::Draw(screen.Frame());
     }
 }
 
 void DrawStill(benchmark::State& state) {
     HeroScreen screen;
     for (auto _ : state)
-        Draw(screen.Frame());
+        bench::Draw(screen.Frame());
 }
 
 double CountAllocations() {
