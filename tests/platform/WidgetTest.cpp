@@ -6,6 +6,7 @@
 #include "platform/content/Content.h"
 #include "platform/graphics/Sprite.h"
 #include "platform/local/Localisation.h"
+#include "platform/motion/Effects.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/CanvasPicture.h"
@@ -277,6 +278,20 @@ TEST_F(WidgetTest, CanvasesFitEveryScreen) {
         EXPECT_NEAR(place.YMax(), height, 0.01f);
         EXPECT_NEAR(place.width, 100 * c.m_scale, 0.01f);
     }
+}
+
+TEST_F(WidgetTest, SparksFlyOnFromFrameToFrame) {
+    Make<ParticleSystem>("sparks")->Object()->SetLocalScale({100, 100, 100});
+    const auto draw = [&] {
+        const UiDrawList& list = m_canvas->Get<Canvas>()->Picture().Record();
+        EXPECT_FALSE(list.IsEmpty());
+        return list.Revision();
+    };
+    p.Run(0.5f);
+    const uint64_t picture = draw();
+    EXPECT_EQ(draw(), picture) << "a second look in the same frame";
+    p.Step();
+    EXPECT_NE(draw(), picture);
 }
 
 // Most of a picture is copied from the one before: after any change it must be the one that a fresh look

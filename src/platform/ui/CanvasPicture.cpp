@@ -9,6 +9,7 @@
 #include "platform/object/Runtime.h"
 #include "platform/object/UiChanges.h"
 #include "platform/render/UiPainter.h"
+#include "platform/time/Time.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphic.h"
 #include "platform/ui/Layout.h"
@@ -247,7 +248,9 @@ void CanvasPicture::Rebuild(bool isAllNew) {
 
 const UiDrawList& CanvasPicture::Record() {
     const bool isStale = m_list.IsStale();
-    if (!isStale && !m_hasSparks && !m_hasNewStructure && m_structure == g_uiChanges.m_structure &&
+    // Sparks fly from frame to frame, and a frame may ask twice.
+    const bool areSparksStill = !m_hasSparks || m_frame == Time::Frame();
+    if (!isStale && areSparksStill && !m_hasNewStructure && m_structure == g_uiChanges.m_structure &&
         m_moves == g_uiChanges.m_moves && m_changes == Graphic::s_changes) {
         return m_list;
     }
@@ -261,6 +264,7 @@ const UiDrawList& CanvasPicture::Record() {
         Rebuild(true);
     m_moves = g_uiChanges.m_moves;
     m_changes = Graphic::s_changes;
+    m_frame = Time::Frame();
     return m_list;
 }
 

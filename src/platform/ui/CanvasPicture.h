@@ -76,6 +76,7 @@ private:
     UiDrawList m_list, m_listBefore;
     uint64_t m_structure = 0;  // as counted when last read; likewise the others
     uint64_t m_moves = 0, m_changes = 0;
+    int64_t m_frame = -1;  // of the present picture
     bool m_hasNewStructure = true, m_hasSparks = false, m_hasMoved = true;
 };
 
