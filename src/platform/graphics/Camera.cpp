@@ -107,18 +107,17 @@ World Camera::See() const {
     World world;
     world.camera = Lens();
     world.light = m_light;
-    std::vector<const Drawable*> seen, sorted;
+    std::vector<const Drawable*> seen;
     for (const Drawable* drawable : Drawable::All()) {
         // Destroyed ones stay listed until the frame's end.
         if (!drawable->IsActiveAndEnabled() || drawable->Object()->IsInUi()) continue;
-        if (!(m_layerMask >> drawable->Object()->Layer() & 1)) continue;
-        (drawable->SortingLayer() || drawable->Order() ? sorted : seen).push_back(drawable);
+        if (m_layerMask >> drawable->Object()->Layer() & 1) seen.push_back(drawable);
     }
-    if (!sorted.empty()) {
-        seen.insert(seen.end(), sorted.begin(), sorted.end());
-        std::stable_sort(seen.begin(), seen.end(), [](const Drawable* a, const Drawable* b) {
-            return std::pair(a->SortingLayer(), a->Order()) < std::pair(b->SortingLayer(), b->Order());
-        });
+    const auto isBelow = [](const Drawable* a, const Drawable* b) {
+        return std::pair(a->SortingLayer(), a->Order()) < std::pair(b->SortingLayer(), b->Order());
+    };
+    if (!std::is_sorted(seen.begin(), seen.end(), isBelow)) {
+        std::stable_sort(seen.begin(), seen.end(), isBelow);
     }
     for (const Drawable* drawable : seen)
         drawable->AddTo(world);
