@@ -18,7 +18,6 @@
 namespace VelmorGames::LocalServer {
 namespace {
 
-constexpr int32_t DRAW_GROUP = 8;  // as a reward's type
 constexpr int64_t ENERGY_INTERVAL_MS = 300000;
 
 template <class T>

@@ -34,7 +34,15 @@ enum ItemId : int32_t {
     BIG_GEAR_STONE = 602007,
 };
 
-constexpr int64_t DAY_MS = 86400000;
+constexpr int32_t DRAW_GROUP = 8;  // as a reward's type
+
+constexpr int64_t HOUR_MS = 3600000, DAY_MS = 24 * HOUR_MS;
+
+constexpr int32_t PROFESSIONS = 6, GEAR_SLOTS = 4;
+// The number of a piece as the table builds it.
+constexpr int32_t GearId(int32_t profession, int32_t quality, int32_t level, int32_t slot) {
+    return 300000 + profession * 10000 + quality * 100 + level * 10 + slot;
+}
 
 inline int32_t CountCharacters(const std::string& utf8) {
     return int32_t(std::count_if(utf8.begin(), utf8.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
@@ -65,7 +73,6 @@ enum class Deed : int32_t {
     EnergyPurchase,
     Share,
     PointsForLending,
-    StoreRefresh = 200,  // and the store's kind
 };
 
 // Types of stages and chapters, as the tables number them.

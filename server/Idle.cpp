@@ -6,7 +6,6 @@ namespace VelmorGames::LocalServer {
 namespace {
 
 constexpr int64_t WHOLE = 10000;  // of rates and increases
-constexpr int32_t PROFESSIONS = 6, SLOTS = 4;
 
 using Draw = Template::HangUpTemplate::ItemDraw;
 
@@ -46,8 +45,8 @@ std::vector<Protocol::ThingProto> IdleRewards(const Game& game, int64_t start, i
     for (const auto& drop : rates->DropTimes) {
         for (int64_t i = 1; drop.Time > 0 && i * drop.Time <= ms; ++i) {
             const int64_t chance = (start / 1000 + i * drop.Time) * 2654435761 >> 16;
-            const int32_t id = 300000 + int32_t(chance % PROFESSIONS + 1) * 10000 + drop.ClassId * 100 +
-                               int32_t(chance / PROFESSIONS % SLOTS + 1);
+            const int32_t id = GearId(int32_t(chance % PROFESSIONS + 1), drop.ClassId, 0,
+                                      int32_t(chance / PROFESSIONS % GEAR_SLOTS + 1));
             if (game.m_tables.m_gear.Find(id))
                 rewards.push_back({.Type = ItemType::Equip, .Id = id, .Count = 1});
         }

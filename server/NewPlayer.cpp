@@ -9,9 +9,6 @@
 namespace VelmorGames::LocalServer {
 namespace {
 
-constexpr int64_t HOUR_MS = 3600000;
-constexpr int32_t PROFESSIONS = 6;
-constexpr int32_t SLOTS = 4;
 constexpr int32_t GREEN = 1, BLUE = 3;  // qualities
 constexpr int32_t LAST_WON_STAGE = 510205;
 constexpr size_t FRIENDS = 5;
@@ -20,11 +17,6 @@ void BeginFirstEvening(Game& game) {
     Changes changes;
     for (const auto& gift : game.m_tables.m_global.PlayerDefaultItems)
         game.Give(gift.Type, gift.ItemId, gift.Num, changes);
-}
-
-// The number of a piece as the table builds it.
-constexpr int32_t GearId(int32_t profession, int32_t quality, int32_t level, int32_t slot) {
-    return 300000 + profession * 10000 + quality * 100 + level * 10 + slot;
 }
 
 // Everybody once and the common ones three times, gear for each profession, and enough of the way behind
@@ -38,7 +30,7 @@ void BeginAdvanced(Game& game) {
     }
     for (int32_t profession = 1; profession <= PROFESSIONS; ++profession) {
         for (const int32_t quality : {GREEN, BLUE}) {
-            for (int32_t slot = 1; slot <= SLOTS; ++slot)
+            for (int32_t slot = 1; slot <= GEAR_SLOTS; ++slot)
                 game.AddGear(GearId(profession, quality, 0, slot), changes);
         }
     }

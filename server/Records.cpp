@@ -16,8 +16,7 @@ using namespace Protocol;
 
 namespace {
 
-constexpr size_t LINK_SOURCES = 6;  // as many heroes lift the others
-constexpr int32_t SLOTS = 10;       // a skill's slot is the last digit of its id
+constexpr int32_t SLOTS = 10;  // a skill's slot is the last digit of its id
 
 int32_t ToInt(int64_t value) {
     return int32_t(

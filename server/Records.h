@@ -42,6 +42,8 @@ std::vector<int32_t> OpenGuides(const Game& game);
 // The arena's season, which lasts some weeks.
 int64_t SeasonEnd(const Game& game);
 
+// The best heroes, as many as this, lift those in the mind link.
+constexpr size_t LINK_SOURCES = 6;
 // What heroes in the mind link are lifted to.
 int32_t LinkLevel(const Game& game);
 int32_t CountLinkSeats(const Game& game);

@@ -17,7 +17,6 @@ using Quest = Template::BountyQuestTemplate;
 
 constexpr int32_t PERSONAL = 1, TEAM = 2;             // types of quests
 constexpr int32_t OF_QUALITY = 1, OF_PROFESSION = 2;  // types of conditions
-constexpr int64_t HOUR_MS = 3600000;
 
 const Quest* QuestOf(const Game& game, const BountyTaskInfoProto& task) {
     return game.m_tables.m_bounties.Find(task.TaskId);

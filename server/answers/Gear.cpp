@@ -13,9 +13,9 @@ namespace {
 constexpr int64_t GOLD_FOR_EXP = 100;
 constexpr int32_t FIRST_QUALITY = 1;
 
-// The number of a piece as the table builds it.
+// The same piece at another quality and level.
 int32_t IdOf(const Template::EquipValueTemplate& piece, int32_t quality, int32_t level) {
-    return 300000 + piece.Professional * 10000 + quality * 100 + level * 10 + piece.Position;
+    return GearId(piece.Professional, quality, level, piece.Position);
 }
 
 // What the step to this level costs, in experience; 0 where there is no such level.

@@ -12,7 +12,6 @@ using namespace Protocol;
 
 namespace {
 
-constexpr int64_t HOUR_MS = 3600000;
 constexpr int64_t QUICK_MS = 2 * HOUR_MS;
 
 int64_t IdleTime(const Game& game) {
@@ -41,8 +40,7 @@ S2CPlayerHangUpFastGetAck CollectAtOnce(Game& game, const C2SPlayerHangUpFastGet
     using Code = S2CPlayerHangUpFastGetAck::ResultCode;
     const int32_t done = game.DeedsToday(Deed::QuickIdleRewards);
     const auto& prices = game.m_tables.m_global.QuickHangUpPrices;
-    S2CPlayerHangUpFastGetAck reply{.ReceivedCount = done,
-                                    .LastRefreshTime = game.NextRefresh() - 24 * HOUR_MS};
+    S2CPlayerHangUpFastGetAck reply{.ReceivedCount = done, .LastRefreshTime = game.NextRefresh() - DAY_MS};
     const int32_t price = prices.empty() ? 0 : prices[std::min(size_t(done), prices.size() - 1)];
     if (done >= game.Vip().QuickHangupLimit || !game.Pay(GEMS, price, reply.Items)) {
         reply.Code = Code::NotEnough;
@@ -58,7 +56,7 @@ S2CPlayerHangUpFastGetAck CollectAtOnce(Game& game, const C2SPlayerHangUpFastGet
 
 S2CPlayerHangUpFastInfoAck CountQuickOnes(Game& game, const C2SPlayerHangUpFastInfoReq&) {
     return {.ReceivedCount = game.DeedsToday(Deed::QuickIdleRewards),
-            .LastRefreshTime = game.NextRefresh() - 24 * HOUR_MS};
+            .LastRefreshTime = game.NextRefresh() - DAY_MS};
 }
 
 }  // namespace

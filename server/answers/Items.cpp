@@ -47,7 +47,7 @@ bool Use(Game& game, const C2SConsumeItemUseReq& request, Changes& changes) {
                 break;
             case NEEDS_PIECES:
                 for (int32_t i = 0; i < times; ++i)
-                    game.Give(8, effect.Param2, effect.Num, changes);
+                    game.Give(DRAW_GROUP, effect.Param2, effect.Num, changes);
                 break;
         }
     }

@@ -11,11 +11,9 @@ using namespace Protocol;
 
 namespace {
 
-constexpr int64_t HOUR_MS = 3600000;
 constexpr int32_t OFFERED_BUFFS = 3;
 constexpr int32_t PER_CENT = 2;              // as a buff's AdditionalType
 constexpr int32_t PROPERTIES[] = {1, 2, 3};  // health, attack, defence
-constexpr int32_t PROFESSIONS = 6;
 constexpr int32_t ROUND_OF_DEBUFFS = 2;
 
 std::vector<MazeDuplicateProto::BuffProto> DrawBuffs(Game& game) {

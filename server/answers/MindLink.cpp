@@ -10,9 +10,6 @@ using namespace Protocol;
 
 namespace {
 
-constexpr int64_t HOUR_MS = 3600000;
-constexpr size_t LINK_SOURCES = 6;
-
 MindlinkInfoProto* FindLink(Game& game, int32_t slot) {
     const auto place = std::ranges::find(game.m_player.m_links, slot, &MindlinkInfoProto::Slot);
     return place == game.m_player.m_links.end() ? nullptr : &*place;

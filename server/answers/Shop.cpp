@@ -350,9 +350,10 @@ void MakeOffers(Game& game) {
                            : trigger.Type == QUALITY_REACHED
                                ? std::ranges::any_of(game.m_player.m_heroes, isGood)
                                : false;
+        if (!isDue) continue;
         const int32_t shopId = trigger.DealClasss.empty() ? 0 : trigger.DealClasss.front();
         const Goods* const goods = FindGoods(game, shopId);
-        if (!isDue || !goods) continue;
+        if (!goods) continue;
         // The game tells offers apart by their ends.
         auto& offer = notice.Items.emplace_back();
         offer = {.ShopId = shopId, .EndTime = game.Now() + DAY_MS + trigger.Id, .TimeLimitId = trigger.Id};

@@ -20,7 +20,6 @@ namespace {
 
 using namespace Protocol;
 
-constexpr int64_t HOUR_MS = 3600000;
 constexpr int32_t NEXT_STAGE = 510206;
 
 class Answers : public testing::Test {
