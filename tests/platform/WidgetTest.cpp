@@ -294,6 +294,15 @@ TEST_F(WidgetTest, SparksFlyOnFromFrameToFrame) {
     EXPECT_NE(draw(), picture);
 }
 
+TEST_F(WidgetTest, APictureThatNoLongerLoadsShowsItsColour) {
+    RawImage* const picture = Make<RawImage>("picture");
+    const auto isDrawn = [&] { return !m_canvas->Get<Canvas>()->Picture().Record().IsEmpty(); };
+    picture->Show("Art/late");
+    EXPECT_FALSE(isDrawn());
+    picture->SetTexture(nullptr);
+    EXPECT_TRUE(isDrawn());
+}
+
 // Most of a picture is copied from the one before: after any change it must be the one that a fresh look
 // gives.
 TEST_F(WidgetTest, AKeptPictureIsAlwaysTheRightOne) {

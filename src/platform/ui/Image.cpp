@@ -232,9 +232,9 @@ void RawImage::Load() {
 
 void RawImage::SetTexture(std::shared_ptr<Texture> texture) {
     ++m_request;
-    m_isLoading = false;
     m_address.clear();
-    if (texture == m_texture) return;
+    if (texture == m_texture && !m_isLoading) return;
+    m_isLoading = false;
     m_texture = std::move(texture);
     MarkResized();
 }
