@@ -67,12 +67,10 @@ public:
 
 protected:
     virtual Colour StyleColour() const { return {}; }
-    bool HasOwnColour() const { return m_colour.a >= 0; }
 
 private:
     friend class CanvasGroup;
     friend class CanvasPicture;
-    friend class Mask;
     friend class Selectable;
     // How a widget's state shows on a picture that isn't its own.
     enum class Shade : uint8_t { None, Dark, Grey };
