@@ -322,7 +322,10 @@ TEST_F(InputTest, KeysGoToWhoeverWrites) {
     struct Writer : Component, IKeyTaker {
         std::string m_text;
         void OnText(std::string_view text) override { m_text += text; }
-        void OnKeyTaken(const KeyEvent& event) override { m_text += event.isDown ? "v" : "^"; }
+        void OnKeyTaken(const KeyEvent& event) override {
+            m_text += event.isDown ? "v" : "^";
+            EXPECT_FALSE(Input::IsKeyDown(event.key)) << "for the game";
+        }
         void OnFocusLost() override { m_text += "|"; }
     };
     struct Listener : Component {

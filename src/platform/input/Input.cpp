@@ -244,9 +244,12 @@ size_t CodeOf(const KeyEvent& key) {
 void HandleKey(const KeyEvent& key) {
     State& now = Now();
     const size_t code = CodeOf(key);
-    if (key.isDown && !now.m_keys[code]) now.m_newKeys.set(code);
-    now.m_keys.set(code, key.isDown);
-    if (IKeyTaker* const taker = FocusedTaker()) {
+    IKeyTaker* const taker = FocusedTaker();
+    // Whoever writes presses no keys of the game.
+    const bool isPressed = key.isDown && !taker;
+    if (isPressed && !now.m_keys[code]) now.m_newKeys.set(code);
+    now.m_keys.set(code, isPressed);
+    if (taker) {
         return detail::Runtime::Get().CallHook(now.m_focus.Get(), "OnKeyTaken",
                                                [&] { taker->OnKeyTaken(key); });
     }
