@@ -433,6 +433,19 @@ TEST_F(SmallParts, PricesShowTheirCurrency) {
     EXPECT_EQ(Of(price, "textValue"), "15K");
 }
 
+TEST_F(SmallParts, ALatePictureDoesNotCoverANewerSprite) {
+    constexpr const char* BADGE = "UI/Thumbs/Item/601008.png";
+    UICurrency* const price = Make<UICurrency>();
+    price->SetData(601001, 0);
+    Settle();
+    m_game.m_platform.Content.Hold(BADGE);
+    price->SetData(601008, 0);
+    price->SetData(601001, 0);
+    m_game.m_platform.Content.Let(BADGE);
+    Settle();
+    EXPECT_EQ(Of(price, "imgIcon"), "icon_jingbi");
+}
+
 TEST_F(SmallParts, CurrenciesInBarsAreAlwaysThePresentOnes) {
     Screen* const screen = m_canvas->Add<Screen>();
     screen->SetViewModelObject(std::make_shared<ViewModel>());

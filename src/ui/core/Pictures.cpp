@@ -31,6 +31,7 @@ const std::shared_ptr<Sprite>& EmptySprite() {
 void UIViewManager::LoadSprite(Image* image, const std::string& atlasName, const std::string& spriteName,
                                bool setNativeSize) {
     if (!image) return;
+    m_pictureRequests.erase(image);
     static std::string address;  // kept, since lists ask for many sprites in a frame
     address.assign("Atlas/").append(atlasName);
     const std::shared_ptr<SpriteAtlas> atlas = Content::Find<SpriteAtlas>(address);

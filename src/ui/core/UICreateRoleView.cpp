@@ -5,21 +5,17 @@
 #include "platform/ui/Button.h"
 #include "platform/ui/TextInput.h"
 #include "session/requests/SocialRequests.h"
-#include "ui/core/Screens.h"
+#include "ui/core/UIPopupView.h"
 
 namespace VelmorGames {
 namespace {
 
 using Result = Protocol::S2CRegNewUserAck_ResultTypeCode;
 
-constexpr struct {
-    Result m_result;
-    int m_textId;
-} REFUSALS[] = {
-    {Result::Error, 101000129},
-    {Result::NameAlreadyUsed, 101000130},
-    {Result::HasSensitiveWord, 101000131},
-    {Result::NameIsTooLong, 101000132},
+constexpr ReplyTip REFUSALS[] = {
+    {static_cast<int>(Result::NameAlreadyUsed), 101000130},
+    {static_cast<int>(Result::HasSensitiveWord), 101000131},
+    {static_cast<int>(Result::NameIsTooLong), 101000132},
 };
 
 }  // namespace
@@ -39,13 +35,9 @@ void UICreateRoleView::Apply() {
     Network::NetCreateNewUser(name)
         .SendAsObservable()
         .Subscribe([this](const Protocol::S2CRegNewUserAck& reply) {
-            if (reply.Result == Result::Success) {
-                Object()->SetActive(false);
-                InterfaceSDK::uploadCustomLog("Create Role");
-            }
-            for (const auto& refusal : REFUSALS) {
-                if (refusal.m_result == reply.Result) ShowNotice(refusal.m_textId);
-            }
+            if (!AnyPopupView::CheckReply(reply.Result, REFUSALS)) return;
+            Object()->SetActive(false);
+            InterfaceSDK::uploadCustomLog("Create Role");
         })
         .EndWith(Disposer());
 }

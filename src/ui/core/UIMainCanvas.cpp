@@ -1,6 +1,6 @@
 #include "ui/core/UIMainCanvas.h"
 
-#include <algorithm>
+#include <vector>
 
 #include "platform/graphics/Camera.h"
 #include "platform/template/Description.h"

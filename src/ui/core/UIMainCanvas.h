@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "framework/mvvm/ViewBase.h"
 
 namespace platform {
@@ -17,7 +15,6 @@ class UIMainCanvas : public Component {
 
     // Null when no scene has one.
     static UIMainCanvas* MainCanvas();
-    static const std::vector<UIMainCanvas*>& CanvasStack();
 
     SceneObject* Root() const { return root ? root.Get() : Object(); }
     platform::Camera* CanvasCamera() const { return canvasCamera; }

@@ -8,6 +8,7 @@
 #include "session/model/Me.h"
 #include "ui/core/UIViewManager.h"
 #include "ui/popups/AttrItemView.h"
+#include "ui/widgets/CardKinds.h"
 #include "ui/widgets/ItemView.h"
 #include "ui/widgets/LabelTextX.h"
 
@@ -81,7 +82,7 @@ void UIPopupItemDetailView::ShowEquip(const std::shared_ptr<Equip>& equip) {
         UIViewManager::SetLocalText(txtEquipProfession, profession->NameText);
     }
     UIViewManager::Instance()->LoadSprite(imgProfession, UIViewManager::ATLAS_NAME_CARD,
-                                          Format("zhiye_{0}", equip->Profession()));
+                                          ProfessionSprite(equip->Profession()));
     const size_t quality = static_cast<size_t>(equip->Quality());
     if (qualityLocalImage && quality < std::size(QUALITY_IMAGES))
         qualityLocalImage->SetKey(QUALITY_IMAGES[quality]);
