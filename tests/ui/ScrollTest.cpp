@@ -117,6 +117,22 @@ TEST_F(Chat, BeginsAnewWithAnotherPartner) {
     EXPECT_FLOAT_EQ(m_chat->VerticalNormalizedPosition(), 0);
 }
 
+TEST_F(Chat, ShowsAMessageThatComesWhileTheFirstAreMeasured) {
+    m_chat->BindDatas(Messages(0, 3));
+    m_game.Step();
+    m_chat->Add(std::make_shared<int>(3));
+    Settle();
+    EXPECT_EQ(Loaded(), std::pair(0, 3));
+    EXPECT_FLOAT_EQ(m_chat->VerticalNormalizedPosition(), 0);
+}
+
+TEST_F(Chat, LoadsOnUntilTheWindowIsFull) {
+    m_chat->Scroll()->Object()->Rect()->SetSize({400, 5000});
+    m_chat->BindDatas(Messages(0, 45));
+    Settle();
+    EXPECT_EQ(Loaded(), std::pair(0, 44));
+}
+
 // --- Pages
 
 TEST_F(Scrolling, APagerGlidesToTheNearestPage) {

@@ -45,11 +45,8 @@ void VerticalAdaptiveScrollRect::OnCreated() {
 
 void VerticalAdaptiveScrollRect::OnStarted() {
     m_ScrollRect->Moved.Subscribe([this](Vec2) { WrapContent(); }).EndWith(Disposer());
-    if (m_data.empty()) {
-        inited = true;
-    } else if (m_Alignment == Alignment::Bottom) {
-        LoadAlignmentBottomChildItems();
-    }
+    inited = true;
+    if (m_Alignment == Alignment::Bottom) LoadAlignmentBottomChildItems();
 }
 
 float VerticalAdaptiveScrollRect::VerticalNormalizedPosition() const {
@@ -86,8 +83,6 @@ void VerticalAdaptiveScrollRect::Clear() {
     }
     m_topDataIndex = 0;
     m_beginsAtEnd = true;
-    // Cells that were still being measured would have done it.
-    inited = inited || loadChildCount > 0;
     loadChildCount = 0;
     ++m_loads;
     UpdateRectsize();
@@ -131,8 +126,8 @@ void VerticalAdaptiveScrollRect::AddChild(size_t index, std::function<void()> ca
 void VerticalAdaptiveScrollRect::OnMeasured(const std::function<void()>& callback) {
     if (--loadChildCount > 0) return;
     ResetChildPositions();
-    inited = true;
     if (std::exchange(m_beginsAtEnd, false)) SetVerticalNormalizedPosition(0);
+    WrapContent();  // what doesn't fill the window can't be scrolled for more
     DelegateX::InvokeSafely(callback);
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <any>
 #include <functional>
 #include <memory>
 #include <span>
@@ -78,7 +77,7 @@ private:
     size_t m_topDataIndex = 0;  // the oldest item that has a cell
     int m_loads = 0;            // another number after each Clear
     int loadChildCount = 0;     // cells that are being measured
-    bool inited = false;
+    bool inited = false;        // has started: items get their cells at once
     bool m_beginsAtEnd = true;  // the next cells are the first
 };
 
