@@ -1,0 +1,77 @@
+#pragma once
+
+#include "battle/behaviours/BehaviorNode.h"
+
+namespace VelmorGames {
+
+class Ability;
+class TurnNode;
+class WalkNode;
+
+enum class AttackResult {
+    Success = 0,
+    InCooldown = 1,
+    TargetInvalid = 2,
+    TargetOutOfRange = 3,
+    AbilityInvalid = 4,
+};
+
+// One attack on one target: face it, wind up, strike, recover. The actor's attack ability says how long each
+// takes and what the strike does.
+class AttackNode : public BehaviorNode {
+public:
+    using BehaviorNode::BehaviorNode;
+
+    bool Init() override;
+    void Shutdown() override;
+    void OnUpdate(int time, int delta) override;
+    bool CanBeBroken(BreakType breakType, int param) override;
+    bool Break(BreakType breakType, int param) override;
+    void OnChildDone(BehaviorNode* doneNode, bool isAbort) override;
+
+    // The step of a pursuit.
+    virtual void OnTracking(int time, int delta);
+
+    AttackResult DoAttack(uint64_t targetId);
+    // Begins the wind-up; one that is under way against the same target goes on.
+    bool DoStrike(Ability& ability, Actor& target);
+    // False when no turn is needed.
+    bool TurnToTarget(const Actor& target);
+    bool TurnToTarget(const Vec3& position);
+    // Walks to where the target can be attacked; not for heroes.
+    bool TrackTarget(Ability& ability, const Actor& target);
+
+    void BreakUse(BreakType breakType, int param);
+    void StopUse(bool isDone, bool isAbort);
+    void StopTurning();
+    void StopTracking();
+
+    // Each is null when there is none that will do.
+    Ability* GetAttack() const;
+    Ability* CheckAttack(AbilityStage stage) const;
+    Actor* CheckTarget(AbilityStage stage, uint64_t targetId) const;  // dead or alive
+    bool CheckRange(AbilityStage stage, Ability& ability, Actor& target) const;
+    bool CheckMaster(AbilityStage /*stage*/) const { return IsMasterAlive(); }
+    int GetRestCDTime() const { return 0; }
+
+private:
+    void OnPreUsing(int delta);
+    void OnUsing(int time, int delta);
+    void OnPostUsing(int delta);
+    void OnTurnDone();
+    void OnTrackDone();
+    void Recover(Ability& ability);
+    void LoseTarget();
+
+    AbilityUseState m_useState = AbilityUseState::Pending;
+    AbilityUseFlag m_useFlag = AbilityUseFlag::ToNone;
+    WalkNode* m_walkNode = nullptr;
+    TurnNode* m_turnNode = nullptr;
+    int m_nSerialCount = 0;  // how often the present strike was tried
+    int m_preUseTime = 0;
+    int m_postUseTime = 0;
+    int m_turnTime = 0;  // taken off the recovery
+    uint64_t m_targetId = 0;
+};
+
+}  // namespace VelmorGames

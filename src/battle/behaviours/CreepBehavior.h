@@ -1,0 +1,89 @@
+#pragma once
+
+#include <deque>
+
+#include "battle/behaviours/ActorBehavior.h"
+#include "battle/behaviours/DeathNode.h"
+
+namespace VelmorGames {
+
+class Creep;
+class Spawner;
+
+// Walks the lane, attacks who holds it up, and follows the commands that the level has for it.
+class CreepBehavior : public ActorBehavior {
+    VELMOR_CLASS(CreepBehavior);
+
+    using ActorBehavior::ActorBehavior;
+
+    bool Init() override;
+    void Reset() override;
+    void Start() override;
+    void OnFixedUpdate(int time, int delta) override;
+    void OnRecvCmd(const std::shared_ptr<ActorCommand>& cmd) override;
+    void DoDecision(int time, int delta) override;
+    void OnActionDone(BehaviorNode* doneNode, bool bAborted) override;
+    Actor* FindBestTarget() override;
+    Actor* FindTarget() override { return FindBestTarget(); }
+    void OnWalkArrived() override;
+
+    virtual void OnCmdStandBy(const ActorStandByCommand& command);
+    virtual void OnCmdReverseBack(const ActorReverseBackCommand& command);
+    virtual void OnCmdTeleport(const ActorTeleportCommand& command);
+    virtual void OnCmdUseAbility(const ActorUseAbilityCommand& command);
+    virtual void OnCmdRepatrol(const ActorRepatrolCommand& command);
+
+    // Each is true when something has begun.
+    virtual bool TryAbility() { return CheckAbility1(); }
+    virtual bool TryAttack_02();
+    virtual bool TryAttack_01();
+    virtual bool CheckAbility1() { return false; }
+    virtual bool CheckAbility2() { return false; }
+    virtual bool CheckAbility3() { return false; }
+    virtual bool CheckAbility4() { return false; }
+    virtual bool DoAttack(uint64_t targetId);
+    virtual bool DoAbility(AbilityIndex index);
+    virtual bool DoAbility(AbilityIndex index, const Vec3& targetPos);
+    virtual bool DoAbility(AbilityIndex index, uint64_t targetId);
+
+    // `time`: ms on the creep's own clock, which begins with its behaviour. Commands for the same time keep
+    // their order.
+    void AddCommand(int time, std::shared_ptr<ActorCommand> command);
+
+protected:
+    Creep* GetCreep() const;
+    bool TryPatrol();
+    // The target that a provoked creep has to keep, or null.
+    Actor* FindProvokedTarget() const;
+
+    Ref<Spawner> m_targetSpawner;
+    int m_standLeft = 0;  // ms for which it doesn't walk
+    int m_delayTimer = 0;
+    std::deque<DelayCommand> m_delayCommands;  // by time
+    int m_currentIdleTime = -1;
+};
+
+class CreepZiBaoJiQiRen_Behavior : public CreepBehavior {
+    VELMOR_CLASS(CreepZiBaoJiQiRen_Behavior);
+    using CreepBehavior::CreepBehavior;
+
+    bool InitDeathNode() override;
+};
+
+// Lies for 2 s and explodes; while it is oblivious it dies as any other.
+class CreepZiBaoJiQiRen_DeathNode : public DeathNode {
+public:
+    static constexpr int DYING_TIME = 2000;
+
+    using DeathNode::DeathNode;
+
+    void Reset() override;
+    bool StartDying(bool bPlayAni) override;
+    void OnStateDying(int time, int delta) override;
+    void PlayDeathEffect() override;
+
+private:
+    bool m_isOblivious = false;
+};
+
+}  // namespace VelmorGames
