@@ -30,6 +30,22 @@ enum class PropertyType : int32_t {
     Costs = 23,
 };
 
+// Even ones are the advanced grades: same colour, with an extra mark.
+enum class CardQuality : int32_t {
+    White = 0,
+    Green = 1,
+    GreenPlus = 2,
+    Blue = 3,
+    BluePlus = 4,
+    Purple = 5,
+    PurplePlus = 6,
+    Golden = 7,
+    GoldenPlus = 8,
+    Red = 9,
+    RedPlus = 10,
+    Iris = 11,
+};
+
 // One number of a card: what it is by itself, and what equipment adds.
 struct PropertyItemModel {
     int32_t BaseValue = 0;

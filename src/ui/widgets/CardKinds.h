@@ -3,25 +3,10 @@
 #include <string>
 
 #include "platform/math/Colour.h"
+#include "session/model/CardProperty.h"
 
 // Quality, faction and profession: the numbers of tables and protocol, and what each looks like.
 namespace VelmorGames {
-
-// Even ones are the advanced grades: same colour, with an extra mark.
-enum class CardQuality {
-    White = 0,
-    Green = 1,
-    GreenPlus = 2,
-    Blue = 3,
-    BluePlus = 4,
-    Purple = 5,
-    PurplePlus = 6,
-    Golden = 7,
-    GoldenPlus = 8,
-    Red = 9,
-    RedPlus = 10,
-    Iris = 11,
-};
 
 // A set of bits: bit n stands for the faction n of the hero table.
 enum class CardElemental { Neutral = 0, YiNeng = 2, ShengWu = 4, JiXie = 8, XinShen = 16, JiuShen = 32 };

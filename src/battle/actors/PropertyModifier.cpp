@@ -1,0 +1,106 @@
+#include "battle/actors/PropertyModifier.h"
+
+#include <charconv>
+#include <pugixml.hpp>
+#include <stdexcept>
+#include <string>
+
+namespace VelmorGames {
+
+namespace {
+struct PropertyName {
+    PropertyType m_type;
+    const char* m_name;
+};
+constexpr PropertyName TYPE_NAMES[] = {
+    {PropertyType::Unknown, "Unknown"},
+    {PropertyType::MaxHp, "MaxHp"},
+    {PropertyType::Hp, "Hp"},
+    {PropertyType::Attack, "Attack"},
+    {PropertyType::Defence, "Defence"},
+    {PropertyType::HitRate, "HitRate"},
+    {PropertyType::CriticalRate, "CriticalRate"},
+    {PropertyType::CriticalAnti, "CriticalAnti"},
+    {PropertyType::CriticalMultiplier, "CriticalMultiplier"},
+    {PropertyType::Dodge, "Dodge"},
+    {PropertyType::Hit, "Hit"},
+    {PropertyType::ReviveTime, "ReviveTime"},
+    {PropertyType::Speed, "Speed"},
+    {PropertyType::MagicDefence, "MagicDefence"},
+    {PropertyType::DrainRate, "DrainRate"},
+    {PropertyType::AttackSpeed, "AttackSpeed"},
+    {PropertyType::MagicDodge, "MagicDodge"},
+    {PropertyType::EP, "EP"},
+    {PropertyType::AttackInterval, "AttackInterval"},
+    {PropertyType::Block, "Block"},
+    {PropertyType::Costs, "Costs"},
+};
+
+std::string_view Trimmed(std::string_view text) {
+    const size_t begin = text.find_first_not_of(" \t\r\n");
+    if (begin == std::string_view::npos) return {};
+    return text.substr(begin, text.find_last_not_of(" \t\r\n") - begin + 1);
+}
+
+bool ParseInt(std::string_view text, int& value) {
+    text = Trimmed(text);
+    if (text.starts_with('+')) text.remove_prefix(1);
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    return error == std::errc() && end == text.data() + text.size() && !text.empty();
+}
+
+int IntOf(std::string_view text) {
+    int value = 0;
+    if (!ParseInt(text, value)) throw std::invalid_argument("not a number: " + std::string(text));
+    return value;
+}
+}  // namespace
+
+PropertyType ParsePropertyType(std::string_view text) {
+    text = Trimmed(text);
+    int value = 0;
+    const bool isNumber = ParseInt(text, value);
+    for (const PropertyName& row : TYPE_NAMES) {
+        if (isNumber ? static_cast<int>(row.m_type) == value : row.m_name == text) return row.m_type;
+    }
+    throw std::invalid_argument("unknown property: " + std::string(text));
+}
+
+std::string_view NameOf(PropertyType type) {
+    for (const PropertyName& row : TYPE_NAMES) {
+        if (row.m_type == type) return row.m_name;
+    }
+    return "Unknown";
+}
+
+pugi::xml_node PropertyModifier::Serialize(pugi::xml_node parent, const char* name) const {
+    pugi::xml_node element = parent.append_child(name);
+    Serialize(element);
+    return element;
+}
+
+void PropertyModifier::Serialize(pugi::xml_node element) const {
+    element.append_attribute("propertyType") = std::string(NameOf(PropertyType)).c_str();
+    element.append_attribute("modifyType") = ModifyType;
+    element.append_attribute("value") = Value;
+}
+
+void PropertyModifier::Deserialize(pugi::xml_node element) {
+    PropertyType = ParsePropertyType(element.attribute("propertyType").value());
+    ModifyType = IntOf(element.attribute("modifyType").value());
+    Value = IntOf(element.attribute("value").value());
+}
+
+std::optional<PropertyModifier> PropertyModifier::Deserialize(std::string_view text) {
+    const size_t first = text.find(',');
+    const size_t second = first == std::string_view::npos ? first : text.find(',', first + 1);
+    if (second == std::string_view::npos) return std::nullopt;
+    const size_t third = text.find(',', second + 1);  // whatever stands behind it is passed over
+    PropertyModifier modifier;
+    modifier.PropertyType = ParsePropertyType(text.substr(0, first));
+    modifier.ModifyType = IntOf(text.substr(first + 1, second - first - 1));
+    modifier.Value = IntOf(text.substr(second + 1, third == std::string_view::npos ? third : third - second - 1));
+    return modifier;
+}
+
+}  // namespace VelmorGames
