@@ -1,7 +1,7 @@
 #include "ui/RegisterScreens.h"
 
 #include "ui/core/GainScreens.h"
-#include "ui/core/Screens.h"
+#include "ui/core/RegisterScreen.h"
 #include "ui/core/UIActionManager.h"
 #include "ui/core/UIBulletinTimerComponent.h"
 #include "ui/core/UICreateRoleView.h"

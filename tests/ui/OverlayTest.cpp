@@ -3,11 +3,13 @@
 #include "codec/ProtoHelper.h"
 #include "net/NetPacket.h"
 #include "platform/input/Input.h"
+#include "platform/template/Templates.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/PopupLayer.h"
 #include "protocol/profile.h"
 #include "ui/ScreenFixture.h"
+
 #include "ui/core/ReplyTips.h"
 #include "ui/core/UIBulletinTimerComponent.h"
 #include "ui/core/UITips.h"

@@ -7,6 +7,7 @@
 #include "framework/mvvm/JsonStream.h"
 #include "platform/ui/Canvas.h"
 #include "ui/RegisterScreens.h"
+#include "ui/core/RegisterScreen.h"
 #include "ui/core/Screens.h"
 #include "ui/core/UIActionManager.h"
 #include "ui/core/UIMainCanvas.h"
@@ -50,10 +51,10 @@ public:
     ScreenFixture() {
         RegisterScreenFramework();
         RegisterScreenControllers(GameKernel::Container());
-        RegisterScreen<UIInnController, UIInnView>();
-        RegisterScreen<UIShopController, UIShopView>();
-        RegisterScreen<UIForgeController, UIForgeView>();
-        RegisterScreen<UIMapController, UIMapView>();
+        RegisterScreen<UIInnController, UIInnView>(GameKernel::Container());
+        RegisterScreen<UIShopController, UIShopView>(GameKernel::Container());
+        RegisterScreen<UIForgeController, UIForgeView>(GameKernel::Container());
+        RegisterScreen<UIMapController, UIMapView>(GameKernel::Container());
 
         m_game.Add<AssetManager>();
         m_views = m_game.Add<UIViewManager>();

@@ -145,7 +145,7 @@ TEST_F(ScreenStack, ATemplateThatIsMissingLeavesThePlayerWhereTheyWere) {
 }
 
 TEST_F(ScreenStack, AScreenThatFailsInItsOwnStepsStillOpensAndCloses) {
-    RegisterScreen<UIRuinController, UIRuinView>();
+    RegisterScreen<UIRuinController, UIRuinView>(GameKernel::Container());
     Get<UIRuinController>().Setup();
     Open<UIInnViewModel>();
     Open<UIRuinViewModel>();
@@ -163,7 +163,7 @@ TEST_F(ScreenStack, AScreenThatFailsInItsOwnStepsStillOpensAndCloses) {
 }
 
 TEST_F(ScreenStack, AScreenComesByTheSideThatItsOpenerChose) {
-    RegisterScreen<UIRuinController, UIRuinView>();
+    RegisterScreen<UIRuinController, UIRuinView>(GameKernel::Container());
     Get<UIRuinController>().Setup();
     OpenScreen<UIRuinViewModel>([](UIRuinViewModel& ruin) { ruin.SlideType = SlideType::FromRight; });
     const auto place = [this] {

@@ -5,7 +5,7 @@
 #include "app/lobby/Lobby.h"
 #include "app/lobby/UIHeroHall.h"
 #include "framework/RegisterFramework.h"
-#include "ui/core/Screens.h"
+#include "ui/core/RegisterScreen.h"
 
 namespace VelmorGames {
 

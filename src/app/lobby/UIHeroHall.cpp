@@ -12,10 +12,11 @@
 #include "session/net/NetManager.h"
 #include "session/requests/BattleRequests.h"
 #include "session/requests/HeroRequests.h"
+#include "ui/core/Ask.h"
 #include "ui/core/Screens.h"
-#include "ui/core/UIViewManager.h"
 #include "ui/popups/UIPopupConfirm.h"
 #include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/Pictures.h"
 #include "ui/widgets/UICardIconComponent.h"
 #include "ui/widgets/UICardList.h"
 #include "ui/widgets/UIFilterControl.h"
@@ -25,6 +26,7 @@ namespace {
 
 constexpr size_t GAINS_SHOWN = 4;
 constexpr float SECONDS_BETWEEN_LOOKS = 60;
+constexpr ReplyTip REFUSED[] = {{ReplyTip::ANY, "UI_HALL_REFUSED"}};
 
 std::string HintFor(const HeroTraining& training) {
     using Refusal = HeroTraining::Refusal;
@@ -55,11 +57,6 @@ std::string TextOf(const std::vector<HeroTraining::Price>& prices) {
     return text;
 }
 
-// Nothing can be sent while the connection is being sought.
-void TellLost(const std::exception_ptr&) {
-    UIViewManager::Instance()->LocalizeTips("NETWORK_LOST", true);
-}
-
 }  // namespace
 
 // --- View model
@@ -73,21 +70,20 @@ void UIHeroHallViewModel::Choose(const Hero& hero) {
 // --- Controller
 
 void UIHeroHallController::Wire(UIHeroHallViewModel& model) {
-    const Me& me = *Me::Instance();
-    model.ProfessionProperty.Subscribe([&model](int) { ListHeroes(model); }).EndWith(model.Bindings());
-    me.OnCardChanged
-        .Subscribe([&model](const auto& old, const auto& card) { OnCardChanged(model, old, card); })
+    const auto listHeroes = [this](const auto&...) { ListHeroes(); };
+    model.ProfessionProperty.Subscribe(listHeroes).EndWith(model.Bindings());
+    NetManager::Instance()->OnRecvReconnectMessage.Subscribe(listHeroes).EndWith(model.Bindings());
+    Me::Instance()
+        ->OnCardChanged.Subscribe([this](const auto& old, const auto& card) { OnCardChanged(old, card); })
         .EndWith(model.Bindings());
-    NetManager::Instance()
-        ->OnRecvReconnectMessage.Subscribe([&model] { ListHeroes(model); })
-        .EndWith(model.Bindings());
-    model.TrainCmd.Subscribe([&model] { AskToTrain(model); }).EndWith(model.Bindings());
-    model.CollectCmd.Subscribe([&model] { Collect(model); }).EndWith(model.Bindings());
-    model.LookCmd.Subscribe([&model] { AskForGains(model); }).EndWith(model.Bindings());
-    AskForGains(model);
+    model.TrainCmd.Subscribe([this] { AskToTrain(); }).EndWith(model.Bindings());
+    model.CollectCmd.Subscribe([this] { Collect(); }).EndWith(model.Bindings());
+    Poll(model, SECONDS_BETWEEN_LOOKS, Network::PlayerHangUpDrop(),
+         [&model](const auto& reply) { model.GainsProperty.Set(Item::CreateAll(reply.Items)); });
 }
 
-void UIHeroHallController::ListHeroes(UIHeroHallViewModel& model) {
+void UIHeroHallController::ListHeroes() {
+    UIHeroHallViewModel& model = *Model();
     const int chosen = model.ChosenProperty.Value() ? model.ChosenProperty.Value()->CardLocalId : 0;
     const CardFilter filter{.m_profession = model.ProfessionProperty.Value()};
     UIHeroHallViewModel::Hero next;
@@ -104,9 +100,10 @@ void UIHeroHallController::ListHeroes(UIHeroHallViewModel& model) {
     model.Heroes.AddRange(heroes);
 }
 
-void UIHeroHallController::OnCardChanged(UIHeroHallViewModel& model, const std::shared_ptr<Card>& old,
+void UIHeroHallController::OnCardChanged(const std::shared_ptr<Card>& old,
                                          const std::shared_ptr<Card>& card) {
-    if (!old || !card) return ListHeroes(model);
+    if (!old || !card) return ListHeroes();
+    UIHeroHallViewModel& model = *Model();
     const auto& heroes = model.Heroes.Items();
     const auto it = std::ranges::find(heroes, card->LocalId, &UICardItemViewModel::CardLocalId);
     if (it == heroes.end()) return;
@@ -117,35 +114,19 @@ void UIHeroHallController::OnCardChanged(UIHeroHallViewModel& model, const std::
     if (isChosen) model.Choose(hero);
 }
 
-void UIHeroHallController::AskForGains(UIHeroHallViewModel& model) {
-    Network::PlayerHangUpDrop()
-        .SendAsObservable()
-        .Subscribe(
-            [&model](const Protocol::S2CPlayerHangUpDropAck& reply) {
-                model.GainsProperty.Set(Item::CreateAll(reply.Items));
-            },
-            [](const std::exception_ptr&) {})  // it asks again soon
-        .EndWith(model.Bindings());
+void UIHeroHallController::Collect() {
+    Ask(Network::PlayerHangUpDropPick(), REFUSED, [this](const auto& reply) {
+        const std::vector<std::shared_ptr<Item>> gains = Item::CreateAll(reply.Items);
+        if (const auto model = Model()) model->GainsProperty.Set({});
+        gains.empty() ? ShowPrompt("UI_HALL_NO_GAINS") : ShowPopupBonus(gains);
+    });
 }
 
-void UIHeroHallController::Collect(UIHeroHallViewModel& model) {
-    Network::PlayerHangUpDropPick()
-        .SendAsObservable()
-        .Subscribe(
-            [&model](const Protocol::S2CPlayerHangUpDropPickAck& reply) {
-                const std::vector<std::shared_ptr<Item>> gains = Item::CreateAll(reply.Items);
-                model.GainsProperty.Set({});
-                gains.empty() ? ShowPrompt("UI_HALL_NO_GAINS") : ShowPopupBonus(gains);
-            },
-            TellLost)
-        .EndWith(model.Bindings());
-}
-
-void UIHeroHallController::AskToTrain(UIHeroHallViewModel& model) {
-    const UIHeroHallViewModel::Hero& hero = model.ChosenProperty.Value();
+void UIHeroHallController::AskToTrain() {
+    const UIHeroHallViewModel::Hero& hero = Model()->ChosenProperty.Value();
     if (!hero) return;
     const HeroTraining training = NextTraining(*hero->Card, *Me::Instance());
-    if (!training.IsPossible()) return UIViewManager::Instance()->LocalizeTips(HintFor(training));
+    if (!training.IsPossible()) return ShowTip(HintFor(training));
 
     AskPopup<UIPopupConfirmViewModel>(
         [&](UIPopupConfirmViewModel& popup) {
@@ -153,26 +134,16 @@ void UIHeroHallController::AskToTrain(UIHeroHallViewModel& model) {
             popup.StrContentText = TextOf(training.Prices);
             popup.ConfirmTextKey = "UI_HALL_TRAIN";
         },
-        [&model, localId = hero->CardLocalId, level = training.Level](DialogResult result) {
-            if (result == DialogResult::OK) Train(model, localId, level);
-        })
-        .EndWith(model.Bindings());
+        [localId = hero->CardLocalId, level = training.Level](DialogResult result) {
+            if (result == DialogResult::OK) Train(localId, level);
+        });
 }
 
-void UIHeroHallController::Train(UIHeroHallViewModel& model, int localId, int level) {
-    Network::CardIntensify()
-        .SetLocalId(localId)
-        .SetLevel(level)
-        .SendAsObservable()
-        .Subscribe(
-            [localId](const Protocol::S2CHeroLevelUpAck& reply) {
-                const std::shared_ptr<Card> card = Me::Instance()->GetCardByLocalId(localId);
-                if (!Network::CardIntensify::IsSuccess(reply) || !card) return ShowPrompt("UI_HALL_REFUSED");
-                UIViewManager::Instance()->LocalizeTips(
-                    LanguageManager::GetText("UI_HALL_TRAINED", card->Name(), card->Level()));
-            },
-            TellLost)
-        .EndWith(model.Bindings());
+void UIHeroHallController::Train(int localId, int level) {
+    Ask(Network::CardIntensify().SetLocalId(localId).SetLevel(level), REFUSED, [localId](const auto&) {
+        const std::shared_ptr<Card> card = Me::Instance()->GetCardByLocalId(localId);
+        if (card) ShowPrompt("UI_HALL_TRAINED", card->Name(), card->Level());
+    });
 }
 
 // --- View
@@ -215,35 +186,24 @@ void UIHeroHallView::Bind() {
     heroes->Bind(model.Heroes);
     filter->FilterCallback = [this](bool, int id) { Model()->ProfessionProperty.Set(id); };
     filter->SetFilterProfession(model.ProfessionProperty.Value());
-    model.ChosenProperty.Subscribe([this](const auto&) { ShowChosen(); }).EndWith(Bindings());
-    model.GainsProperty.Subscribe([this](const auto&) { ShowGains(); }).EndWith(Bindings());
 
     const Me& me = *Me::Instance();
-    const auto markStale = [this](const auto&...) { m_isStale = true; };
-    me.PlayerInfo->OnLevelChanged.Subscribe(markStale).EndWith(Bindings());
-    me.OnCardChanged.Subscribe(markStale).EndWith(Bindings());
-    me.PlayerInfo->OnGoldChanged.Subscribe(markStale).EndWith(Bindings());
-    me.PlayerInfo->OnHeroExpChanged.Subscribe(markStale).EndWith(Bindings());
-    me.PlayerInfo->OnMagicCrystalChanged.Subscribe(markStale).EndWith(Bindings());
+    RefreshOn(model.ChosenProperty, model.GainsProperty, me.OnCardChanged, me.PlayerInfo->OnLevelChanged,
+              me.PlayerInfo->OnGoldChanged, me.PlayerInfo->OnHeroExpChanged,
+              me.PlayerInfo->OnMagicCrystalChanged);
     Every(this, 1, [this] { ShowTimeAway(); }).EndWith(Bindings());
-    Every(this, SECONDS_BETWEEN_LOOKS, [this] { Model()->LookCmd.Execute(); }).EndWith(Bindings());
-    ShowPlayer();
-    ShowTimeAway();
 }
 
-// Some of the player's numbers tell of a change before it has happened.
-void UIHeroHallView::OnLateUpdate() {
-    if (!std::exchange(m_isStale, false) || !Model()) return;
-    ShowPlayer();
-    ShowChosen();
-}
-
-void UIHeroHallView::ShowPlayer() {
+void UIHeroHallView::Refresh() {
+    UIScreenView::Refresh();
     const Me& me = *Me::Instance();
-    UIViewManager::Instance()->LoadTexture(imgPlayer, me.HeadIcon());
+    ShowTexture(imgPlayer, me.HeadIcon());
     LabelTextX::SetTextValue(textPlayerName, platform::Label::Escape(me.RoleName));
     LabelTextX::SetNumber(textPlayerLevel, me.Level());
     LabelTextX::SetTextKey(textPlayerPower, "UI_HALL_POWER", LabelTextX::Format(me.GetPlayerPower()));
+    ShowGains();
+    ShowTimeAway();
+    ShowChosen();
 }
 
 void UIHeroHallView::ShowGains() {

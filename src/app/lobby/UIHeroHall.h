@@ -41,7 +41,6 @@ class UIHeroHallViewModel : public UIScreenViewModel {
     Property<int> ProfessionProperty;                            // 0: all
 
     Command<> TrainCmd, CollectCmd;
-    Command<> LookCmd;  // whether more has come in
 };
 
 class UIHeroHallController : public UIScreenControllerOf<UIHeroHallViewModel> {
@@ -50,13 +49,11 @@ class UIHeroHallController : public UIScreenControllerOf<UIHeroHallViewModel> {
     void Wire(UIHeroHallViewModel& model) override;
 
 private:
-    static void ListHeroes(UIHeroHallViewModel& model);
-    static void OnCardChanged(UIHeroHallViewModel& model, const std::shared_ptr<Card>& old,
-                              const std::shared_ptr<Card>& card);
-    static void AskForGains(UIHeroHallViewModel& model);
-    static void Collect(UIHeroHallViewModel& model);
-    static void AskToTrain(UIHeroHallViewModel& model);
-    static void Train(UIHeroHallViewModel& model, int localId, int level);
+    void ListHeroes();
+    void OnCardChanged(const std::shared_ptr<Card>& old, const std::shared_ptr<Card>& card);
+    void Collect();
+    void AskToTrain();
+    static void Train(int localId, int level);
 };
 
 class UIHeroHallView : public UIScreenView<UIHeroHallViewModel> {
@@ -66,13 +63,12 @@ class UIHeroHallView : public UIScreenView<UIHeroHallViewModel> {
     void OnCollectClick() { Model()->CollectCmd.Execute(); }
 
     void Describe(Description& d) override;
-    void OnLateUpdate() override;
+    void Refresh() override;
 
 protected:
     void Bind() override;
 
 private:
-    void ShowPlayer();
     void ShowGains();
     void ShowTimeAway();
     void ShowChosen();
@@ -96,8 +92,6 @@ private:
     Link<ItemView> price;
     Link<platform::Button> btnTrain;
     RowList<ItemView> m_prices;
-
-    bool m_isStale = false;  // what the player owns has changed
 };
 
 }  // namespace VelmorGames

@@ -57,6 +57,13 @@ std::string ReplaceAll(std::string_view text, std::string_view from, std::string
     return result.append(text.substr(start));
 }
 
+void RegisterController(GameContainer& container, const std::shared_ptr<Controller>& controller,
+                        std::string_view name) {
+    container.RegisterInstance<Controller>(controller, std::string(name));
+    container.RegisterInstance<ISystemService>(controller, std::string(name));
+    container.RegisterInstance<Controller>(controller, ReplaceAll(name, "Controller", "ViewModel"));
+}
+
 std::shared_ptr<ViewModel> CreateViewModel(std::string_view viewModelType,
                                            std::optional<std::string> identifier) {
     const std::shared_ptr<Controller> controller =

@@ -17,13 +17,12 @@ std::string ReplaceAll(std::string_view text, std::string_view from, std::string
 
 // Found as T, and as Controller under its own name and under that of its view model. The kernel
 // sets it up.
+void RegisterController(GameContainer& container, const std::shared_ptr<Controller>& controller,
+                        std::string_view name);
 template <class T>
 void RegisterController(GameContainer& container, const std::shared_ptr<T>& controller) {
-    const std::string name(TypeName<T>());
-    container.RegisterInstance<Controller>(controller, name);
-    container.RegisterInstance<ISystemService>(controller, name);
     container.RegisterInstance<T>(controller);
-    container.RegisterInstance<Controller>(controller, ReplaceAll(name, "Controller", "ViewModel"));
+    RegisterController(container, controller, TypeName<T>());
 }
 
 template <class T>

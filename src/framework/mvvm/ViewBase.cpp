@@ -51,6 +51,15 @@ void AnyView::SetupBindings() {
     Bind();
     m_bound = true;
     AfterBind();
+    RefreshIfStale();
+}
+
+void AnyView::RefreshIfStale() {
+    if (m_viewModelObject && std::exchange(m_isStale, false)) Refresh();
+}
+
+void AnyView::OnLateUpdate() {
+    RefreshIfStale();
 }
 
 void AnyView::Show(Callback callback, bool instantAction) {

@@ -68,13 +68,28 @@ public:
     // `callback` comes before OnHidden.
     void Hide(Callback callback = nullptr, bool instantAction = false);
 
+    // Draws what the view shows. Called by itself, see RefreshOn.
+    virtual void Refresh() {}
+    // Refresh runs once, before this frame is laid out, however often this is called. A view that can't be
+    // seen is drawn when it can.
+    void MarkStale() { m_isStale = true; }
+
     // Overrides call the base.
+    void OnLateUpdate() override;
     void OnDestroyed() override;
 
 protected:
     // Where a view puts what it subscribes to on its model: ends with the model's Unbind, with the view, and
     // when the view gets another model. Throws while nothing is bound.
     platform::Disposer& Bindings();
+    // In Bind: the view is drawn at the end of its binding, and again after each change of these properties
+    // and collections, and after each of these signals.
+    //     RefreshOn(model.TabProperty, model.Goods, Me::Instance()->PlayerInfo->OnGoldChanged);
+    template <class... Sources>
+    void RefreshOn(const Sources&... sources) {
+        MarkStale();
+        (RefreshOnChange(sources), ...);
+    }
 
     // Subscribe to the model here, and call the base first.
     virtual void Bind() {}
@@ -94,6 +109,18 @@ protected:
     virtual void OnViewModelChanged() {}
 
 private:
+    template <class Source>
+    void RefreshOnChange(const Source& source) {
+        const auto mark = [this](const auto&...) { MarkStale(); };
+        if constexpr (requires { source.SubscribeChanges(mark); }) {
+            source.SubscribeChanges(mark).EndWith(Bindings());
+        } else if constexpr (requires { source.Reset; }) {
+            RefreshOn(source.Added, source.Removed, source.Replaced, source.Reset);
+        } else {
+            source.Subscribe(mark).EndWith(Bindings());
+        }
+    }
+    void RefreshIfStale();
     void SetupBindings();
 
     std::vector<Ref<IBindingProvider>> m_bindingProviders;
@@ -102,6 +129,7 @@ private:
     std::string m_identifier;
     bool m_bound = false;
     bool m_isDoArrange = false;
+    bool m_isStale = false;
 };
 
 // Base of every screen, popup and list cell that shows a T. `Base` is what a family of views has in common.

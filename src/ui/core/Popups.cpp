@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "framework/kernel/GameKernel.h"
+#include "framework/mvvm/MVVMKernelExtensions.h"
 #include "framework/services/AssetManager.h"
 #include "platform/ui/PopupLayer.h"
 #include "session/model/Card.h"
@@ -57,16 +58,15 @@ Observable<DialogResult> UIViewManager::ShowPopup(std::string popupName,
     };
     LoadPopup(popup);
 
-    return Observable<DialogResult>(
-        [&host, popup = std::weak_ptr(popup)](const Emitter<DialogResult>& out) {
-            const std::shared_ptr<UIMessageBoxViewModel> asked = popup.lock();
-            if (!asked) return;
-            host.AddHandler(asked.get(), [out](DialogResult result) {
-                out.Next(result);
-                out.Complete();
-            });
-            out.OnAbort([&host, popup] { host.RemoveHandler(popup.lock().get()); });
+    return Observable<DialogResult>([&host, popup = std::weak_ptr(popup)](const Emitter<DialogResult>& out) {
+        const std::shared_ptr<UIMessageBoxViewModel> asked = popup.lock();
+        if (!asked) return;
+        host.AddHandler(asked.get(), [out](DialogResult result) {
+            out.Next(result);
+            out.Complete();
         });
+        out.OnAbort([&host, popup] { host.RemoveHandler(popup.lock().get()); });
+    });
 }
 
 void UIViewManager::LoadPopup(const std::shared_ptr<UIMessageBoxViewModel>& popup) {

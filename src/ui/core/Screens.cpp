@@ -1,5 +1,8 @@
 #include "ui/core/Screens.h"
 
+#include "framework/kernel/GameKernel.h"
+#include "platform/template/Templates.h"
+#include "ui/core/RegisterScreen.h"
 #include "ui/core/UIViewManager.h"
 #include "ui/popups/UIPopupConfirm.h"
 
@@ -39,6 +42,20 @@ Subscription AskPopup(std::string popupName, std::shared_ptr<UIMessageBoxContent
     const Observable<DialogResult> result =
         UIViewManager::Instance()->ShowPopup(std::move(popupName), std::move(content));
     return answer ? result.Subscribe(std::move(answer)) : Subscription();
+}
+
+void RegisterScreen(GameContainer& container, std::string_view viewModel, std::string_view view) {
+    const std::string stem = ReplaceAll(viewModel, "ViewModel", "");
+    Templates::SetClass("UI/" + stem, std::string(view));
+    const auto models = std::make_shared<ViewModelManager<ViewModel>>();
+    container.RegisterInstance<IViewModelManager>(models, stem);
+    container.RegisterInstance<IViewModelManager>(models, std::string(viewModel));
+}
+
+void RegisterPopup(const std::string& popupName, std::string_view view,
+                   std::function<std::unique_ptr<UIMessageBoxContentViewModel>()> makeContent) {
+    Templates::SetClass("UI/Popups/" + popupName, std::string(view), "UIMessageBoxView");
+    UIMessageBoxController::Contents().Add(popupName, std::move(makeContent));
 }
 
 }  // namespace detail

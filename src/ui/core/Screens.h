@@ -5,10 +5,6 @@
 #include <string>
 #include <string_view>
 
-#include "framework/RegisterFramework.h"
-#include "framework/kernel/GameKernel.h"
-#include "framework/mvvm/MVVMKernelExtensions.h"
-#include "platform/template/Templates.h"
 #include "ui/core/UIMessageBoxController.h"
 #include "ui/core/UIScreenController.h"
 
@@ -66,28 +62,5 @@ Subscription AskConfirm(std::string_view contentTextKey, std::function<void()> a
 // A notice with OK alone.
 void ShowNotice(int contentTextId);
 void ShowNotice(std::string_view contentTextKey);
-
-// --- At start-up, once for each screen and popup
-
-// The controller, the list of its view models and the view: RegisterScreen<UIShopController, UIShopView>().
-template <class Controller, class View>
-void RegisterScreen(GameContainer& container = GameKernel::Container()) {
-    using Model = typename Controller::ViewModelType;
-    RegisterComponent<View>();
-    // Its plain form, until somebody has made a template.
-    Templates::SetClass("UI/" + ReplaceAll(TypeName<Model>(), "ViewModel", ""),
-                        std::string(TypeName<View>()));
-    RegisterViewModelManager(container, std::make_shared<ViewModelManager<Model>>());
-    RegisterController(container, std::make_shared<Controller>());
-}
-// A popup's content: RegisterPopup<UIPopupItemBuyView>().
-template <class View>
-void RegisterPopup() {
-    using Model = typename View::ViewModelType;
-    RegisterComponent<View>();
-    Templates::SetClass("UI/Popups/" + PopupNameOf<Model>(), std::string(TypeName<View>()),
-                        "UIMessageBoxView");
-    UIMessageBoxController::Contents().Add(PopupNameOf<Model>(), [] { return std::make_unique<Model>(); });
-}
 
 }  // namespace VelmorGames

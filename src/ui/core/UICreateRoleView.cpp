@@ -1,11 +1,12 @@
 #include "ui/core/UICreateRoleView.h"
 
 #include "framework/services/InterfaceSDK.h"
+#include "platform/log/Log.h"
 #include "platform/template/Description.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/TextInput.h"
 #include "session/requests/SocialRequests.h"
-#include "ui/core/UIPopupView.h"
+#include "ui/core/Ask.h"
 
 namespace VelmorGames {
 namespace {
@@ -32,14 +33,14 @@ void UICreateRoleView::Apply() {
     const std::string& name = inputAccount->Text();
     if (name.empty()) return Log::Plain("UICreateRoleView::Apply>inputAccount is empty.", Object());
 
-    Network::NetCreateNewUser(name)
-        .SendAsObservable()
-        .Subscribe([this](const Protocol::S2CRegNewUserAck& reply) {
-            if (!AnyPopupView::CheckReply(reply.Result, REFUSALS)) return;
-            Object()->SetActive(false);
+    detail::Ask(
+        Network::NetCreateNewUser(name), detail::Complaints(REFUSALS, detail::ShowAsNotice),
+        [self = Ref<UICreateRoleView>(this)](const Protocol::S2CRegNewUserAck&) {
+            if (!self) return;
+            self->Object()->SetActive(false);
             InterfaceSDK::uploadCustomLog("Create Role");
-        })
-        .EndWith(Disposer());
+        },
+        nullptr);
 }
 
 }  // namespace VelmorGames

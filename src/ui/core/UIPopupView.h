@@ -4,7 +4,7 @@
 
 #include "framework/mvvm/ViewBase.h"
 #include "platform/template/Description.h"
-#include "ui/core/ReplyTips.h"
+#include "ui/core/Ask.h"
 #include "ui/core/UIMessageBoxController.h"
 #include "ui/core/ViewAnimation.h"
 
@@ -42,15 +42,20 @@ public:
     // A notice with one button.
     static void ShowPrompt(int msgId);
     static void ShowPrompt(std::string_view msgKey);
-    // True for success; else a notice with the tip of the reply's code.
-    template <class Code>
-    static bool CheckReply(Code code, std::span<const ReplyTip> tips = {}) {
-        if (const ReplyTip* const tip = ReplyTip::Find(static_cast<int>(code), tips))
-            tip->m_key ? ShowPrompt(tip->m_key) : ShowPrompt(tip->m_textId);
-        return static_cast<int>(code) == 1;
-    }
 
 protected:
+    // As the Ask of all screens, but refusals are told in notices, and `done` may capture `this`: once the
+    // popup has closed, the request goes on without it.
+    template <class Request, class Done>
+    void Ask(const Request& request, std::span<const ReplyTip> tips, Done done) {
+        detail::Ask(
+            request, detail::Complaints(tips, detail::ShowAsNotice),
+            [self = Ref<AnyPopupView>(this), done = std::move(done)](const auto& reply) {
+                if (self && self->ViewModelObject()) done(reply);
+            },
+            nullptr);
+    }
+
     // The frame decides where the content stands.
     void DoOffscreen() override {}
     void DoOnscreen() override {}

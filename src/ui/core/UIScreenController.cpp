@@ -1,7 +1,6 @@
 #include "ui/core/UIScreenController.h"
 
 #include "framework/kernel/GameKernel.h"
-#include "framework/services/LanguageManager.h"
 #include "framework/util/DelegateX.h"
 #include "platform/app/Application.h"
 #include "platform/content/Content.h"
@@ -30,6 +29,7 @@ void UIScreenController::Initialize(ViewModel& viewModel) {
             GameKernel::Container().Resolve<IViewModelManager>(std::string(UIScreenViewModel::CLASS_NAME));
     }
     if (m_viewModelManager) m_viewModelManager->Add(viewModel.shared_from_this());
+    m_newViewModel = viewModel.weak_from_this();
 
     UIScreenViewModel& model = dynamic_cast<UIScreenViewModel&>(viewModel);
     model.RevokeCmd.Subscribe([this](UIScreenViewModel* leaving) { DoRevoke(leaving); })
@@ -41,6 +41,7 @@ void UIScreenController::Initialize(ViewModel& viewModel) {
 void UIScreenController::DisposingViewModel(ViewModel& viewModel) {
     Controller::DisposingViewModel(viewModel);
     if (m_viewModelManager) m_viewModelManager->Remove(viewModel.weak_from_this().lock());
+    if (m_newViewModel.lock().get() == &viewModel) m_newViewModel.reset();
 }
 
 void UIScreenController::Dispose() {
@@ -56,6 +57,11 @@ std::shared_ptr<UIScreenViewModel> UIScreenController::CreateSubScreen(std::stri
 
 std::shared_ptr<UIScreenViewModel> UIScreenController::GetViewModel() const {
     return m_bindView ? m_bindView->ModelObject() : nullptr;
+}
+
+std::shared_ptr<UIScreenViewModel> UIScreenController::CurrentViewModel() const {
+    const auto filled = std::dynamic_pointer_cast<UIScreenViewModel>(m_newViewModel.lock());
+    return filled ? filled : GetViewModel();
 }
 
 // --- Opening
@@ -263,6 +269,7 @@ void UIScreenController::LeaveStack(Leaving how) {
 void UIScreenController::LetGo() {
     m_isPresent = m_isInited = m_isClosing = false;
     Run([this] { ClearData(); });
+    if (m_newViewModel.lock() == GetViewModel()) m_newViewModel.reset();
     if (m_bindView) m_bindView->ChangeSortingLayer(-std::exchange(m_appliedDepth, 0));
     m_bindView = nullptr;
     if (m_isOpening) FinishOpening();
@@ -341,19 +348,6 @@ void UIScreenController::OnStatusChanged(ScreenState state) {
 }
 
 // --- Short ways to the services
-
-void UIScreenController::ShowPrompt(int msgId) {
-    UIViewManager::Instance()->LocalizeTips(LanguageManager::GetText(msgId));
-}
-
-void UIScreenController::ShowPrompt(std::string_view msgKey) {
-    UIViewManager::Instance()->LocalizeTips(LanguageManager::GetText(msgKey));
-}
-
-void UIScreenController::ShowPrompt(const ReplyTip* tip) {
-    if (!tip) return;
-    tip->m_key ? ShowPrompt(tip->m_key) : ShowPrompt(tip->m_textId);
-}
 
 void UIScreenController::ShowPopupBonus(const std::vector<std::shared_ptr<Item>>& collection,
                                         bool isDecompose) {

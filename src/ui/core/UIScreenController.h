@@ -11,7 +11,7 @@
 #include "framework/services/DebugLogger.h"
 #include "ui/core/IPanelView.h"
 #include "ui/core/InputBlocker.h"
-#include "ui/core/ReplyTips.h"
+#include "ui/core/Tips.h"
 #include "ui/core/UIScreenViewModel.h"
 
 namespace VelmorGames {
@@ -69,14 +69,10 @@ class UIScreenController : public Controller {
     // As the screen was performed last.
     bool HidePreviousPanelWhenPerforming() const { return m_hidePreviousPanelWhenPerforming; }
 
-    // Floating tips: a text of the tables, or of a key.
-    static void ShowPrompt(int msgId);
-    static void ShowPrompt(std::string_view msgKey);
-    // True for success; else the tip of the reply's code floats up.
-    template <class Code>
-    static bool CheckReply(Code code, std::span<const ReplyTip> tips = {}) {
-        ShowPrompt(ReplyTip::Find(static_cast<int>(code), tips));
-        return static_cast<int>(code) == 1;
+    // A floating tip: a text of the tables or of a key, with its values.
+    template <class Text, class... Args>
+    static void ShowPrompt(const Text& text, const Args&... args) {
+        VelmorGames::ShowPrompt(text, args...);
     }
     // Announces gains, one popup after another.
     static void ShowPopupBonus(const std::vector<std::shared_ptr<Item>>& collection,
@@ -101,6 +97,9 @@ class UIScreenController : public Controller {
     virtual void DoDispose() {}
 
 protected:
+    // That which is being filled for the next opening, else the open screen's.
+    std::shared_ptr<UIScreenViewModel> CurrentViewModel() const;
+
     bool m_isFullScreen = true;   // the screen below is made invisible; clear it for panels over another
     bool m_isSlidePanel = false;  // a panel of the lobby's bottom bar: its view is kept for the next time
     bool m_destoryOnDisposed = true;
@@ -110,7 +109,6 @@ protected:
 
 private:
     friend class UIViewManager;
-    static void ShowPrompt(const ReplyTip* tip);
 
     // What is left of a screen whose view is away.
     struct Memory {
@@ -144,6 +142,7 @@ private:
     DebugLogger m_logger{"UIScreenController"};
     Ref<IPanelView> m_bindView;
     ScreenSwitchEvent m_switchEvent;
+    std::weak_ptr<ViewModel> m_newViewModel;  // until its screen closes, or it ends
     std::shared_ptr<IViewModelManager> m_viewModelManager;
     int m_panelDepthSeaLevel = 0;
     int m_appliedDepth = 0;  // what the view has of it
@@ -176,8 +175,8 @@ public:
 
     // Subscribe to a new view model here, before whoever opens the screen fills it.
     virtual void Wire(T& /*model*/) {}
-    // Of the open screen; null while it is closed.
-    std::shared_ptr<T> Model() const { return std::dynamic_pointer_cast<T>(GetViewModel()); }
+    // Of the open screen, or of the one that is being filled. Null while it is closed.
+    std::shared_ptr<T> Model() const { return std::dynamic_pointer_cast<T>(CurrentViewModel()); }
 
     using Controller::CreateEmpty;
     std::shared_ptr<ViewModel> CreateEmpty() override { return New<T>(); }

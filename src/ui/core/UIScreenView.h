@@ -40,8 +40,8 @@ public:
     // The return button was pressed.
     virtual void OnReturnClicked();
     void ShowHelp(int type);
-    // Redraw, then call the base.
-    virtual void Refresh();
+    // Also at once when the view model is marked as dirty. Overrides call the base.
+    void Refresh() override;
 
     void OnCreated() override;
     void Describe(Description& d) override;
