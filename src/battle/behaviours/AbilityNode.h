@@ -52,7 +52,10 @@ private:
     void OnPreUsing(int delta);
     void OnContinueUsing(int time, int delta);
     void OnPostUsing(int delta);
-    void Recover(Ability& ability);
+    void Recover(const Ref<Ability>& ability);
+    void UseThere(Ability& ability);
+    template <class PreUse>
+    bool Prepare(const Ref<Ability>& ability, PreUse preUse);
 
     TurnNode* m_turnNode = nullptr;
     WalkNode* m_walkNode = nullptr;
@@ -65,6 +68,7 @@ private:
     int m_turnTime = 0;  // taken off the recovery
     AbilityUseState m_useState = AbilityUseState::Pending;
     AbilityUseFlag m_useFlag = AbilityUseFlag::ToNone;
+    uint32_t m_useCount = 0;  // tells one use from the next
 };
 
 }  // namespace VelmorGames

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "battle/actors/ActorCommands.h"
@@ -31,7 +32,7 @@ class ActorBehavior : public ActorComponent {
     // A command of the level for this actor, and when it is due on the actor's own clock.
     struct DelayCommand {
         int Time = 0;  // ms
-        std::shared_ptr<ActorCommand> Command;
+        ActorCommandPtr Command;
     };
 
     static constexpr int DEFAULT_DECISION_TIME = 200;  // ms
@@ -48,7 +49,7 @@ class ActorBehavior : public ActorComponent {
 
     virtual void OnPlayReady();
     virtual void OnObjectLoaded(SceneObject* obj);
-    virtual void OnRecvCmd(const std::shared_ptr<ActorCommand>& cmd);
+    virtual void OnRecvCmd(const ActorCommandPtr& cmd);
     virtual void DoDecision(int /*time*/, int /*delta*/) {}
     virtual void OnIdle(int /*time*/, int /*delta*/) {}
     virtual void OnActing(int /*time*/, int /*delta*/) {}
@@ -122,9 +123,37 @@ protected:
     // give way; without a node running when it doesn't start.
     template <class StartNode>
     bool Interrupt(BehaviorNode* node, BreakType breakType, StartNode start);
-    void GoDecision();
+    template <class StartNode>
+    bool Push(StartNode start);
+    // Breaks off what runs; false when it doesn't give way.
+    bool MakeRoom(BreakType breakType, int param);
 
-    DebugLogger m_logger{"ActorBehavior"};
+    // How a skill is used: on a target, at a point, or just so.
+    struct AbilityUse {
+        AbilityIndex m_index = AbilityIndex::Attack;
+        std::optional<uint64_t> m_targetId;
+        std::optional<Vec3> m_point;
+        int16_t m_power = 1;
+    };
+    // Both leave the actor to its next decision when nothing is under way afterwards.
+    bool RunAttack(uint64_t targetId);
+    bool RunAbility(const AbilityUse& use);
+    // As ordered from outside: breaks off what runs, unless the skill is instant. Dropped when that can't be.
+    void RunCommand(const AbilityUse& use);
+    // Whom the actor has to keep as its target, if anybody. `maySearch`: it may look for another one, because
+    // it is free to, or because nobody can attack that one.
+    Actor* GetHeldTarget(bool& maySearch) const;
+
+    void GoDecision();
+    // With what it is doing, else it decides.
+    void GoOn();
+
+private:
+    bool Use(const AbilityUse& use);
+    void SettleNode(BehaviorNode* node, bool isRunning);
+
+protected:
+    const DebugLogger m_logger{"ActorBehavior"};
     std::vector<std::unique_ptr<BehaviorNode>> m_listNode;
     BehaviorNode* m_activeNode = nullptr;
     AttackNode* m_attackNode = nullptr;
@@ -143,7 +172,7 @@ protected:
     bool m_enable = false;
     bool m_ready = false;
     uint64_t m_targetId = 0;
-    std::shared_ptr<ActorCommand> m_cachedCmd;  // waits for the running node's end
+    ActorCommandPtr m_cachedCmd;  // waits for the running node's end
     bool m_doCached = false;
 };
 

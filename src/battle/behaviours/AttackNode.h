@@ -60,14 +60,16 @@ private:
     void OnPostUsing(int delta);
     void OnTurnDone();
     void OnTrackDone();
-    void Recover(Ability& ability);
+    void Recover(const Ref<Ability>& ability);
     void LoseTarget();
+    bool IsStriking() const;
 
     AbilityUseState m_useState = AbilityUseState::Pending;
     AbilityUseFlag m_useFlag = AbilityUseFlag::ToNone;
     WalkNode* m_walkNode = nullptr;
     TurnNode* m_turnNode = nullptr;
-    int m_nSerialCount = 0;  // how often the present strike was tried
+    uint32_t m_useCount = 0;  // tells one strike from the next
+    int m_nSerialCount = 0;   // how often the present strike was tried
     int m_preUseTime = 0;
     int m_postUseTime = 0;
     int m_turnTime = 0;  // taken off the recovery

@@ -10,6 +10,8 @@ struct WaveSetting;
 class Boss : public Creep {
     VELMOR_CLASS(Boss);
     using Creep::Creep;
+
+    int GetHurtHealth() const override;
 };
 
 class BossBehavior : public CreepBehavior {
@@ -34,8 +36,8 @@ class BossKuangShuQiShi : public Boss {
 
     float GetBlockRadius() const override { return 0.3f; }
     bool PreActorDied() override { return m_morphStatus == 2; }
+    void StartReviving() override;
     void OnActorRevived() override;
-    int GetHurtHealth() const override;
 
 protected:
     bool InitBehavior() override;
@@ -43,6 +45,7 @@ protected:
 
 private:
     int m_morphStatus = 1;
+    bool m_isTransforming = false;
 };
 
 class BossKuangShuQiShi_Behavior : public BossBehavior {
@@ -50,8 +53,12 @@ class BossKuangShuQiShi_Behavior : public BossBehavior {
     using BossBehavior::BossBehavior;
 
     void DoDecision(int time, int delta) override;
+    Actor* FindBestTarget() override;
     void OnWalkArrived() override;
     bool InitDeathNode() override;
+
+private:
+    bool IsTransformed() const;
 };
 
 class BossKuangShuQiShi_Appearance : public CreepAppearance {
@@ -84,7 +91,6 @@ class BossSiZuJiQiRen : public Boss {
     using Boss::Boss;
 
     float GetBlockRadius() const override { return 0.3f; }
-    int GetHurtHealth() const override;
 
 protected:
     bool InitBehavior() override;
@@ -103,8 +109,6 @@ class BossZhiZhuNvWang : public Boss {
     VELMOR_CLASS(BossZhiZhuNvWang);
     using Boss::Boss;
 
-    int GetHurtHealth() const override;
-
 protected:
     bool InitBehavior() override;
     bool InitProperty() override;
@@ -121,20 +125,28 @@ class BossZhiZhuNvWang_Behavior : public BossBehavior {
     uint32_t HidingTime = 10000;  // ms
     float MoveSpeedFactor = 0;
 
-    void OnRecvCmd(const std::shared_ptr<ActorCommand>& cmd) override;
+    void OnRecvCmd(const ActorCommandPtr& cmd) override;
     bool TryAttack_02() override;
     void OnWalkArrived() override;
     void OnCmdTeleport(const ActorTeleportCommand& command) override;
     void OnMasterHurted(Actor* source, Damage& damage) override;
     bool CheckAbility1() override;
 
-private:
-    void BeginScript();
+protected:
+    // Not while she hides off the grid.
+    bool TryPatrol() override;
 
-    bool m_isActive = false;                     // told to summon
-    const WaveSetting* m_waveSetting = nullptr;  // whose monsters come
-    int m_waveCount = 0;                         // how many have come
-    bool m_used = false;                         // the script runs once
+private:
+    template <class Command>
+    std::shared_ptr<Command> Order();
+    void OrderStandBy(int64_t duration);
+    void OrderTeleport(const Int2& cell, float yaw);
+    void OrderSummons();
+
+    bool m_isActive = false;                           // told to summon
+    std::shared_ptr<const WaveSetting> m_waveSetting;  // whose monsters come
+    int m_waveCount = 0;                               // how many have come
+    bool m_used = false;                               // the script runs once
 };
 
 }  // namespace VelmorGames

@@ -26,8 +26,8 @@ class Creep : public Actor, public IActorLayer {
 
     int Level() const { return m_level; }
     void SetLevel(int level);
-    CardQuality Quality() const { return m_quality; }
-    void SetQuality(CardQuality quality);
+    int Quality() const { return m_quality; }
+    void SetQuality(int quality);
 
     // How far it has to go, in squared cells, by which targets are ranked; -1 when that isn't known.
     float GetLaneDistance() const;
@@ -38,7 +38,7 @@ protected:
 
 private:
     int m_level = 0;
-    CardQuality m_quality = CardQuality::White;
+    int m_quality = 0;
 };
 
 class CreepAppearance : public ActorAppearance {

@@ -20,7 +20,7 @@ class CreepBehavior : public ActorBehavior {
     void Reset() override;
     void Start() override;
     void OnFixedUpdate(int time, int delta) override;
-    void OnRecvCmd(const std::shared_ptr<ActorCommand>& cmd) override;
+    void OnRecvCmd(const ActorCommandPtr& cmd) override;
     void DoDecision(int time, int delta) override;
     void OnActionDone(BehaviorNode* doneNode, bool bAborted) override;
     Actor* FindBestTarget() override;
@@ -48,19 +48,17 @@ class CreepBehavior : public ActorBehavior {
 
     // `time`: ms on the creep's own clock, which begins with its behaviour. Commands for the same time keep
     // their order.
-    void AddCommand(int time, std::shared_ptr<ActorCommand> command);
+    void AddCommand(int time, ActorCommandPtr command);
 
 protected:
-    Creep* GetCreep() const;
-    bool TryPatrol();
-    // The target that a provoked creep has to keep, or null.
-    Actor* FindProvokedTarget() const;
+    Creep& GetCreep() const;
+    virtual bool TryPatrol();
+    void Arrive();
 
     Ref<Spawner> m_targetSpawner;
     int m_standLeft = 0;  // ms for which it doesn't walk
     int m_delayTimer = 0;
     std::deque<DelayCommand> m_delayCommands;  // by time
-    int m_currentIdleTime = -1;
 };
 
 class CreepZiBaoJiQiRen_Behavior : public CreepBehavior {

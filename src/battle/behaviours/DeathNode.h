@@ -4,8 +4,6 @@
 
 namespace VelmorGames {
 
-class ActorAppearance;
-
 // How an actor dies: it lies still, sinks into the ground and is taken away. Heroes and some bosses come back
 // instead.
 class DeathNode : public BehaviorNode {
@@ -43,7 +41,6 @@ protected:
     static bool RunsOut(int& left, int delta);
 
     NodeState m_state = NodeState::Pending;
-    ActorAppearance* m_appearance = nullptr;
     int m_dyingTime = 0, m_fallingTime = 0, m_sleepingTime = 0, m_revivingTime = 0;
 };
 

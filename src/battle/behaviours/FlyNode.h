@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "battle/behaviours/BehaviorNode.h"
@@ -27,9 +28,6 @@ public:
     void Reset() override;
     void OnUpdate(int time, int delta) override;
     void OnRecycle() override;
-    void OnDeactivate() override;
-    void Start() override;
-    void Pause() override;
     void Stop() override;
 
     // After each small step; false ends the flight.
@@ -84,8 +82,11 @@ protected:
     Turning m_turning{MAX_TURN_STEP};
 
 private:
-    Vec3 GetTrackPoint(const Actor& target) const;
+    Vec3 GetTrackPoint(Actor& target) const;
+    void SetPath(std::span<const Int2> cells);
     bool StartFlyPath();
+
+    uint32_t m_legCount = 0;  // tells one leg of the flight from the next
 };
 
 }  // namespace VelmorGames

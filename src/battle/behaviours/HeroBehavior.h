@@ -14,10 +14,9 @@ class HeroBehavior : public ActorBehavior {
     using ActorBehavior::ActorBehavior;
 
     bool Init() override;
-    void OnRecvCmd(const std::shared_ptr<ActorCommand>& cmd) override;
+    void OnRecvCmd(const ActorCommandPtr& cmd) override;
     void DoDecision(int time, int delta) override;
     Actor* FindBestTarget() override;
-    bool StartReviving() override;
     bool InitDeathNode() override;
 
     // Each is true when something has begun.

@@ -30,7 +30,7 @@ protected:
 
 enum class MissileMotionMode { Line = 0, Track = 1, LineTrack = 2, Curve = 3 };
 
-// Sets of bits.
+// Flags.
 enum class MissilePersistMode { None = 0, Collide = 1, Distance = 2, Time = 4, Track = 8 };
 enum class MissileImpactMode { None = 0, Distance = 1, Time = 2, Target = 4, Track = 8, Lost = 16 };
 
@@ -58,13 +58,14 @@ struct MissileParam {
     int ImpactId = 0;
     int TailId = 0;
     int layerMask = 0;
-    std::shared_ptr<HurtCalculateParam> CalculateParam;
+    HurtCalculateParam CalculateParam;
     int BounceMax = 0, BounceCount = 0;
 };
 
 class Missile;
 
 // `target` is null when the shot ends without one. True when the impact has been dealt: the missile may end.
+// The ability may have gone by then: capture a Ref.
 using MissileImpactDelegate = std::function<bool(Actor* target, Missile& missile, MissileParam& param)>;
 
 class MissileFly : public FlyNode {
@@ -76,6 +77,7 @@ public:
     void OnFlyArrived(const Vec3& pos) override;
     void OnFlyStopped() override;
 
+    // False when there is no way to fly. A curve begins no flight.
     bool Fly(const MissileParam& param, float maxDistance);
 
 private:
@@ -101,7 +103,7 @@ class Missile : public Ammo {
     void OnRecycle() override;
     void RestoreAvatar() override;
 
-    // Before Play. The callback must not outlive what it points to: it may be called until the missile ends.
+    // Before Play.
     void SetParam(MissileImpactDelegate onImpact, std::shared_ptr<MissileParam> missileParam);
     const std::shared_ptr<MissileParam>& GetParam() const { return m_param; }
     void Play() override;
@@ -114,14 +116,17 @@ class Missile : public Ammo {
     // --- Told by its flight.
     bool OnFlyMoving(float len, const Vec3& position);
     void OnFlyArrived();
-    void OnFlyCollided();
+    bool OnFlyTest(const Vec3& from, const Vec3& to, const Vec3& direction);
 
 private:
-    friend class MissileFly;
-
+    bool Impacts(MissileImpactMode mode) const { return HasFlag(m_param->ImpactMode, mode); }
+    bool Persists(MissilePersistMode mode) const { return HasFlag(m_param->PersistMode, mode); }
+    // True when the missile ends with that.
+    bool Strike(Actor* target);
     bool DoImpactProc(Actor* target);
-    Actor* FindStruck(const Vec3& position);
-    void Face(bool isFirst);
+    Actor* FindStruck(const Vec3& position) const;
+    bool HasStruck(const Actor& target) const;
+    void Launch(float maxDistance);
 
     MissileState m_missileState = MissileState::Pending;
     MissileFly m_fly;

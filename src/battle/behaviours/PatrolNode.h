@@ -55,11 +55,12 @@ public:
     bool CheckMaster() const { return IsMasterMovable(); }
 
 private:
-    bool SetOut(int laneId);
+    bool SetOut();
 
     WalkNode* m_walkNode = nullptr;
     FlyNode* m_flyNode = nullptr;  // of those in the air
     int m_decisionTime = 0;
+    int m_laneId = 0;
     std::vector<Point> m_trakerList;  // the lane's cells in its order
 };
 

@@ -27,6 +27,7 @@ public:
     void OnStoped();
 
 private:
+    bool Begin(int readyTime);
     void OnReady(int delta);
     void OnGo();
 

@@ -36,8 +36,7 @@ private:
     bool CheckCenter(const Actor& target) const;
     bool RetryTrack(const Actor& target);
     Vec3 FindSpace(const Actor& target) const;
-    // What becomes of the pursuit now that the walk has ended; true when it is over too.
-    bool Finish(bool isAbort);
+    bool Finish();
     void End(bool isAbort);
 
     WalkNode* m_walkNode = nullptr;

@@ -61,6 +61,7 @@ private:
     std::vector<Vec2> m_listMoveLine;   // targets still to visit: x and z
     std::vector<Int2> m_listMovePoint;  // cells to the present one; the first is being walked to
     Vec3 m_pathTarget;
+    uint32_t m_walkCount = 0;  // tells one walk from the next
     float m_speedScale = 1;
     bool m_waiting = false;
     int m_waitRetry = 0, m_waitTime = 0, m_pathRetry = 0;

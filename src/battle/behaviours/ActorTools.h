@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string_view>
+
+#include "battle/actors/Actor.h"
+
+namespace VelmorGames {
+
+// --- What nodes and kinds do with an actor again and again.
+
+// The same spot at the height of the ground there.
+inline Vec3 OnGround(const Actor& actor, const Vec3& spot) {
+    return {spot.x, actor.SampleHeight(spot), spot.z};
+}
+// With its model.
+inline void MoveActor(Actor& actor, const Vec3& position) {
+    actor.SetPosition(position);
+    actor.SyncPosition();
+}
+// A free effect where the actor stands, turned as it is.
+void PlayEffectThere(const Actor& actor, int cid);
+void PlayBattleSound(const Actor& actor, std::string_view sound);
+
+}  // namespace VelmorGames
