@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 #include "battle/BattleTypes.h"
@@ -261,9 +262,17 @@ protected:
     // part in the life only once that succeeded.
     enum class Listed { Always, IfInitialised };
     template <class Slot>
-    bool Put(Slot*& slot, std::unique_ptr<Slot> component, Listed listed) {
+    bool Put(Slot*& slot, std::unique_ptr<std::type_identity_t<Slot>> component, Listed listed) {
         slot = component.get();
         return PutComponent(std::move(component), listed);
+    }
+    template <class Behavior>
+    bool PutBehavior() {
+        return Put(m_actorBehavior, std::make_unique<Behavior>(this), Listed::IfInitialised);
+    }
+    template <class Appearance>
+    bool PutAppearance() {
+        return Put(m_actorAppearance, std::make_unique<Appearance>(this), Listed::Always);
     }
 
     const DebugLogger m_logger{"Actor"};
