@@ -18,6 +18,7 @@ class Status;
 // What happens to an actor, told on its own bus. Records on the stack of whoever raises them: a handler may change
 // what it finds in a "Pre…" event, and copies what it wants to keep.
 struct ActorEventBase {
+    virtual ~ActorEventBase() = default;
     Actor* Sender = nullptr;
 };
 
@@ -49,17 +50,24 @@ struct ActorPostHurtTargetEvent : ActorEventBase {
     VelmorGames::Damage* Damage = nullptr;
 };
 
-struct ActorPreHealTargetEvent : ActorEventBase {
+// A heal that can still be made stronger.
+class IHealAmplifyable {
+public:
+    virtual ~IHealAmplifyable() = default;
+    virtual Actor* GetTarget() const = 0;
+    virtual Heal* GetHeal() const = 0;
+};
+struct ActorPreHealTargetEvent : ActorEventBase, IHealAmplifyable {
     Actor* Target = nullptr;
     VelmorGames::Heal* Heal = nullptr;
-    Actor* GetTarget() const { return Target; }
-    VelmorGames::Heal* GetHeal() const { return Heal; }
+    Actor* GetTarget() const override { return Target; }
+    VelmorGames::Heal* GetHeal() const override { return Heal; }
 };
-struct ActorPreBeHealEvent : ActorEventBase {
+struct ActorPreBeHealEvent : ActorEventBase, IHealAmplifyable {
     Actor* Source = nullptr;
     VelmorGames::Heal* Heal = nullptr;
-    Actor* GetTarget() const { return Source; }
-    VelmorGames::Heal* GetHeal() const { return Heal; }
+    Actor* GetTarget() const override { return Source; }
+    VelmorGames::Heal* GetHeal() const override { return Heal; }
 };
 // Nobody raises these two yet; passives may wait for them.
 struct ActorPostHealTargetEvent : ActorEventBase {};

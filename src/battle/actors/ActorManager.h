@@ -12,6 +12,7 @@
 
 namespace VelmorGames {
 
+class AbilityManager;
 class Barrier;
 class BattleReport;
 class Card;
@@ -116,6 +117,7 @@ class ActorManager : public SystemBehavior {
     IBattlePlayer* GetPlayer() const { return Shared().m_player; }
     EffectManager* GetEffectManager() const { return Shared().m_effects; }
     StatusManager* GetStatusManager() const { return Shared().m_statuses; }
+    AbilityManager* GetAbilityManager() const { return Shared().m_abilities; }
     BattleReport* GetReport() const { return Shared().m_report; }
     IBattleAssets* GetAssets() const { return Shared().m_assets; }
     float SampleHeight(const platform::Vec3& position) const;
@@ -135,6 +137,7 @@ private:
         IBattlePlayer* m_player = nullptr;
         EffectManager* m_effects = nullptr;
         StatusManager* m_statuses = nullptr;
+        AbilityManager* m_abilities = nullptr;
         BattleReport* m_report = nullptr;
         IBattleAssets* m_assets = nullptr;
         IBattleGround* m_ground = nullptr;

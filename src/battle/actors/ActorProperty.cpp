@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "battle/abilities/AbilitySkill.h"
 #include "battle/actors/Actor.h"
 #include "battle/actors/ActorManager.h"
 #include "config/ConfigManager.h"
@@ -57,7 +58,8 @@ bool ActorProperty::Init() {
 }
 
 void ActorProperty::PostInit() {
-    if (const std::optional<int> cost = m_master->GetActiveEnergyCost()) m_maxEP = *cost * 1000;
+    const auto* const active = dynamic_cast<const AbilityActive*>(m_master->GetAbilityByIndex(AbilityIndex::Active));
+    if (active) m_maxEP = active->GetEnergeticCost() * 1000;
 }
 
 void ActorProperty::Reset() {

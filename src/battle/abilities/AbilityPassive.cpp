@@ -1,0 +1,83 @@
+#include "battle/abilities/AbilityPassive.h"
+
+#include <algorithm>
+
+#include "battle/actors/ActorAppearance.h"
+#include "battle/actors/Effect.h"
+#include "framework/util/Utility.h"
+#include "platform/object/SceneObject.h"
+
+namespace VelmorGames {
+
+namespace {
+constexpr int EFFECT_LAYER = 20;
+constexpr int OVER_THE_MODEL = 100;  // render queue
+}  // namespace
+
+bool AbilityPassive::IsOblivious() const {
+    const ActorProperty* const numbers = m_master ? m_master->GetActorProperty() : nullptr;
+    return !numbers || numbers->IsOblivious();
+}
+void AbilityPassive::ExecuteAction(TriggerTime time, Actor* target) {
+    if (!IsOblivious()) Ability::ExecuteAction(time, target);
+}
+void AbilityPassive::ExecuteAction(const Action& action, Actor* target) {
+    if (!IsOblivious()) Ability::ExecuteAction(action, target);
+}
+void AbilityPassive::ExecuteAction(const Action& action, ActorEventBase& event) {
+    if (!IsOblivious()) Ability::ExecuteAction(action, event);
+}
+
+void AbilityPassive::OnMasterBind() {
+    if (!m_levelTemplate) return;
+    std::vector<int> times;
+    for (const Action& action : m_levelTemplate->Actions) {
+        if (std::find(times.begin(), times.end(), action.TriggerTime) != times.end()) continue;
+        times.push_back(action.TriggerTime);
+        Subscribe(static_cast<TriggerTime>(action.TriggerTime));
+    }
+}
+
+void AbilityPassive::Subscribe(TriggerTime time) {
+    const auto listen = [this, time]<class E>(E*) {
+        Listen<E>(*m_master, [this, time](E& event) {
+            if (!IsOblivious()) ExecuteAction(time, event);
+        });
+    };
+    switch (time) {
+        case TriggerTime::OnActorPreBeHeal: return listen(static_cast<ActorPreBeHealEvent*>(nullptr));
+        case TriggerTime::OnActorPostBeHeal: return listen(static_cast<ActorPostBeHealEvent*>(nullptr));
+        case TriggerTime::OnActorPreHealTarget: return listen(static_cast<ActorPreHealTargetEvent*>(nullptr));
+        case TriggerTime::OnActorPostHealTarget: return listen(static_cast<ActorPostHealTargetEvent*>(nullptr));
+        case TriggerTime::OnActorPreBeHurt: return listen(static_cast<ActorPreBeHurtEvent*>(nullptr));
+        case TriggerTime::OnActorPostBeHurt: return listen(static_cast<ActorPostBeHurtEvent*>(nullptr));
+        case TriggerTime::OnActorPreHurtTarget: return listen(static_cast<ActorPreHurtTargetEvent*>(nullptr));
+        case TriggerTime::OnActorPostHurtTarget: return listen(static_cast<ActorPostHurtTargetEvent*>(nullptr));
+        case TriggerTime::OnActorKill: return listen(static_cast<ActorKillEvent*>(nullptr));
+        case TriggerTime::OnActorPreCalculate: return listen(static_cast<ActorPreCalculateEvent*>(nullptr));
+        case TriggerTime::OnActorDied: return listen(static_cast<ActorDiedEvent*>(nullptr));
+        case TriggerTime::OnActorRevived: return listen(static_cast<ActorRevivedEvent*>(nullptr));
+        default: return;  // the framework calls for these itself, or nobody does
+    }
+}
+
+void AbilityPassive::AppendEffect(int effectId, Actor* target) {
+    EffectManager* const effects = target && target->GetActorAppearance() ? target->GetEffectManager() : nullptr;
+    Effect* const effect = effects ? effects->AppendEffect(target->GetPosition(), {}, effectId) : nullptr;
+    if (!effect) return;
+    effect->onObjectLoaded
+        .Subscribe([target = Ref<Actor>(target)](Effect& loaded) {
+            SceneObject* const object = loaded.GetEffectObject();
+            SceneObject* const body = target ? target->GetActorObject() : nullptr;
+            if (!object || !body || loaded.GetBindNode().empty()) return;
+            SceneObject* const node = body->FindDeep(loaded.GetBindNode());
+            if (!node) return;
+            object->SetParent(node, Keep::Local);
+            object->ResetLocal();
+            object->SetLayerDeep(EFFECT_LAYER);
+            Utility::ChangeRenderQuene(object, target->GetActorAppearance()->AddedRenderQuene() + OVER_THE_MODEL);
+        })
+        .EndWith(m_disposer);
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace VelmorGames {
+
+void RegisterAbilities();
+
+}  // namespace VelmorGames
