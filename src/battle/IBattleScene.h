@@ -1,6 +1,8 @@
 #pragma once
 
 #include "battle/BattleTypes.h"
+#include "platform/math/Vec.h"
+#include "platform/rx/Signal.h"
 
 namespace platform {
 class SceneObject;
@@ -8,7 +10,12 @@ class SceneObject;
 
 namespace VelmorGames {
 
-// What a battle player may ask of the scene that shows it.
+class Actor;
+namespace Protocol {
+struct S2CDuplicateBattleEndAck;
+}
+
+// What a battle player may ask of the scene that shows it, and what it tells it.
 class IBattleScene {
 public:
     virtual ~IBattleScene() = default;
@@ -23,6 +30,16 @@ public:
     virtual void OnBattleStateChanged(BattleState prevState, BattleState nextState) = 0;
     // Sets the program's time scale to the speed that was chosen.
     virtual void RefreshPlaySpeed() = 0;
+
+    virtual void OnCrystalHurt() {}
+    virtual void OnActorDied(Actor* /*died*/, Actor* /*killer*/) {}
+    virtual void OnRemainingHeroCountChanged(int /*remaining*/) {}
+    // The server's answer to the battle's result. It may be a refusal.
+    virtual void ShowGameResult(const Protocol::S2CDuplicateBattleEndAck& /*ack*/) {}
+
+    // For objects of the level: a hero comes or leaves, with its cell; a frame of play in ms.
+    platform::Signal<Actor*, platform::Int2> OnActorPutOn, OnActorPutOff;
+    platform::Signal<int, int> OnBattlePlaying;
 };
 
 }  // namespace VelmorGames

@@ -105,6 +105,10 @@ void BattleReport::SampleGameOver(VelmorGames::BattleResult result) {
     Enquene(GameOver{});
 }
 
+const FrameData* BattleReport::Pop(uint32_t seq) {
+    return m_popped < m_data.size() && m_data[m_popped].FrameSeq <= seq ? &m_data[m_popped++] : nullptr;
+}
+
 void BattleReport::Sample(uint32_t frameSeq) {
     if (!m_isOpen) return;
     if (!m_frameData.Snapshoots.empty()) {

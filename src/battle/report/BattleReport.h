@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <variant>
 #include <vector>
@@ -9,6 +10,7 @@
 #include "battle/BattleTypes.h"
 #include "battle/actors/ActorCommands.h"
 #include "battle/actors/Damage.h"
+#include "codec/Codec.h"
 #include "framework/services/DebugLogger.h"
 
 namespace VelmorGames {
@@ -88,7 +90,9 @@ struct FrameData {
 class BattleReport {
 public:
     std::string BattleToken;
-    std::string Seed;
+    std::string Seed;  // the token too
+    int32_t VercionCode = 0;
+    int64_t StartTime = 0, EndTime = 0;
     VelmorGames::BattleMode BattleMode = VelmorGames::BattleMode::Unknow;
     int32_t LevelId = 0;
     VelmorGames::BattleResult BattleResult = VelmorGames::BattleResult::Unknown;
@@ -110,9 +114,21 @@ public:
     // Closes the open frame, unless nothing happened in it, and opens the one of this number.
     void Sample(uint32_t frameSeq);
 
+    // --- To be played again: the oldest frame not later than `seq`, one a call. Null when there is none.
+    const FrameData* Pop(uint32_t seq);
+    size_t Length() const { return m_data.size() - m_popped; }
+
+    // --- As the server keeps it. Nothing, with a line in the log, when something in it has no stored form.
+    std::optional<Codec::Bytes> Compress() const;
+    // Small enough for one packet, without the places of actors if need be; nothing when it is too large.
+    std::optional<Codec::Bytes> CompressForUpload(size_t maxSize) const;
+    // Takes no further entries. Null when the bytes hold something else; throws CodecError when they are damaged.
+    static std::unique_ptr<BattleReport> Decompress(Codec::ByteView data);
+
 private:
-    const DebugLogger m_logger{"BattleReport"};
+    DebugLogger m_logger{"BattleReport"};
     FrameData m_frameData;
+    size_t m_popped = 0;
     bool m_isOpen = true;
 };
 

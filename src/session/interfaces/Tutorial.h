@@ -22,10 +22,39 @@ public:
     virtual void Shutdown() {}
 };
 
+namespace Template {
+struct DuplicateTemplateX;
+struct StoryTemplateExt;
+}  // namespace Template
+
+// What guides and stories wait for.
+struct GuideNoticeEvent {
+    enum NoticeType { None = 0, HeroPutOn = 1, UIClicked = 2 };
+    NoticeType Notice = None;
+};
+
+// How a battle stands, for whoever decides whether one of its stories begins.
+struct StoryBattle {
+    int BattleTime = 0;  // ms
+    int Delta = 0;
+    std::vector<uint64_t> HeroIds;     // spawned, in order
+    std::vector<uint64_t> MonsterIds;
+    int KilledMonsters = 0;
+    int HeroesOnField = 0;
+    int State = 0;  // a BattleState
+    const Template::DuplicateTemplateX* Duplicate = nullptr;
+};
+
 // The story manager implements it.
 class Story : public Provided<Story> {
 public:
     virtual ~Story() = default;
+
+    // True when the story begins now. `passed`: it won't begin in this battle any more.
+    virtual bool CheckStart(int32_t /*storyId*/, const StoryBattle& /*battle*/, bool& /*passed*/) { return false; }
+    virtual bool StoryIsRunning() const { return false; }
+    // The step that is being told, or null.
+    virtual const Template::StoryTemplateExt* CurStoryTemplate() const { return nullptr; }
 
     // True while a new player's first battle is unfinished. With `first` it has then started that battle.
     virtual bool CheckNewPlayer(bool /*first*/) { return false; }

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "battle/actors/ActorCommands.h"
+#include "battle/report/BattleReport.h"
+
+namespace VelmorGames {
+
+class PVEPlayer;
+
+// Gives the orders of a recorded fight again, each on its tick. What can't be done yet, for want of cost or energy,
+// waits and is tried again.
+class AutoFight {
+public:
+    static constexpr int DEFAULT_RETRY_TIME = 200;  // ms
+
+    // Null, with a line in the log, when the record can't be read: then the player fights by hand.
+    static std::unique_ptr<AutoFight> Create(PVEPlayer& player, const std::vector<uint8_t>& report);
+
+    // Once a tick.
+    void Decide(int delta);
+
+private:
+    AutoFight(PVEPlayer& player, std::unique_ptr<BattleReport> record);
+    void Retry(int delta);
+    bool TryExecute(const ActorCommandPtr& command);
+    bool TryPutOn(const ActorPutOnCommand& command);
+    bool Follow(const Entity& entity);
+    void SpawnProp(const ActorData& actor);
+
+    PVEPlayer& m_player;
+    std::unique_ptr<BattleReport> m_recorder;
+    int m_retryTime = DEFAULT_RETRY_TIME;
+    std::vector<ActorCommandPtr> m_retryCommands;
+};
+
+}  // namespace VelmorGames
