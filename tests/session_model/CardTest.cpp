@@ -201,12 +201,12 @@ TEST_F(Cards, KnowWhenEquipmentCanRise) {
     for (const int32_t id : {4, 1, 2, 3})
         me.ModifyItemCount(id, 9, id, true);
     me.PlayerInfo->SetGold(11'999);
-    EXPECT_FALSE(sword->EquipIsLevelupable()) << "100 gold for each material";
+    EXPECT_FALSE(sword->EquipIsLevelupable(*Me::Instance())) << "100 gold for each material";
     me.PlayerInfo->SetGold(12'000);
-    EXPECT_TRUE(sword->EquipIsLevelupable());
+    EXPECT_TRUE(sword->EquipIsLevelupable(*Me::Instance()));
     me.ModifyItemCount(3, 0, 3, true);
-    EXPECT_FALSE(sword->EquipIsLevelupable()) << "each stack counts once";
-    EXPECT_FALSE(Equip::Create(SWORD_2)->EquipIsLevelupable()) << "the highest level";
+    EXPECT_FALSE(sword->EquipIsLevelupable(*Me::Instance())) << "each stack counts once";
+    EXPECT_FALSE(Equip::Create(SWORD_2)->EquipIsLevelupable(*Me::Instance())) << "the highest level";
 }
 
 TEST_F(Cards, AndOtherGoodsAreShown) {
@@ -234,4 +234,23 @@ TEST_F(Cards, AndOtherGoodsAreShown) {
 }
 
 }  // namespace
+// As a battle makes them: bonds and gear are those of the player that is named, and nobody needs to be logged in.
+TEST_F(Cards, NeedNobodyWhoIsLoggedIn) {
+    Me::Destroy();
+    const auto player = std::make_shared<Player>();
+    player->AddEquip({.Id = SWORD, .Index = 7});
+    const auto group = std::make_shared<MateGroupItemInfo>();
+    group->Heroes.push_back({.HeroId = 101});
+    group->ActiveStep = 1;
+    group->Buffs = {{{{ATTACK, 1, 30}}}};
+    player->MateGroupInfo.List.push_back(group);
+
+    Protocol::PlayerHeroInfoProto hero = Hero(1, {7}, RING);
+    const std::shared_ptr<Card> card = Card::CreateFromHeroPropertyInfoProto(hero, player);
+    EXPECT_EQ(card->GetPropertieValue(PropertyType::Attack), 1000 + 100 + 120 + 30);
+    EXPECT_EQ(card->GetEquipBySlot(1), player->GetEquipByLocalId(7));
+    EXPECT_EQ(Card::CreateFromTemplate(101)->GetPropertieValue(PropertyType::Attack), 1200);
+    EXPECT_FALSE(Me::Exists());
+}
+
 }  // namespace VelmorGames

@@ -100,6 +100,7 @@ protected:
                                                     .Attributes = {{.Id = ATTACK, .Type = 1, .Num = 120}}}});
         Load<ItemTemplate>("ItemsConfig", {{.Id = 602002, .Type = 1}, {.Id = 700001, .Type = 2}});
         Me::Destroy();
+        Me::Create();
     }
     ~ModelTest() override {
         Me::Destroy();

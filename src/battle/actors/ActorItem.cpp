@@ -6,7 +6,7 @@
 #include "battle/behaviours/Model.h"
 #include "config/ConfigManager.h"
 #include "session/model/Card.h"
-#include "session/model/Me.h"
+#include "session/model/Player.h"
 
 namespace VelmorGames {
 
@@ -44,10 +44,10 @@ std::shared_ptr<Equip> ActorItem::AddEquipment(int index, int /*equipId*/, const
 }
 
 std::shared_ptr<Equip> ActorItem::AddEquipment(int /*index*/, int equipId) {
-    const Me* const me = Me::Instance();
-    const std::shared_ptr<Equip> equip = me ? me->GetEquipByLocalId(equipId) : nullptr;
     const std::shared_ptr<Card> card = GetCard();
-    if (equip && card) equip->EquipTo(card);
+    const std::shared_ptr<Player> player = card ? card->GetPlayer() : nullptr;
+    const std::shared_ptr<Equip> equip = player ? player->GetEquipByLocalId(equipId) : nullptr;
+    if (equip) equip->EquipTo(card);
     return equip;
 }
 
@@ -98,10 +98,10 @@ void ActorItem::AddRelic(const std::shared_ptr<Artifact>& artifact) {
 }
 
 void ActorFetter::InitMateGroup(const Card& card) {
-    const Me* const me = Me::Instance();
-    if (!me || !card.Master.empty()) return;  // an opponent's heroes don't profit from the player's bonds
+    const std::shared_ptr<Player> player = card.GetPlayer();
+    if (!player || !card.Master.empty()) return;  // an opponent's heroes don't profit from the player's bonds
     std::vector<PropertyModifier> modifiers;
-    for (const auto& group : me->MateGroupInfo.List) {
+    for (const auto& group : player->MateGroupInfo.List) {
         if (!group || !group->ContainsHero(m_master->GetConfigId())) continue;
         const size_t steps = std::min(group->Buffs.size(), static_cast<size_t>(std::max(group->ActiveStep, 0)));
         for (size_t i = 0; i < steps; ++i) {

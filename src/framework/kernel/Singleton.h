@@ -19,6 +19,8 @@ public:
         if (!s_instance) s_instance.reset(new T);
     }
     static bool Exists() { return s_instance != nullptr; }
+    // Null while there is none.
+    static const std::shared_ptr<T>& Present() { return s_instance; }
     // The next access makes a new one. Whoever is at work with the old one may finish this frame.
     static void Destroy() {
         if (s_instance) platform::Post(platform::Owner::Program(), [old = std::move(s_instance)] {});

@@ -7,7 +7,7 @@
 #include "framework/services/LanguageManager.h"
 #include "framework/util/Format.h"
 #include "platform/log/Log.h"
-#include "session/model/Me.h"
+#include "session/model/Player.h"
 
 namespace VelmorGames {
 namespace {
@@ -37,14 +37,15 @@ SlotColumn FindSlotColumn(const Template::HeroTemplateX* hero) {
 
 // --- How cards are made.
 
-Card::Card() {
+Card::Card() : m_player(Player::LoggedIn()) {
     type = Type::kCard;
 }
 
-Card::Card(const Template::HeroTemplateX& hero) : m_template(&hero) {}
+Card::Card(const Template::HeroTemplateX& hero) : m_player(Player::LoggedIn()), m_template(&hero) {}
 
 std::shared_ptr<Card> Card::CreatePreview(const Card& card, int32_t quality) {
     const auto preview = std::make_shared<Card>();
+    preview->m_player = card.m_player;
     preview->LocalId = card.LocalId;
     preview->SetQuality(quality < 1 ? card.m_quality : quality);
     preview->m_level = card.m_level;
@@ -59,13 +60,15 @@ std::shared_ptr<Card> Card::CreatePreview(const Card& card, int32_t quality) {
     return preview;
 }
 
-std::shared_ptr<Card> Card::CreateFromTemplate(int32_t configId) {
+std::shared_ptr<Card> Card::CreateFromTemplate(int32_t configId, const std::shared_ptr<Player>& player) {
     const auto* const hero = ConfigManager::Instance().FindHeroTemplate(configId);
-    return hero ? CreateFromTemplate(*hero) : nullptr;
+    return hero ? CreateFromTemplate(*hero, player) : nullptr;
 }
 
-std::shared_ptr<Card> Card::CreateFromTemplate(const Template::HeroTemplateX& hero) {
+std::shared_ptr<Card> Card::CreateFromTemplate(const Template::HeroTemplateX& hero,
+                                               const std::shared_ptr<Player>& player) {
     const auto card = std::make_shared<Card>();
+    if (player) card->m_player = player;
     card->m_template = &hero;
     card->ConfigId = card->Id = hero.Id;
     card->SetOwned(-1, 1, hero.DefaultClass);
@@ -79,9 +82,10 @@ void Card::SetOwned(int32_t localId, int32_t level, int32_t quality) {
     SetQuality(quality);
 }
 
-std::shared_ptr<Card> Card::Create(const Protocol::PlayerHeroInfoProto& proto, bool isOwn) {
+std::shared_ptr<Card> Card::Create(const Protocol::PlayerHeroInfoProto& proto, bool isOwn,
+                                   const std::shared_ptr<Player>& player) {
     if (!proto.PropertyBaseInfo) return nullptr;
-    const std::shared_ptr<Card> card = CreateFromTemplate(proto.PropertyBaseInfo->Id);
+    const std::shared_ptr<Card> card = CreateFromTemplate(proto.PropertyBaseInfo->Id, player);
     if (card) card->Update(proto, isOwn);
     return card;
 }
@@ -150,9 +154,9 @@ void Card::Update(const Protocol::PlayerHeroInfoProto& proto, bool isOwn) {
     m_mindLinkLevel = base.MindlinkLevel;
     m_mindLinkQuality = base.MindlinkQuality;
 
-    const Me& me = *Me::Instance();
+    const std::shared_ptr<Player> player = GetPlayer();
     for (const Protocol::EquipmentItemProto& entry : proto.Equips) {
-        const std::shared_ptr<Equip> own = me.GetEquipByLocalId(entry.Index);
+        const std::shared_ptr<Equip> own = player ? player->GetEquipByLocalId(entry.Index) : nullptr;
         if (own && isOwn) {
             EquipEquipment(own);
         } else if (ConfigManager::Instance().FindEquipValueTemplate(entry.Id)) {
@@ -160,7 +164,7 @@ void Card::Update(const Protocol::PlayerHeroInfoProto& proto, bool isOwn) {
         }
     }
     if (proto.Artifact > 0) {
-        const std::shared_ptr<Artifact> own = me.GetArtifactByLocalId(proto.Artifact);
+        const std::shared_ptr<Artifact> own = player ? player->GetArtifactByLocalId(proto.Artifact) : nullptr;
         const int32_t id = own ? own->Id : proto.Artifact;
         EquipArtifact(own && isOwn ? own : std::make_shared<Artifact>(id, LocalId));
     }
@@ -375,10 +379,10 @@ int32_t Card::GetPropertieValue(PropertyType type, bool isOpenDebugLog) const {
 
     // Mate groups strengthen the player's own heroes; borrowed ones have a negative local id.
     const bool isTemplate = LocalId == -1 || LocalId == 0;
-    const Me& me = *Me::Instance();
-    const bool isOthers = LocalId > 0 && !Master.empty() && Master != me.ID;
-    if (isTemplate || isOthers || !m_template) return value;
-    const std::shared_ptr<MateGroupItemInfo> group = me.MateGroupInfo.GetMateGroupItemInfo(m_template->Id);
+    const std::shared_ptr<Player> player = GetPlayer();
+    const bool isOthers = LocalId > 0 && !Master.empty() && player && Master != player->ID;
+    if (isTemplate || isOthers || !m_template || !player) return value;
+    const std::shared_ptr<MateGroupItemInfo> group = player->MateGroupInfo.GetMateGroupItemInfo(m_template->Id);
     if (!group || group->ActiveStep < 1) return value;
 
     const auto log = [&](std::string_view pattern, const auto&... args) {
@@ -417,7 +421,8 @@ int32_t Card::GetPowerValue() const {
     if (global && global->BondPowerRate) {
         const auto& rates = *global->BondPowerRate;
         const double byStep[] = {0, rates.Phase1, rates.Phase2, rates.Phase3};
-        const int32_t step = Me::Instance()->MateGroupInfo.GetActiveStep(m_template->Id);
+        const std::shared_ptr<Player> player = GetPlayer();
+        const int32_t step = player ? player->MateGroupInfo.GetActiveStep(m_template->Id) : 0;
         if (step >= 1 && step <= 3) total += base * byStep[step];
     }
     return static_cast<int32_t>(std::floor(total));

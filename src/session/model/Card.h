@@ -17,6 +17,8 @@
 
 namespace VelmorGames {
 
+class Player;
+
 // One hero: template, level, quality, skills, equipment, and the numbers that follow from them.
 //
 // The player's own cards stand in Me's list and are replaced by replies: what must survive a request is the
@@ -32,16 +34,20 @@ public:
     static std::shared_ptr<Card> CreatePreview(const Card& card, int32_t quality);
 
     // --- All of these are null when the hero is unknown.
+    // `player` is the one whose bonds and gear count for it. Where none is named it is who is logged in, also for
+    // other players' heroes; without anybody there are no bonds and no gear.
     // At level 1, owned by nobody.
-    static std::shared_ptr<Card> CreateFromTemplate(int32_t configId);
-    static std::shared_ptr<Card> CreateFromTemplate(const Template::HeroTemplateX& hero);
-    // One of the player's own. Puts on what Me has of its equipment.
-    static std::shared_ptr<Card> CreateFromHeroPropertyInfoProto(const Protocol::PlayerHeroInfoProto& proto) {
-        return Create(proto, true);
+    static std::shared_ptr<Card> CreateFromTemplate(int32_t configId, const std::shared_ptr<Player>& player = nullptr);
+    static std::shared_ptr<Card> CreateFromTemplate(const Template::HeroTemplateX& hero,
+                                                    const std::shared_ptr<Player>& player = nullptr);
+    // One of the player's own. Puts on what he has of its equipment.
+    static std::shared_ptr<Card> CreateFromHeroPropertyInfoProto(const Protocol::PlayerHeroInfoProto& proto,
+                                                                 const std::shared_ptr<Player>& player = nullptr) {
+        return Create(proto, true, player);
     }
     // The same, only to be shown: it wears copies, because the player's own pieces know who wears them.
     static std::shared_ptr<Card> CreateForDisplay(const Protocol::PlayerHeroInfoProto& proto) {
-        return Create(proto, false);
+        return Create(proto, false, nullptr);
     }
     // Other players' heroes, as arena, friends, lineups and lending tell of them.
     static std::shared_ptr<Card> CreateFromPlayerHeroInfoExtProto(const Protocol::SimpleHeroInfoProto& proto,
@@ -55,6 +61,8 @@ public:
     // The server's new state of this hero.
     void UpdateCardData(const Protocol::PlayerHeroInfoProto& proto) { Update(proto, true); }
 
+    // Null without one.
+    std::shared_ptr<Player> GetPlayer() const { return m_player.lock(); }
     std::string Name() const override;
     // Null only for one made with the plain constructor.
     const Template::HeroTemplateX* Template() const { return m_template; }
@@ -128,7 +136,8 @@ public:
     std::string FriendPlayerId;  // the friend who lends it
 
 private:
-    static std::shared_ptr<Card> Create(const Protocol::PlayerHeroInfoProto& proto, bool isOwn);
+    static std::shared_ptr<Card> Create(const Protocol::PlayerHeroInfoProto& proto, bool isOwn,
+                                        const std::shared_ptr<Player>& player);
     void SetOwned(int32_t localId, int32_t level, int32_t quality);
     void Update(const Protocol::PlayerHeroInfoProto& proto, bool isOwn);
     // Nothing for an unknown skill.
@@ -146,6 +155,7 @@ private:
 
     static constexpr size_t PROPERTY_PLACES = static_cast<size_t>(PropertyType::Costs) + 2;
 
+    std::weak_ptr<Player> m_player;
     const Template::HeroTemplateX* m_template = nullptr;
     SkillMap m_skills;
     std::vector<std::shared_ptr<Equip>> m_equipList;

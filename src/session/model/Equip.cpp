@@ -142,13 +142,13 @@ const Template::EquipLevelTemplate* Equip::EquipNextLevelTemplate() const {
     return ConfigManager::Instance().FindEquipLevelTemplate(m_quality * 100 + m_level + 1);
 }
 
-bool Equip::EquipIsLevelupable() const {
+bool Equip::EquipIsLevelupable(const Me& me) const {
     const auto* const next = EquipNextLevelTemplate();
     if (!next) return false;
-    if (Me::Instance()->PlayerInfo->Gold() < GOLD_PER_MATERIAL * next->MaterialCost) return false;
+    if (me.PlayerInfo->Gold() < GOLD_PER_MATERIAL * next->MaterialCost) return false;
 
     int64_t material = 0;
-    for (const auto& [id, item] : Me::Instance()->PackList()) {
+    for (const auto& [id, item] : me.PackList()) {
         const bool isMaterial = item->Template() && item->Template()->Type == MATERIAL;
         if (!isMaterial || !item->ItemEffect()) continue;
         material += item->ItemEffect()->Num;

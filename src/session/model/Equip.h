@@ -11,6 +11,7 @@
 namespace VelmorGames {
 
 class Card;
+class Me;
 
 // An equipment piece. The player's own stand in Me's list and are the very objects that the cards wear; those
 // of other players and of rewards are made from the tables alone.
@@ -60,7 +61,7 @@ public:
     // No piece can rise to the next class.
     bool EquipIsUpgratable() const { return false; }
     // Whether gold and materials suffice for the next level.
-    bool EquipIsLevelupable() const;
+    bool EquipIsLevelupable(const Me& me) const;
     const std::vector<CardPropertyAttribute>& GetAttributes() const { return m_attributes; }
 
     // Its share of the wearer's power; 0 when nobody wears it. The class is the wearer's own unless given.

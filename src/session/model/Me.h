@@ -6,7 +6,6 @@
 #include "session/model/EventInfo.h"
 #include "session/model/FormationTeamsInfo.h"
 #include "session/model/FriendsInfo.h"
-#include "session/model/MateGroupInfo.h"
 #include "session/model/Player.h"
 
 namespace VelmorGames {
@@ -51,13 +50,9 @@ public:
     // --- Lookups. Null, 0 or empty when there is nothing.
     std::shared_ptr<Card> GetCardByLocalId(int32_t localId) const { return m_cardList.Find(localId); }
     std::shared_ptr<Card> GetCardByTemplateId(int32_t templateId) const;
-    std::shared_ptr<Equip> GetEquipByLocalId(int32_t localId) const { return m_equipList.Find(localId); }
     std::vector<std::shared_ptr<Equip>> GetEquips(int32_t profession, int32_t slot,
                                                   bool includeEquiped = true) const;
     const OwnedList<Artifact>& GetArtifacts() const { return m_ArtifactList; }
-    std::shared_ptr<Artifact> GetArtifactByLocalId(int32_t localId) const {
-        return m_ArtifactList.Find(localId);
-    }
     // Those that nobody wears.
     std::vector<std::shared_ptr<Artifact>> GetEquipableArtifacts() const;
     std::shared_ptr<PackItem> GetItem(int32_t id) const { return m_itemDict.Get(id); }
@@ -103,7 +98,6 @@ public:
     VelmorGames::FriendsInfo FriendsInfo;
     VelmorGames::BorrowHerosInfo BorrowHerosInfo;
     VelmorGames::ChatsInfo ChatsInfo;
-    VelmorGames::MateGroupInfo MateGroupInfo;
     VelmorGames::RefreshInfo RefreshInfo;
     VelmorGames::FormationTeamsInfo FormationTeamsInfo;
     EventInfo Events;

@@ -2,6 +2,7 @@
 
 #include "config/ConfigManager.h"
 #include "platform/log/Log.h"
+#include "session/model/Me.h"
 
 namespace VelmorGames {
 
@@ -13,6 +14,10 @@ namespace {
 constexpr int32_t ARENA_CHAPTER = 4;
 
 }  // namespace
+
+std::shared_ptr<Player> Player::LoggedIn() {
+    return Me::Present();
+}
 
 std::shared_ptr<Player> Player::FromProto(const Protocol::PlayerSummaryInfoProto& summary, bool isRobot) {
     const auto player = std::make_shared<Player>();

@@ -11,6 +11,7 @@
 #include "session/model/Artifact.h"
 #include "session/model/Card.h"
 #include "session/model/Equip.h"
+#include "session/model/MateGroupInfo.h"
 #include "session/model/OwnedList.h"
 #include "session/model/PVE.h"
 #include "session/model/PackItem.h"
@@ -19,8 +20,11 @@
 namespace VelmorGames {
 
 // One player. The one who plays is Me and has everything; others have name, level and looks.
-class Player {
+class Player : public std::enable_shared_from_this<Player> {
 public:
+    // Who is logged in; null for nobody. Unlike Me::Instance it makes none.
+    static std::shared_ptr<Player> LoggedIn();
+
     Player() = default;
     virtual ~Player() = default;
     Player(const Player&) = delete;
@@ -48,6 +52,9 @@ public:
     void OpenPvpNormalNextChapter(int32_t chapterId);
     bool isFinishChapter(int32_t chapterId) const;
 
+    std::shared_ptr<Equip> GetEquipByLocalId(int32_t localId) const { return m_equipList.Find(localId); }
+    std::shared_ptr<Artifact> GetArtifactByLocalId(int32_t localId) const { return m_ArtifactList.Find(localId); }
+
     const OwnedList<Card>& CardList() const { return m_cardList; }
     const OwnedList<Equip>& EquipList() const { return m_equipList; }
     const OwnedList<Artifact>& ArtifactList() const { return m_ArtifactList; }
@@ -62,6 +69,7 @@ public:
 
     std::unique_ptr<VelmorGames::PlayerInfo> PlayerInfo;  // null only for a player made by hand
     VelmorGames::PVP PVP;
+    VelmorGames::MateGroupInfo MateGroupInfo;  // bonds between heroes
 
     std::string ID;
     std::string RoleName;
