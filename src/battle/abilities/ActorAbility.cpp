@@ -7,17 +7,11 @@
 #include "battle/actors/BattleAssets.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/level/SlotRenderer.h"
-#include "battle/level/ZoneManager.h"
 #include "config/ConfigManager.h"
 #include "platform/object/SceneObject.h"
 #include "session/model/Card.h"
 
 namespace VelmorGames {
-
-namespace {
-constexpr Vec3 RANGE_OFFSET{-0.5f, 0.02f, -0.5f};  // from the unit to the corner of its cell
-constexpr Vec3 RANGE_ANGLES{90, 0, 0};
-}  // namespace
 
 std::unique_ptr<Ability> AbilityManager::AssignAbility(int cid) {
     const uint32_t uid = AssignUniqueId();
@@ -187,8 +181,6 @@ void ActorAbility::ShowAttackRange() {
             PREFAB_PATH_ABILITY_USE_RANGE, nullptr, [this](SceneObject* object) {
                 m_rangeObject = object;
                 if (!object) return;
-                object->ResetLocal();
-                object->SetAngles(RANGE_ANGLES);
                 object->SetActive(m_showing);
                 OnPositionChanged(m_master->GetPosition());
             });
@@ -200,17 +192,7 @@ void ActorAbility::HideAttackRange() {
 }
 void ActorAbility::OnPositionChanged(const Vec3& position) {
     SceneObject* const range = m_rangeObject.Get();
-    ZoneManager* const zones = GetZoneManager();
-    if (!m_showing || !range || !zones) return;
-    range->SetPosition(Vec3{position.x, m_master->SampleHeight(position), position.z} + RANGE_OFFSET);
-    auto* const renderer = range->Get<SlotRenderer>();
-    if (!renderer || !m_abilityList[0]) return;
-    const Int2 here = zones->WorldToZone(position);
-    std::vector<Int2> cells;
-    for (const Int2& slot : GetAttackRange().Slots) {
-        if (zones->IsValidZone({here.x + slot.x, here.y + slot.y})) cells.push_back(slot);
-    }
-    renderer->Rebuild(cells);
+    if (m_showing && range && m_abilityList[0]) ShowRange(*range, *m_master, position, GetAttackRange().Slots);
 }
 
 }  // namespace VelmorGames

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <deque>
+
+#include "battle/actors/Actor.h"
+#include "battle/actors/ActorAppearance.h"
+#include "battle/behaviours/ActorBehavior.h"
+
+namespace VelmorGames {
+
+// Walks a lane and does no harm. Whoever kills it in time gets what it carries.
+class Treasure : public Actor, public IActorLayer {
+    VELMOR_CLASS(Treasure);
+    using Actor::Actor;
+
+    int TreasureId = 0;
+    int AliveTime = 0;  // ms; 0 for ever
+    int LaneId = 0;
+    // Deployment cost for killing it.
+    int RewardCost() const;
+
+    bool Initialize() override;
+    bool Start() override;
+    void OnActorArrived() override;
+    ActorLayer GetActorLayer() const override { return static_cast<ActorLayer>(m_actorTemplate->Layer); }
+    // On its own clock.
+    void AddCommand(int time, const ActorCommandPtr& command);
+
+protected:
+    bool InitAppearance() override;
+    bool InitBehavior() override;
+};
+
+class TreasureAppearance : public ActorAppearance {
+    VELMOR_CLASS(TreasureAppearance);
+    using ActorAppearance::ActorAppearance;
+    void OnPostLoaded() override;
+};
+
+class TreasureBehavior : public ActorBehavior {
+    VELMOR_CLASS(TreasureBehavior);
+    using ActorBehavior::ActorBehavior;
+
+    bool Init() override;
+    void Start() override;
+    void Reset() override;
+    void OnFixedUpdate(int time, int delta) override;
+    void OnRecvCmd(const ActorCommandPtr& cmd) override;
+    void DoDecision(int time, int delta) override;
+    void OnActionDone(BehaviorNode* doneNode, bool bAborted) override;
+    virtual void OnCmdStandBy(const ActorStandByCommand& command);
+    void AddCommand(int time, ActorCommandPtr command);
+
+private:
+    Treasure& GetTreasure() const { return static_cast<Treasure&>(*m_master); }
+    void RunOut(int delta);
+
+    int m_aliveTime = 0, m_aliveLeft = 0;  // ms
+    int m_standLeft = 0;
+    int m_delayTimer = 0;
+    std::deque<DelayCommand> m_delayCommands;  // by time
+};
+
+}  // namespace VelmorGames
