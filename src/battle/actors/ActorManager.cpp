@@ -61,6 +61,10 @@ void ActorManager::LookForShared() const {
 float ActorManager::SampleHeight(const Vec3& position) const {
     return Shared().m_ground ? Shared().m_ground->SampleHeight(position) : 0;
 }
+bool ActorManager::IsWayFree(const Vec3& from, const Vec3& direction, float reach) const {
+    const IBattleGround* const ground = Shared().m_ground;
+    return !ground || ground->IsWayFree(from, direction, reach);
+}
 
 uint64_t ActorManager::AssignActorId() {
     do {

@@ -121,6 +121,7 @@ class ActorManager : public SystemBehavior {
     BattleReport* GetReport() const { return Shared().m_report; }
     IBattleAssets* GetAssets() const { return Shared().m_assets; }
     float SampleHeight(const platform::Vec3& position) const;
+    bool IsWayFree(const platform::Vec3& from, const platform::Vec3& direction, float reach) const;
     // The battle's clock, as the last step told it.
     int GetTime() const { return m_time; }
 

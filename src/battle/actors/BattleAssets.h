@@ -46,12 +46,15 @@ public:
     virtual std::unique_ptr<ActorHud> MakeHud(Actor& actor) = 0;
 };
 
-// How high the ground lies. In the side's SystemContext under "BattleGround"; flat without it.
+// How high the ground lies and what stands on it. In the side's SystemContext under "BattleGround"; flat and empty
+// without it.
 class IBattleGround {
 public:
     static constexpr std::string_view NAME = "BattleGround";
     virtual ~IBattleGround() = default;
     virtual float SampleHeight(const platform::Vec3& position) const = 0;
+    // Whether nothing stands closer than `reach` in this direction, a unit vector.
+    virtual bool IsWayFree(const platform::Vec3& from, const platform::Vec3& direction, float reach) const = 0;
 };
 
 // What a model's size decides in a fight. Known for each model's address without loading it.

@@ -131,8 +131,8 @@ protected:
     // How a skill is used: on a target, at a point, or just so.
     struct AbilityUse {
         AbilityIndex m_index = AbilityIndex::Attack;
-        std::optional<uint64_t> m_targetId;
-        std::optional<Vec3> m_point;
+        std::optional<uint64_t> m_targetId{};
+        std::optional<Vec3> m_point{};
         int16_t m_power = 1;
     };
     // Both leave the actor to its next decision when nothing is under way afterwards.

@@ -22,6 +22,10 @@ class BossBehavior : public CreepBehavior {
     int HurtHealth() const { return m_health; }
     void SetHurtHealth(int health) { m_health = health; }
 
+protected:
+    // If its passive says so.
+    void StopHere();
+
 private:
     int m_health = 1;
 };

@@ -21,6 +21,7 @@ class HeroAppearance : public ActorAppearance {
 
 private:
     Ref<SceneObject> m_transFootEffect;
+    Subscription m_footLoad;
 };
 
 }  // namespace VelmorGames

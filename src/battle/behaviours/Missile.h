@@ -101,7 +101,6 @@ class Missile : public Ammo {
     void Shutdown() override;
     void Reset() override;
     void OnRecycle() override;
-    void RestoreAvatar() override;
 
     // Before Play.
     void SetParam(MissileImpactDelegate onImpact, std::shared_ptr<MissileParam> missileParam);
@@ -126,6 +125,7 @@ private:
     bool DoImpactProc(Actor* target);
     Actor* FindStruck(const Vec3& position) const;
     bool HasStruck(const Actor& target) const;
+    bool IsWayFree(const Vec3& from, const Vec3& to, const Vec3& direction) const;
     void Launch(float maxDistance);
 
     MissileState m_missileState = MissileState::Pending;

@@ -50,6 +50,7 @@ protected:
         bool m_isLast = false;
     };
     Step NextStep(int delta) const;
+    bool IsWayFree(const Vec3& from, const Vec3& direction) const;
 
     bool m_isMoving = false;
     Vec3 m_moveTarget;

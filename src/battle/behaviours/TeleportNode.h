@@ -4,6 +4,8 @@
 
 namespace VelmorGames {
 
+class ActorProxy;
+
 // The actor vanishes, and appears elsewhere after a while.
 class TeleportNode : public BehaviorNode {
 public:
@@ -30,6 +32,7 @@ private:
     bool Begin(int readyTime);
     void OnReady(int delta);
     void OnGo();
+    ActorProxy* GetProxy() const;
 
     uint64_t m_targetId = 0;
     Vec3 m_targetPos;

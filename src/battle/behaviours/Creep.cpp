@@ -1,0 +1,104 @@
+#include "battle/behaviours/Creep.h"
+
+#include "battle/actors/ActorManager.h"
+#include "battle/behaviours/ActorTools.h"
+#include "battle/behaviours/CreepBehavior.h"
+#include "battle/behaviours/PatrolNode.h"
+#include "battle/level/Spawner.h"
+
+namespace VelmorGames {
+
+bool Creep::Initialize() {
+    const bool isMade = Actor::Initialize() && InitAbility() && InitStatus() && InitZone() && InitVision() &&
+                        InitHud() && InitReport();
+    if (isMade) RestoreAvatar();
+    return isMade;
+}
+
+bool Creep::InitAppearance() {
+    return PutAppearance<CreepAppearance>();
+}
+
+bool Creep::InitBehavior() {
+    return PutBehavior<CreepBehavior>();
+}
+
+ActorLayer Creep::GetActorLayer() const {
+    return static_cast<ActorLayer>(GetActorTemplate()->Layer);
+}
+
+void Creep::SetLevel(int level) {
+    if (level != m_level) m_actorProperty->OnLevelUp(std::exchange(m_level, level), level);
+}
+
+void Creep::SetQuality(int quality) {
+    if (quality != m_quality) m_actorProperty->OnQualityUp(std::exchange(m_quality, quality), quality);
+}
+
+bool Creep::Start() {
+    constexpr float FLYING_HEIGHT = 1;
+    if (m_started) return false;
+    Vec3 position = OnGround(*this, GetStartPosition());
+    if (GetActorLayer() == ActorLayer::Midair) position.y += FLYING_HEIGHT;
+    SetPosition(position);
+    SetRotation(GetStartRotation());
+    SyncAppearance();
+    m_actorProperty->SetInCombat(true, 0);
+    return Actor::Start();
+}
+
+void Creep::OnActorArrived() {
+    Actor::OnActorArrived();
+    if (Spawner* const spawner = GetSpawner()) spawner->OnActorArrived(this);
+    ActorArrivalTerminalEvent event;
+    event.Hurt = GetHurtHealth();
+    FireEvent(event);
+    GetActorManager()->DeleteActor(this, true);
+}
+
+float Creep::GetLaneDistance() const {
+    const auto* const behavior = static_cast<const CreepBehavior*>(GetActorBehavior());
+    const PatrolNode* const patrol = behavior ? behavior->GetPatrolNode() : nullptr;
+    if (!patrol || !GetActorZone()) return -1;
+    const std::vector<Int2> left = patrol->GetTrakerLeft();
+    if (left.empty()) return -1;
+
+    const auto square = [](const Int2& a, const Int2& b) {
+        const int dx = a.x - b.x, dy = a.y - b.y;
+        return static_cast<float>(dx * dx + dy * dy);
+    };
+    // Without the last stretch: rankings rely on that.
+    float distance = square(GetZonePosition(), left.front());
+    for (size_t i = 1; i + 1 < left.size(); ++i)
+        distance += square(left[i], left[i - 1]);
+    return distance;
+}
+
+void CreepAppearance::OnPostLoaded() {
+    ActorAppearance::OnPostLoaded();
+    AddShadow();
+}
+
+// --- Creeps of their own kind
+
+bool CreepKongJiangBin::InitAppearance() {
+    return PutAppearance<CreepKongJiangBinAppearance>();
+}
+
+void CreepKongJiangBinAppearance::Start() {
+    CreepAppearance::Start();
+    m_master->AppendEffect(EFFECT_1);
+    m_master->AppendEffect(EFFECT_2);
+}
+
+bool CreepYouLing::InitProperty() {
+    if (!Creep::InitProperty()) return false;
+    m_actorProperty->SetBlockable(false);
+    return true;
+}
+
+bool CreepZiBaoJiQiRen::InitBehavior() {
+    return PutBehavior<CreepZiBaoJiQiRen_Behavior>();
+}
+
+}  // namespace VelmorGames

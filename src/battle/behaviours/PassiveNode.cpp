@@ -1,0 +1,285 @@
+#include "battle/behaviours/PassiveNode.h"
+
+#include <algorithm>
+
+#include "battle/actors/ActorManager.h"
+#include "battle/behaviours/ActorBehavior.h"
+#include "battle/behaviours/ActorTools.h"
+#include "framework/util/MathUtil.h"
+
+namespace VelmorGames {
+
+bool PassiveNode::Init() {
+    return true;
+}
+
+void PassiveNode::Shutdown() {
+    BehaviorNode::Shutdown();
+    m_bActive = false;
+}
+
+void PassiveNode::Reset() {
+    BehaviorNode::Reset();
+    m_bActive = m_bPaused = false;
+    m_isMoving = m_isFalling = m_bStricking = m_bNeedRecoil = m_bContinueDying = false;
+    m_moveSpeed = m_moveAccel = m_moveDistance = 0;
+    m_fallSpeed = 0;
+    m_fallAccelSpeed = FALL_ACCEL_SPEED;
+    m_hangTime = DEFAULT_HANG_TIME;
+    m_nJumpStartTime = m_nJumpDelayTime = 0;
+    m_nStruckTime = 0;
+    m_nStartTime = -1;
+    m_nStatusFly = 0;
+    m_nStopStatusID = 0;
+    m_nStopCasterID = 0;
+}
+
+void PassiveNode::OnPlayOver() {
+    _Place(OnGround(*m_master, m_master->GetPosition()));
+}
+
+bool PassiveNode::CanBeBroken(BreakType breakType, int param) {
+    return breakType == BreakType::Death || (breakType == BreakType::Passive && param == 0);
+}
+
+bool PassiveNode::Break(BreakType breakType, int /*param*/) {
+    if (breakType != BreakType::Death) return false;
+    _StopNode(false);
+    return true;
+}
+
+// --- What can be done to an actor
+
+bool PassiveNode::StartKnockback(const Vec3& vTarget) {
+    if (!_MoveTo(vTarget)) return false;
+    m_bActive = true;
+    // One that is pushed while it dies goes on with that afterwards.
+    m_bContinueDying = !IsMasterAlive();
+    return true;
+}
+
+bool PassiveNode::StartKnockback(const Vec3& vTarget, float initSpeed, float accelSpeed, int delatTime,
+                                 bool /*needPlayAnim*/) {
+    if (!StartKnockback(vTarget)) return false;
+    m_moveSpeed = initSpeed;
+    m_moveAccel = accelSpeed;
+    m_nDelayTime = delatTime;
+    return true;
+}
+
+bool PassiveNode::StartKnockback(const Vec3& vTarget, float initSpeed, float accelSpeed, int delatTime,
+                                 bool needPlayAnim, int statusID, uint64_t casterID) {
+    if (!StartKnockback(vTarget, initSpeed, accelSpeed, delatTime, needPlayAnim)) return false;
+    m_nStopStatusID = statusID;
+    m_nStopCasterID = casterID;
+    return true;
+}
+
+bool PassiveNode::StartDragTo(const Vec3& vTarget, float fSpeed, float accelSpeed) {
+    if (!StartKnockback(vTarget)) return false;
+    m_moveSpeed = fSpeed;
+    m_moveAccel = accelSpeed;
+    return true;
+}
+
+bool PassiveNode::StartDragTo(const Vec3& vTarget, float fSpeed, float accelSpeed, bool bNeedRecoil,
+                              const Vec3& recoilPos, int /*effectID*/) {
+    if (!StartDragTo(vTarget, fSpeed, accelSpeed)) return false;
+    m_bNeedRecoil = bNeedRecoil;
+    m_RecoilPos = recoilPos;
+    return true;
+}
+
+bool PassiveNode::StartBlowTo(const Vec3& vTarget) {
+    if (!_JumpTo(vTarget)) return false;
+    m_bActive = true;
+    m_bContinueDying = !IsMasterAlive();
+    return true;
+}
+
+bool PassiveNode::StartBlowUp() {
+    return StartBlowUp(DEFAULT_HANG_TIME, JUMP_UP_SPEED, FALL_ACCEL_SPEED);
+}
+
+bool PassiveNode::StartBlowUp(int nDelayTime) {
+    m_nJumpStartTime = 0;
+    m_nJumpDelayTime = nDelayTime;
+    return StartBlowUp();
+}
+
+bool PassiveNode::StartBlowUp(int nHangTime, float upSpeed, float changeSpeed) {
+    m_hangTime = nHangTime;
+    m_fallAccelSpeed = changeSpeed;
+    _BlowUp(upSpeed);
+    return true;
+}
+
+bool PassiveNode::StartBlowUp(int nHangTime, float upSpeed, float changeSpeed, bool /*bCanAtk*/) {
+    return StartBlowUp(nHangTime, upSpeed, changeSpeed);
+}
+
+bool PassiveNode::StartBeStruck(int nTime) {
+    m_bStricking = true;
+    m_nStruckTime = nTime;
+    m_bActive = true;
+    m_bContinueDying = !IsMasterAlive();
+    return true;
+}
+
+bool PassiveNode::_MoveTo(const Vec3& vTo) {
+    const Vec3 way = vTo - m_master->GetPosition();
+    const Vec3 level{way.x, 0, way.z};
+    const float distance = level.Length();
+    if (distance < MathUtil::MATH_MIN_FLOAT) return false;
+    m_moveTarget = vTo;
+    m_moveVector = level / distance;
+    m_moveDistance = distance;
+    m_moveSpeed = MOVE_SPEED_MIN;
+    m_moveAccel = 0;
+    m_isMoving = true;
+    return true;
+}
+
+// In an arc that is back at its height when the slide has reached the target.
+bool PassiveNode::_JumpTo(const Vec3& vTarget) {
+    if (!_MoveTo(vTarget)) return false;
+    m_moveSpeed = JUMP_TO_SPEED;
+    const float timeMs = m_moveDistance / JUMP_TO_SPEED * 1000;
+    _JumpUp(0.5f * m_fallAccelSpeed * timeMs);
+    return true;
+}
+
+void PassiveNode::_JumpUp(float fSpeed) {
+    m_fallSpeed = fSpeed;
+    m_isFalling = true;
+}
+
+void PassiveNode::_BlowUp(float fSpeed) {
+    _JumpUp(fSpeed);
+    m_bActive = true;
+    m_bContinueDying = true;
+    m_nStatusFly = m_master->AddStatus(STATUS_ID, m_master);
+}
+
+// --- Ticks
+
+void PassiveNode::OnUpdate(int /*time*/, int delta) {
+    if (m_bPaused || !m_bActive) return;
+    if (!m_isMoving && !m_isFalling && !m_bNeedRecoil && !m_bStricking) {
+        if (m_nStartTime >= 0) {
+            m_nStartTime += delta;
+            if (m_nStartTime < m_nDelayTime) return;
+            m_nStartTime = -1;
+        }
+        _StopNode(true);
+        return;
+    }
+    if (m_bStricking) {
+        m_nStruckTime -= delta;
+        if (m_nStruckTime <= 0) m_bStricking = false;
+    }
+    if (m_isMoving) {
+        const float loss = static_cast<float>(delta) * 0.001f * m_moveAccel;
+        m_moveSpeed = std::max(m_moveSpeed - loss, MOVE_SPEED_MIN);
+        _DoMoving(delta);
+    }
+    if (!m_isFalling) return;
+    if (m_nJumpDelayTime >= 1) {
+        m_nJumpStartTime += delta;
+        if (m_nJumpStartTime < m_nJumpDelayTime) return;
+        m_nJumpStartTime = m_nJumpDelayTime = 0;
+    }
+    _DoFallAccel(delta);
+    _DoFalling(delta);
+}
+
+void PassiveNode::_DoMoving(int delta) {
+    float step = std::min(static_cast<float>(delta) * 0.001f * m_moveSpeed, MAX_MOVE_STEP);
+    const bool isLast = m_moveDistance - step <= 0;
+    if (isLast) step = m_moveDistance;
+    if (step <= 0) {
+        m_isMoving = false;
+        m_nStartTime = 0;
+        return;
+    }
+
+    for (float rest = step; rest > 0; rest -= MOVE_SUB_STEP) {
+        Vec3 to = m_master->GetPosition() + m_moveVector * std::min(rest, MOVE_SUB_STEP);
+        if (!m_isFalling) {
+            const float ground = OnGround(*m_master, to).y;
+            if (to.y - ground > FALL_START_HEIGHT) {
+                _JumpUp(0);
+            } else if (ground - to.y <= FALL_START_HEIGHT) {
+                to.y = ground;
+            }
+        }
+        m_master->SetPosition(to);
+    }
+    m_master->SyncPosition();
+    m_moveDistance -= step;
+    if (!isLast) return;
+
+    m_isMoving = false;
+    m_nStartTime = 0;
+    if (m_bNeedRecoil) {
+        m_bNeedRecoil = false;
+        const float speed = m_moveSpeed, accel = m_moveAccel * -3;
+        if (_MoveTo(m_RecoilPos)) {
+            m_moveSpeed = speed;
+            m_moveAccel = accel;
+        }
+    }
+}
+
+void PassiveNode::_DoFallAccel(int delta) {
+    const float speed = m_fallSpeed - m_fallAccelSpeed * static_cast<float>(delta);
+    const bool isTop = speed * m_fallSpeed <= 0;
+    if (isTop && m_hangTime >= 1) {
+        m_hangTime -= delta;
+        m_fallSpeed = 0;
+        return;
+    }
+    if (isTop) m_hangTime = 0;
+    m_fallSpeed = std::clamp(speed, FALL_SPEED_MIN, FALL_SPEED_MAX);
+}
+
+void PassiveNode::_DoFalling(int delta) {
+    Vec3 position = m_master->GetPosition();
+    const float lowest = std::max(OnGround(*m_master, position).y, FALL_HEIGHT_MIN);
+    position.y += static_cast<float>(delta) * 0.001f * m_fallSpeed;
+    const bool isLanded = position.y < lowest;
+    if (isLanded) position.y = lowest;
+    _Place(position);
+    if (isLanded) _OnFallEnd();
+}
+
+void PassiveNode::_OnFallEnd() {
+    m_isFalling = false;
+    if (m_nStatusFly != 0) m_master->StopStatus(std::exchange(m_nStatusFly, 0));
+}
+
+void PassiveNode::_StopNode(bool bDone) {
+    if (!bDone) _Place(OnGround(*m_master, m_master->GetPosition()));
+    m_master->SyncAppearance();
+    _OnFallEnd();
+    m_isMoving = false;
+    m_bNeedRecoil = false;
+    m_bStricking = false;
+    m_bActive = false;
+    const bool continuesDying = std::exchange(m_bContinueDying, false);
+    if (!bDone) return;
+    OnNodeDone(false);
+    if (continuesDying && !IsMasterAlive()) m_behavior->StartDying(false);
+}
+
+void PassiveNode::_AddStatus() {
+    if (m_nStopStatusID == 0) return;
+    m_master->AddStatus(m_nStopStatusID, m_master->GetActorManager()->FindActor(m_nStopCasterID));
+}
+
+void PassiveNode::_Place(const Vec3& pos) {
+    m_master->SetPosition(pos);
+    m_master->SyncPosition();
+}
+
+}  // namespace VelmorGames
