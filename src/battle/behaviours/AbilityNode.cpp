@@ -9,18 +9,6 @@
 
 namespace VelmorGames {
 
-bool AbilityNode::Init() {
-    m_walkNode = m_behavior->GetWalkNode();
-    m_turnNode = m_behavior->GetTurnNode();
-    return m_walkNode && m_turnNode;
-}
-
-void AbilityNode::Shutdown() {
-    BehaviorNode::Shutdown();
-    m_walkNode = nullptr;
-    m_turnNode = nullptr;
-}
-
 void AbilityNode::Reset() {
     BehaviorNode::Reset();
     m_index = AbilityIndex::Attack;
@@ -117,41 +105,18 @@ bool AbilityNode::Prepare(const Ref<Ability>& ability, PreUse preUse) {
     return use == m_useCount;
 }
 
-bool AbilityNode::TurnToTarget(const Vec3& point) {
-    SetActive(m_turnNode);
-    if (m_turnNode->StartTurnTo(point)) return true;
-    SetActive(nullptr);
-    return false;
-}
-
 bool AbilityNode::TrackTarget(Ability& ability, const Vec3& point) {
     m_index = ability.GetIndex();
     m_targetId = 0;
     m_targetPos = point;
     m_useFlag = AbilityUseFlag::ToGround;
-    SetActive(m_walkNode);
-    if (m_walkNode->StartMoveTo(point) != WalkResult::Success) {
-        SetActive(nullptr);
-        return false;
-    }
+    if (!WalkTo(point)) return false;
     ++m_useCount;
     m_useState = AbilityUseState::Tracking;
     return true;
 }
 
 // --- Ending
-
-void AbilityNode::StopTracking() {
-    if (!m_active || m_active != m_walkNode) return;
-    m_walkNode->StopMoving();
-    SetActive(nullptr);
-}
-
-void AbilityNode::StopTurning() {
-    if (!m_active || m_active != m_turnNode) return;
-    m_turnNode->Stop();
-    SetActive(nullptr);
-}
 
 void AbilityNode::StopUse(bool isDone, bool isAbort) {
     const uint32_t use = ++m_useCount;

@@ -1,21 +1,17 @@
 #pragma once
 
-#include "battle/behaviours/BehaviorNode.h"
+#include "battle/behaviours/ApproachNode.h"
 
 namespace VelmorGames {
 
 class Ability;
-class TurnNode;
-class WalkNode;
 
 // One use of one ability, through its phases: turn or walk to where it can be used, prepare, one or more
 // hits, recover.
-class AbilityNode : public BehaviorNode {
+class AbilityNode : public ApproachNode {
 public:
-    using BehaviorNode::BehaviorNode;
+    using ApproachNode::ApproachNode;
 
-    bool Init() override;
-    void Shutdown() override;
     void Reset() override;
     void OnUpdate(int time, int delta) override;
     bool CanBeBroken(BreakType breakType, int param) override;
@@ -32,7 +28,7 @@ public:
 
     // Null when the actor has none there.
     Ability* GetAbility(AbilityIndex index) const;
-    using BehaviorNode::IsWorking;
+    using ApproachNode::IsWorking;
     bool IsWorking(AbilityIndex index) const {
         return m_useState != AbilityUseState::Pending && m_index == index;
     }
@@ -40,10 +36,7 @@ public:
 private:
     Ability* CheckAbility(AbilityStage stage, AbilityIndex index) const;
     Actor* CheckTarget(AbilityStage stage, uint64_t targetId) const;
-    bool TurnToTarget(const Vec3& point);
     bool TrackTarget(Ability& ability, const Vec3& point);
-    void StopTracking();
-    void StopTurning();
     void StopUse(bool isDone, bool isAbort);
     void BreakUse(BreakType breakType, int param);
     void OnTracking();
@@ -57,8 +50,6 @@ private:
     template <class PreUse>
     bool Prepare(const Ref<Ability>& ability, PreUse preUse);
 
-    TurnNode* m_turnNode = nullptr;
-    WalkNode* m_walkNode = nullptr;
     AbilityIndex m_index = AbilityIndex::Attack;
     uint64_t m_targetId = 0;
     Vec3 m_targetPos;

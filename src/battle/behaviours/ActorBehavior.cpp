@@ -214,6 +214,27 @@ bool ActorBehavior::StartTeleport(const Vec3& target, int readyTime) {
 
 // --- Attacks and skills
 
+bool ActorBehavior::TryAttack_01() {
+    const Actor* const target = FindBestTarget();
+    if (!target) return false;
+    const uint64_t targetId = target->GetActorId();
+    if (!DoAttack(targetId)) return false;
+    SetTargetId(targetId);
+    return true;
+}
+
+bool ActorBehavior::DoAttack(uint64_t targetId) {
+    if (!RunAttack(targetId)) return false;
+    m_master->OnAttack(targetId);
+    return true;
+}
+
+bool ActorBehavior::DoAbility(AbilityIndex index, uint64_t targetId) {
+    if (!RunAbility({.m_index = index, .m_targetId = targetId})) return false;
+    m_master->OnAbility(index, targetId);
+    return true;
+}
+
 bool ActorBehavior::RunAttack(uint64_t targetId) {
     ActivateNode(m_attackNode);
     const bool isAttacking = m_attackNode->DoAttack(targetId) == AttackResult::Success;

@@ -81,6 +81,11 @@ class ActorBehavior : public ActorComponent {
                                   bool needPlayAnim, int statusID, uint64_t casterID);
     virtual bool StartTeleport(const Vec3& target, int readyTime);
 
+    // For kinds that fight. Each is true when something has begun, which the report then hears of.
+    virtual bool TryAttack_01();
+    virtual bool DoAttack(uint64_t targetId);
+    virtual bool DoAbility(AbilityIndex index, uint64_t targetId);
+
     bool StartDying(bool playAnim);
     void SetTargetId(uint64_t targetId, bool isManual = false) {
         (void)isManual;

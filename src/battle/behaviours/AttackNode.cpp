@@ -11,20 +11,6 @@
 
 namespace VelmorGames {
 
-bool AttackNode::Init() {
-    m_walkNode = m_behavior->GetWalkNode();
-    m_turnNode = m_behavior->GetTurnNode();
-    if (!m_walkNode || !m_turnNode) return false;
-    Reset();
-    return true;
-}
-
-void AttackNode::Shutdown() {
-    BehaviorNode::Shutdown();
-    m_walkNode = nullptr;
-    m_turnNode = nullptr;
-}
-
 // --- Conditions
 
 Ability* AttackNode::GetAttack() const {
@@ -102,39 +88,16 @@ bool AttackNode::TurnToTarget(const Actor& target) {
     return &target != m_master && TurnToTarget(target.GetPosition());
 }
 
-bool AttackNode::TurnToTarget(const Vec3& position) {
-    SetActive(m_turnNode);
-    if (m_turnNode->StartTurnTo(position)) return true;
-    SetActive(nullptr);
-    return false;
-}
-
 bool AttackNode::TrackTarget(Ability& ability, const Actor& target) {
     const ActorType type = m_master->GetActorType();
     if (type == ActorType::Hero || type == ActorType::Retinue) return false;
-    SetActive(m_walkNode);
-    if (m_walkNode->StartMoveTo(ability.GetUsePosition(&target)) != WalkResult::Success) {
-        SetActive(nullptr);
-        return false;
-    }
+    if (!WalkTo(ability.GetUsePosition(&target))) return false;
     m_useState = AbilityUseState::Tracking;
     m_useFlag = AbilityUseFlag::ToUnit;
     return true;
 }
 
 // --- Ending
-
-void AttackNode::StopTurning() {
-    if (!m_active || m_active != m_turnNode) return;
-    m_turnNode->Stop();
-    SetActive(nullptr);
-}
-
-void AttackNode::StopTracking() {
-    if (!m_active || m_active != m_walkNode) return;
-    m_walkNode->StopMoving();
-    SetActive(nullptr);
-}
 
 void AttackNode::StopUse(bool isDone, bool isAbort) {
     ++m_useCount;

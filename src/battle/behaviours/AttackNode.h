@@ -1,12 +1,10 @@
 #pragma once
 
-#include "battle/behaviours/BehaviorNode.h"
+#include "battle/behaviours/ApproachNode.h"
 
 namespace VelmorGames {
 
 class Ability;
-class TurnNode;
-class WalkNode;
 
 enum class AttackResult {
     Success = 0,
@@ -18,12 +16,10 @@ enum class AttackResult {
 
 // One attack on one target: face it, wind up, strike, recover. The actor's attack ability says how long each
 // takes and what the strike does.
-class AttackNode : public BehaviorNode {
+class AttackNode : public ApproachNode {
 public:
-    using BehaviorNode::BehaviorNode;
+    using ApproachNode::ApproachNode;
 
-    bool Init() override;
-    void Shutdown() override;
     void OnUpdate(int time, int delta) override;
     bool CanBeBroken(BreakType breakType, int param) override;
     bool Break(BreakType breakType, int param) override;
@@ -37,14 +33,12 @@ public:
     bool DoStrike(Ability& ability, Actor& target);
     // False when no turn is needed.
     bool TurnToTarget(const Actor& target);
-    bool TurnToTarget(const Vec3& position);
+    using ApproachNode::TurnToTarget;
     // Walks to where the target can be attacked; not for heroes.
     bool TrackTarget(Ability& ability, const Actor& target);
 
     void BreakUse(BreakType breakType, int param);
     void StopUse(bool isDone, bool isAbort);
-    void StopTurning();
-    void StopTracking();
 
     // Each is null when there is none that will do.
     Ability* GetAttack() const;
@@ -66,8 +60,6 @@ private:
 
     AbilityUseState m_useState = AbilityUseState::Pending;
     AbilityUseFlag m_useFlag = AbilityUseFlag::ToNone;
-    WalkNode* m_walkNode = nullptr;
-    TurnNode* m_turnNode = nullptr;
     uint32_t m_useCount = 0;  // tells one strike from the next
     int m_nSerialCount = 0;   // how often the present strike was tried
     int m_preUseTime = 0;

@@ -86,13 +86,6 @@ bool BossKuangShuQiShi_DeathNode::StartReviving() {
     return true;
 }
 
-void BossKuangShuQiShi_DeathNode::OnStateReviving(int /*time*/, int delta) {
-    if (!RunsOut(m_revivingTime, delta)) return;
-    m_master->OnActorRevived();
-    m_state = NodeState::Pending;
-    OnNodeDone(false);
-}
-
 void BossKuangShuQiShi_DeathNode::PlayDeathSound() {
     DeathNode::PlayDeathSound();
     PlayBattleSound(*m_master, "Play_special_audio_203272");

@@ -85,7 +85,7 @@ public:
     using DeathNode::DeathNode;
 
     bool StartReviving() override;
-    void OnStateReviving(int time, int delta) override;
+    void OnStateReviving(int /*time*/, int delta) override { Revive(delta); }
     void PlayDeathSound() override;
 };
 

@@ -143,15 +143,6 @@ bool CreepBehavior::TryAttack_02() {
     return target && DoAbility(AbilityIndex::Ability7, target->GetActorId());
 }
 
-bool CreepBehavior::TryAttack_01() {
-    const Actor* const target = FindBestTarget();
-    if (!target) return false;
-    const uint64_t targetId = target->GetActorId();
-    if (!DoAttack(targetId)) return false;
-    SetTargetId(targetId);
-    return true;
-}
-
 Actor* CreepBehavior::FindBestTarget() {
     constexpr int AI_SEEKS_TARGETS = 3;
     bool maySearch = false;
@@ -162,21 +153,9 @@ Actor* CreepBehavior::FindBestTarget() {
     return attack && isSeeking ? attack->FindBestTarget() : nullptr;
 }
 
-bool CreepBehavior::DoAttack(uint64_t targetId) {
-    if (!RunAttack(targetId)) return false;
-    m_master->OnAttack(targetId);
-    return true;
-}
-
 bool CreepBehavior::DoAbility(AbilityIndex index) {
     if (!RunAbility({.m_index = index})) return false;
     m_master->OnAbility(index, 0);
-    return true;
-}
-
-bool CreepBehavior::DoAbility(AbilityIndex index, uint64_t targetId) {
-    if (!RunAbility({.m_index = index, .m_targetId = targetId})) return false;
-    m_master->OnAbility(index, targetId);
     return true;
 }
 

@@ -36,15 +36,13 @@ class CreepBehavior : public ActorBehavior {
     // Each is true when something has begun.
     virtual bool TryAbility() { return CheckAbility1(); }
     virtual bool TryAttack_02();
-    virtual bool TryAttack_01();
     virtual bool CheckAbility1() { return false; }
     virtual bool CheckAbility2() { return false; }
     virtual bool CheckAbility3() { return false; }
     virtual bool CheckAbility4() { return false; }
-    virtual bool DoAttack(uint64_t targetId);
+    using ActorBehavior::DoAbility;
     virtual bool DoAbility(AbilityIndex index);
     virtual bool DoAbility(AbilityIndex index, const Vec3& targetPos);
-    virtual bool DoAbility(AbilityIndex index, uint64_t targetId);
 
     // `time`: ms on the creep's own clock, which begins with its behaviour. Commands for the same time keep
     // their order.

@@ -71,6 +71,13 @@ void DeathNode::OnStateFalling(int /*time*/, int delta) {
     OnNodeDone(false);
 }
 
+void DeathNode::Revive(int delta) {
+    if (!RunsOut(m_revivingTime, delta)) return;
+    m_master->OnActorRevived();
+    m_state = NodeState::Pending;
+    OnNodeDone(false);
+}
+
 void DeathNode::PlayDeathEffect() {
     constexpr int EFFECT = 1016;
     PlayEffectThere(*m_master, EFFECT);

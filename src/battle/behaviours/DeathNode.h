@@ -39,6 +39,8 @@ public:
 protected:
     // Counts the time down; true when it has run out, and it is 0 then.
     static bool RunsOut(int& left, int delta);
+    // The step of those that come back.
+    void Revive(int delta);
 
     NodeState m_state = NodeState::Pending;
     int m_dyingTime = 0, m_fallingTime = 0, m_sleepingTime = 0, m_revivingTime = 0;

@@ -21,10 +21,6 @@ bool IsBetween(const Int2& cell, const Int2& a, const Int2& b) {
 
 }  // namespace
 
-bool FlyNode::Init() {
-    return true;
-}
-
 void FlyNode::Shutdown() {
     BehaviorNode::Shutdown();
     m_moving = false;

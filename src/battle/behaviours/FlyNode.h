@@ -23,7 +23,7 @@ public:
 
     using BehaviorNode::BehaviorNode;
 
-    bool Init() override;
+    bool Init() override { return true; }
     void Shutdown() override;
     void Reset() override;
     void OnUpdate(int time, int delta) override;

@@ -71,12 +71,7 @@ bool HeroBehavior::UseAbility7() {
 }
 
 bool HeroBehavior::TryAttack_01() {
-    const Actor* const target = m_master->IsInCombat() ? FindBestTarget() : nullptr;
-    if (!target) return false;
-    const uint64_t targetId = target->GetActorId();
-    if (!DoAttack(targetId)) return false;
-    SetTargetId(targetId);
-    return true;
+    return m_master->IsInCombat() && ActorBehavior::TryAttack_01();
 }
 
 Actor* HeroBehavior::FindBestTarget() {
@@ -85,18 +80,6 @@ Actor* HeroBehavior::FindBestTarget() {
     if (!maySearch) return held;
     Ability* const attack = m_master->GetAbilityByIndex(AbilityIndex::Attack);
     return attack ? attack->FindBestTarget() : nullptr;
-}
-
-bool HeroBehavior::DoAbility(AbilityIndex index, uint64_t targetId) {
-    if (!RunAbility({.m_index = index, .m_targetId = targetId})) return false;
-    m_master->OnAbility(index, targetId);
-    return true;
-}
-
-bool HeroBehavior::DoAttack(uint64_t targetId) {
-    if (!RunAttack(targetId)) return false;
-    m_master->OnAttack(targetId);
-    return true;
 }
 
 // --- Commands
@@ -199,13 +182,6 @@ bool HeroDeathNode::StartReviving() {
     m_revivingTime = 0;
     m_state = NodeState::Reviving;
     return true;
-}
-
-void HeroDeathNode::OnStateReviving(int /*time*/, int delta) {
-    if (!RunsOut(m_revivingTime, delta)) return;
-    m_master->OnActorRevived();
-    m_state = NodeState::Pending;
-    OnNodeDone(false);
 }
 
 void HeroDeathNode::PlayDeathEffect() {

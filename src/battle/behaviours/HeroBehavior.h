@@ -24,9 +24,7 @@ class HeroBehavior : public ActorBehavior {
     virtual bool TryAbility();
     virtual bool TryAbility2();
     virtual bool TryAttack_02();
-    virtual bool TryAttack_01();
-    virtual bool DoAbility(AbilityIndex index, uint64_t targetId);
-    virtual bool DoAttack(uint64_t targetId);
+    bool TryAttack_01() override;
     virtual void OnCmdUseAbility(const ActorUseAbilityCommand& command);
 
 protected:
@@ -70,7 +68,7 @@ public:
     int GetDeathSleep() const override;
     void OnStateDying(int time, int delta) override;
     void OnStateSleeping(int time, int delta) override;
-    void OnStateReviving(int time, int delta) override;
+    void OnStateReviving(int /*time*/, int delta) override { Revive(delta); }
     void PlayDeathEffect() override;
 
 private:

@@ -7,10 +7,6 @@
 
 namespace VelmorGames {
 
-bool MoveNode::Init() {
-    return true;
-}
-
 void MoveNode::Shutdown() {
     BehaviorNode::Shutdown();
     m_isMoving = false;

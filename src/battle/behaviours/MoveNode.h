@@ -14,7 +14,7 @@ public:
 
     using BehaviorNode::BehaviorNode;
 
-    bool Init() override;
+    bool Init() override { return true; }
     void Shutdown() override;
     void Reset() override;
     void OnUpdate(int time, int delta) override;

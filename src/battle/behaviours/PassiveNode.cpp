@@ -9,10 +9,6 @@
 
 namespace VelmorGames {
 
-bool PassiveNode::Init() {
-    return true;
-}
-
 void PassiveNode::Shutdown() {
     BehaviorNode::Shutdown();
     m_bActive = false;

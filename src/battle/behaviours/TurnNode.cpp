@@ -5,10 +5,6 @@
 
 namespace VelmorGames {
 
-bool TurnNode::Init() {
-    return true;
-}
-
 void TurnNode::Shutdown() {
     BehaviorNode::Shutdown();
     m_turning.End();
