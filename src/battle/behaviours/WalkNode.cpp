@@ -22,8 +22,7 @@ Vec2 CentreOf(const Int2& cell) {
 }
 
 bool IsDestination(const Vec3& spot) {
-    const PathManager* const paths = PathManager::Instance();
-    return !paths || paths->CheckDest(spot);
+    return PathManager::Instance()->CheckDest(spot);
 }
 
 }  // namespace
