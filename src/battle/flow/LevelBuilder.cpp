@@ -1,0 +1,185 @@
+#include "battle/flow/LevelBuilder.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "battle/behaviours/Hero.h"
+#include "battle/level/Spawner.h"
+#include "battle/level/ZoneManager.h"
+#include "config/ConfigManager.h"
+
+namespace VelmorGames {
+
+namespace {
+constexpr Int2 ONE_CELL{1, 1};
+constexpr int BELONGS_TO_ALL = 16;  // the element that counts with every other
+
+struct TraitsRow {
+    std::string_view m_name;
+    LevelBuilder::ContentTraits m_traits;
+};
+const TraitsRow& RowOf(std::string_view name, const std::vector<TraitsRow>& rows) {
+    static const TraitsRow s_none;
+    const auto it = std::ranges::find(rows, name, &TraitsRow::m_name);
+    return it == rows.end() ? s_none : *it;
+}
+
+std::vector<PropertyModifier> MonsterModifiers(const BattleSettings& settings) {
+    std::vector<PropertyModifier> modifiers;
+    const auto add = [&](int type, int property, int modifyType, int value) {
+        if (type != static_cast<int>(RestrictType::MonsterPropertyChange)) return;
+        modifiers.push_back({static_cast<PropertyType>(property), modifyType, value});
+    };
+    for (const BattleRestrict& r : settings.Restricts) add(static_cast<int>(r.Type), r.Param1, r.Param2, r.Param3);
+    if (!settings.Restricts.empty()) return modifiers;
+    if (const auto* stage = ConfigManager::Instance().FindDuplicateTemplate(settings.DuplicateId)) {
+        for (const auto& r : stage->Restricts) add(r.Type, r.Param1, r.Param2, r.Param3);
+    }
+    return modifiers;
+}
+}  // namespace
+
+const LevelBuilder::ContentTraits* LevelBuilder::FindTraits(std::string_view contentName) {
+    static const std::vector<TraitsRow> s_rows = {
+        {"Platform", {.Placement = AreaType::Placement, .Height = 0.2f}},
+        {"Rock", {.IsWall = true}},
+        {"Crystal", {.Shape = {{0, 0}, {1, 0}, {0, 1}, {1, 1}}, .IsWall = true}},
+    };
+    const TraitsRow& row = RowOf(contentName, s_rows);
+    return row.m_name.empty() ? nullptr : &row.m_traits;
+}
+
+void LevelBuilder::BuildGrid(ZoneManager& zones, const LevelDesign& design) {
+    zones.numberOfRows = design.Width();
+    zones.numberOfColumns = design.Height();
+    zones.Init();
+    for (const SlotSetting& slot : design.SlotSettings) {
+        if (!zones.IsValidZone(slot.Position)) continue;
+        if (!slot.IsActive) zones.Block(slot.Position, ONE_CELL, true);
+        const SlotContentSetting* const content = slot.Current();
+        const ContentTraits* const traits = content ? FindTraits(content->Name) : nullptr;
+        if (!traits) continue;
+        if (content->ContentType == SlotContentSetting::Type::Block) {
+            zones.Block(slot.Position, ONE_CELL, traits->IsWall);
+        } else if (content->ContentType == SlotContentSetting::Type::Modifier && traits->Placement != AreaType::None) {
+            zones.SetAreaType(false, slot.Position, ONE_CELL, traits->Placement, traits->Height);
+        }
+    }
+    for (const BigObjectSetting& object : design.BigObjectSettings) {
+        const ContentTraits* const traits = FindTraits(object.Content.Name);
+        if (!traits) continue;
+        for (const Int2& step : traits->Shape) {
+            const Int2 cell{object.Position.x + step.x, object.Position.y + step.y};
+            if (zones.IsValidZone(cell)) zones.Block(cell, ONE_CELL, true);
+        }
+    }
+}
+
+void LevelBuilder::RegisterLanes(ZoneManager& zones, const LevelDesign& design, Options options) {
+    for (const LaneSetting& lane : design.LaneSettings) {
+        int start = 0;
+        bool isFirst = true;
+        for (const WaveSetting& wave : design.WaveSettings) {
+            if (wave.LaneId != lane.LaneId) continue;
+            start = isFirst ? wave.StartTime : std::min(start, wave.StartTime);
+            isFirst = false;
+        }
+        zones.RegisterLane(lane.LaneId, start, options.Mirrored ? lane.Flip(design.Width(), design.Height()) : lane);
+    }
+}
+
+void LevelBuilder::CopyCosts(const LevelDesign& design, BattleSettings& settings) {
+    settings.CostGrowSpeed = design.CostGrowSpeed;
+    settings.CostInitial = design.CostInitial;
+    settings.CostMax = design.CostMax;
+    settings.CrystalLevel = design.CrystalLevel;
+}
+
+std::vector<int> LevelBuilder::MonstersOf(const LevelDesign& design) {
+    std::vector<int> monsters;
+    for (const WaveSetting& wave : design.WaveSettings) {
+        if (std::ranges::find(monsters, wave.MonsterId) == monsters.end()) monsters.push_back(wave.MonsterId);
+    }
+    return monsters;
+}
+
+int LevelBuilder::FillWaves(IBattlePlayer& player, const LevelDesign& design, const BattleSettings& settings,
+                            const std::function<void(int time, int monsterId)>& warn) {
+    const std::vector<PropertyModifier> modifiers = MonsterModifiers(settings);
+    std::vector<CreepUnit> units;
+    int shown = 0;
+    for (const WaveSetting& wave : design.WaveSettings) {
+        if (wave.MonsterCount == 0) continue;
+        if (wave.SpawnManual) {
+            player.AddManualWaveSetting(std::make_shared<WaveSetting>(wave));
+            continue;
+        }
+        if (wave.ShowWarning && warn) warn(wave.StartTime, wave.MonsterId);
+        if (wave.TreasureId == 0) shown += wave.MonsterCount;
+        for (int i = 0; i < wave.MonsterCount; ++i) {
+            CreepUnit& unit = units.emplace_back(CreepUnit::Create(wave, i));
+            unit.PropertyModifiers.insert(unit.PropertyModifiers.end(), modifiers.begin(), modifiers.end());
+        }
+    }
+    std::ranges::stable_sort(units, {}, &CreepUnit::SpawnTime);
+    if (MonsterSpawner* const spawner = player.GetMonsterSpawner()) {
+        for (CreepUnit& unit : units) spawner->AddCreep(std::move(unit));
+    }
+    return shown;
+}
+
+int LevelBuilder::RaisedCost(int cost, int profession, const BattleRestrict& restrict, int costMax) {
+    const bool isMeant = restrict.Type == RestrictType::HeroCostIncrease &&
+                         (restrict.Param1 <= 0 || restrict.Param1 == profession);
+    if (!isMeant) return cost;
+    const int more = static_cast<int>(std::ceil(static_cast<float>(cost * restrict.Param3) * 0.0001f));
+    return std::min(cost + more, costMax);
+}
+
+void LevelBuilder::ApplyRestricts(IBattlePlayer& player, const BattleSettings& settings) {
+    for (const BattleRestrict& restrict : settings.Restricts) {
+        for (Hero* hero : player.GetHeroList()) {
+            ActorProperty* const numbers = hero->GetActorProperty();
+            if (!numbers || (restrict.Param1 > 0 && restrict.Param1 != numbers->GetProfession())) continue;
+            switch (restrict.Type) {
+                case RestrictType::HeroCostIncrease:
+                    numbers->ActiveCost =
+                        RaisedCost(numbers->ActiveCost, numbers->GetProfession(), restrict, settings.CostMax);
+                    break;
+                case RestrictType::HeroPropertyChange:
+                    hero->ApplyFinalPropertyModifier(static_cast<PropertyType>(restrict.Param2),
+                                                     PropertyModifier::SCALE, restrict.Param3);
+                    break;
+                case RestrictType::HeroReviveTimeChange:
+                    numbers->ChangeBaseFactor(PropertyType::ReviveTime, static_cast<float>(restrict.Param3) * 0.0001f);
+                    break;
+                default: break;
+            }
+        }
+    }
+}
+
+void LevelBuilder::ApplyElementalBuffs(IBattlePlayer& player) {
+    const std::vector<Hero*> heroes = player.GetHeroList();
+    const auto elementOf = [](const Hero* hero) { return hero->GetActorElemental(); };
+    std::vector<int> elements;
+    std::map<int, int> counts;
+    for (const Hero* hero : heroes) {
+        if (++counts[elementOf(hero)] == 1) elements.push_back(elementOf(hero));
+    }
+    for (const int element : elements) {
+        const auto* buff =
+            ConfigManager::Instance().GetElementalBuffTemplate(counts[element] + counts[BELONGS_TO_ALL]);
+        if (!buff) continue;
+        for (const auto& effect : buff->Effects) {
+            if (effect.Type != 1) continue;
+            for (Hero* hero : heroes) {
+                hero->ApplyFinalPropertyModifier(static_cast<PropertyType>(effect.Param1), effect.Param2,
+                                                 effect.Param3);
+            }
+        }
+    }
+}
+
+}  // namespace VelmorGames
