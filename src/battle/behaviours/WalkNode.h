@@ -28,10 +28,8 @@ public:
     void OnPlayOver() override;
     void DoMoveAccel(int time, int delta) override;
     void DoMoving(int time, int delta) override;
-    void OnMoving(const Vec3& last, const Vec3& cur) override;
     using MoveNode::OnArrived;
     void OnArrived() override;
-    void OnMoveStopped() override;
     void StartWait() override { m_waiting = true; }
     void StopMove(bool isDone, bool isAborted) override;
     float Clamp(float a, float b) const override;
