@@ -128,7 +128,8 @@ template <class T>
 BattleLab::Names NamesIn(const char* table) {
     BattleLab::Names names;
     const std::string bytes = ReadShipped(std::string("Tables/") + table + ".bytes");
-    for (const T& row : *ConfigGenerator::GeneratorUtility::Load<T>(Codec::AsBytes(bytes))) {
+    const auto rows = ConfigGenerator::GeneratorUtility::Load<T>(Codec::AsBytes(bytes));
+    for (const T& row : *rows) {
         names.emplace_back(row.Id, row.Aka);
     }
     return names;
