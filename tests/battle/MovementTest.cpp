@@ -154,6 +154,12 @@ TEST_F(PushTest, APushSlidesAndLosesSpeedDownToOne) {
     EXPECT_FALSE(m_node->StartKnockback(m_creep->GetPosition()));
 }
 
+TEST_F(PushTest, AtTheEdgeOfTheFieldItStops) {
+    ASSERT_TRUE(m_node->StartKnockback({2.5f, 1, 4}, 10, 0, 0, false));
+    Step(*m_node, 1000);
+    EXPECT_EQ(m_creep->GetZonePosition(), (Int2{2, 2}));
+}
+
 TEST_F(PushTest, OverALedgeItFalls) {
     ASSERT_TRUE(m_node->StartKnockback({3.5f, 0, 1.5f}, 4, 0, 0, false));
     Step(*m_node, 250);

@@ -5,6 +5,7 @@
 #include "battle/actors/ActorManager.h"
 #include "battle/behaviours/ActorBehavior.h"
 #include "battle/behaviours/ActorTools.h"
+#include "battle/level/ZoneManager.h"
 #include "framework/util/MathUtil.h"
 
 namespace VelmorGames {
@@ -122,12 +123,27 @@ bool PassiveNode::StartBeStruck(int nTime) {
     return true;
 }
 
+// Nobody is pushed off the field: off the grid a creep has no way on, and nobody reaches it.
+Vec3 PassiveNode::KeepOnField(const Vec3& target) const {
+    constexpr float EDGE = 0.01f;
+    const ZoneManager* const zone = GetZoneManager();
+    if (!zone || zone->IsValidZone(zone->WorldToZone(target)) ||
+        !zone->IsValidZone(m_master->GetZonePosition())) {
+        return target;
+    }
+    const auto clamp = [&](float value, int cells) {
+        return std::clamp(value, EDGE, static_cast<float>(cells) * zone->cellSize - EDGE);
+    };
+    return {clamp(target.x, zone->numberOfRows), target.y, clamp(target.z, zone->numberOfColumns)};
+}
+
 bool PassiveNode::_MoveTo(const Vec3& vTo) {
-    const Vec3 way = vTo - m_master->GetPosition();
+    const Vec3 target = KeepOnField(vTo);
+    const Vec3 way = target - m_master->GetPosition();
     const Vec3 level{way.x, 0, way.z};
     const float distance = level.Length();
     if (distance < MathUtil::MATH_MIN_FLOAT) return false;
-    m_moveTarget = vTo;
+    m_moveTarget = target;
     m_moveVector = level / distance;
     m_moveDistance = distance;
     m_moveSpeed = MOVE_SPEED_MIN;

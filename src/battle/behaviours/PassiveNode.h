@@ -55,6 +55,7 @@ public:
     bool StartBeStruck(int nTime);
 
 private:
+    Vec3 KeepOnField(const Vec3& target) const;
     bool _MoveTo(const Vec3& vTo);
     bool _JumpTo(const Vec3& vTarget);
     void _JumpUp(float fSpeed);
