@@ -87,10 +87,7 @@ class ActorBehavior : public ActorComponent {
     virtual bool DoAbility(AbilityIndex index, uint64_t targetId);
 
     bool StartDying(bool playAnim);
-    void SetTargetId(uint64_t targetId, bool isManual = false) {
-        (void)isManual;
-        m_targetId = targetId;
-    }
+    void SetTargetId(uint64_t targetId, bool /*isManual*/ = false) { m_targetId = targetId; }
     uint64_t GetTargetId() const { return m_targetId; }
 
     // Walking and turning come first: others take them as their children.
@@ -128,8 +125,6 @@ protected:
     // give way; without a node running when it doesn't start.
     template <class StartNode>
     bool Interrupt(BehaviorNode* node, BreakType breakType, StartNode start);
-    template <class StartNode>
-    bool Push(StartNode start);
     // Breaks off what runs; false when it doesn't give way.
     bool MakeRoom(BreakType breakType, int param);
 
@@ -153,11 +148,6 @@ protected:
     // With what it is doing, else it decides.
     void GoOn();
 
-private:
-    bool Use(const AbilityUse& use);
-    void SettleNode(BehaviorNode* node, bool isRunning);
-
-protected:
     const DebugLogger m_logger{"ActorBehavior"};
     std::vector<std::unique_ptr<BehaviorNode>> m_listNode;
     BehaviorNode* m_activeNode = nullptr;
@@ -179,6 +169,12 @@ protected:
     uint64_t m_targetId = 0;
     ActorCommandPtr m_cachedCmd;  // waits for the running node's end
     bool m_doCached = false;
+
+private:
+    template <class StartNode>
+    bool Push(StartNode start);
+    bool Use(const AbilityUse& use);
+    void SettleNode(BehaviorNode* node, bool isRunning);
 };
 
 }  // namespace VelmorGames

@@ -72,7 +72,7 @@ void MoveNode::DoMovingHD(int /*time*/, int delta) {
     const Vec3 start = m_master->GetPosition();
     Vec3 from = start, to = start;
     bool isFree = true, goesOn = true;
-    for (float rest = step.m_length; rest > 0 && isFree && goesOn; rest -= MOVE_SUB_STEP) {
+    for (float rest = step.m_length; rest > 0 && goesOn; rest -= MOVE_SUB_STEP) {
         const float length = std::min(rest, MOVE_SUB_STEP);
         to = OnGround(*m_master, from + m_moveVector * length);
         isFree = CheckCollision(from, to, m_moveVector);

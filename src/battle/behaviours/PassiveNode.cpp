@@ -32,7 +32,7 @@ void PassiveNode::Reset() {
 }
 
 void PassiveNode::OnPlayOver() {
-    _Place(OnGround(*m_master, m_master->GetPosition()));
+    Place(OnGround(*m_master, m_master->GetPosition()));
 }
 
 bool PassiveNode::CanBeBroken(BreakType breakType, int param) {
@@ -41,14 +41,14 @@ bool PassiveNode::CanBeBroken(BreakType breakType, int param) {
 
 bool PassiveNode::Break(BreakType breakType, int /*param*/) {
     if (breakType != BreakType::Death) return false;
-    _StopNode(false);
+    StopNode(false);
     return true;
 }
 
 // --- What can be done to an actor
 
 bool PassiveNode::StartKnockback(const Vec3& vTarget) {
-    if (!_MoveTo(vTarget)) return false;
+    if (!MoveTo(vTarget)) return false;
     m_bActive = true;
     // One that is pushed while it dies goes on with that afterwards.
     m_bContinueDying = !IsMasterAlive();
@@ -88,7 +88,7 @@ bool PassiveNode::StartDragTo(const Vec3& vTarget, float fSpeed, float accelSpee
 }
 
 bool PassiveNode::StartBlowTo(const Vec3& vTarget) {
-    if (!_JumpTo(vTarget)) return false;
+    if (!JumpTo(vTarget)) return false;
     m_bActive = true;
     m_bContinueDying = !IsMasterAlive();
     return true;
@@ -107,7 +107,7 @@ bool PassiveNode::StartBlowUp(int nDelayTime) {
 bool PassiveNode::StartBlowUp(int nHangTime, float upSpeed, float changeSpeed) {
     m_hangTime = nHangTime;
     m_fallAccelSpeed = changeSpeed;
-    _BlowUp(upSpeed);
+    BlowUp(upSpeed);
     return true;
 }
 
@@ -137,7 +137,7 @@ Vec3 PassiveNode::KeepOnField(const Vec3& target) const {
     return {clamp(target.x, zone->numberOfRows), target.y, clamp(target.z, zone->numberOfColumns)};
 }
 
-bool PassiveNode::_MoveTo(const Vec3& vTo) {
+bool PassiveNode::MoveTo(const Vec3& vTo) {
     const Vec3 target = KeepOnField(vTo);
     const Vec3 way = target - m_master->GetPosition();
     const Vec3 level{way.x, 0, way.z};
@@ -153,21 +153,21 @@ bool PassiveNode::_MoveTo(const Vec3& vTo) {
 }
 
 // In an arc that is back at its height when the slide has reached the target.
-bool PassiveNode::_JumpTo(const Vec3& vTarget) {
-    if (!_MoveTo(vTarget)) return false;
+bool PassiveNode::JumpTo(const Vec3& vTarget) {
+    if (!MoveTo(vTarget)) return false;
     m_moveSpeed = JUMP_TO_SPEED;
     const float timeMs = m_moveDistance / JUMP_TO_SPEED * 1000;
-    _JumpUp(0.5f * m_fallAccelSpeed * timeMs);
+    JumpUp(0.5f * m_fallAccelSpeed * timeMs);
     return true;
 }
 
-void PassiveNode::_JumpUp(float fSpeed) {
+void PassiveNode::JumpUp(float fSpeed) {
     m_fallSpeed = fSpeed;
     m_isFalling = true;
 }
 
-void PassiveNode::_BlowUp(float fSpeed) {
-    _JumpUp(fSpeed);
+void PassiveNode::BlowUp(float fSpeed) {
+    JumpUp(fSpeed);
     m_bActive = true;
     m_bContinueDying = true;
     m_nStatusFly = m_master->AddStatus(STATUS_ID, m_master);
@@ -183,7 +183,7 @@ void PassiveNode::OnUpdate(int /*time*/, int delta) {
             if (m_nStartTime < m_nDelayTime) return;
             m_nStartTime = -1;
         }
-        _StopNode(true);
+        StopNode(true);
         return;
     }
     if (m_bStricking) {
@@ -193,7 +193,7 @@ void PassiveNode::OnUpdate(int /*time*/, int delta) {
     if (m_isMoving) {
         const float loss = static_cast<float>(delta) * 0.001f * m_moveAccel;
         m_moveSpeed = std::max(m_moveSpeed - loss, MOVE_SPEED_MIN);
-        _DoMoving(delta);
+        DoMoving(delta);
     }
     if (!m_isFalling) return;
     if (m_nJumpDelayTime >= 1) {
@@ -201,11 +201,11 @@ void PassiveNode::OnUpdate(int /*time*/, int delta) {
         if (m_nJumpStartTime < m_nJumpDelayTime) return;
         m_nJumpStartTime = m_nJumpDelayTime = 0;
     }
-    _DoFallAccel(delta);
-    _DoFalling(delta);
+    DoFallAccel(delta);
+    DoFalling(delta);
 }
 
-void PassiveNode::_DoMoving(int delta) {
+void PassiveNode::DoMoving(int delta) {
     float step = std::min(static_cast<float>(delta) * 0.001f * m_moveSpeed, MAX_MOVE_STEP);
     const bool isLast = m_moveDistance - step <= 0;
     if (isLast) step = m_moveDistance;
@@ -220,7 +220,7 @@ void PassiveNode::_DoMoving(int delta) {
         if (!m_isFalling) {
             const float ground = OnGround(*m_master, to).y;
             if (to.y - ground > FALL_START_HEIGHT) {
-                _JumpUp(0);
+                JumpUp(0);
             } else if (ground - to.y <= FALL_START_HEIGHT) {
                 to.y = ground;
             }
@@ -236,14 +236,14 @@ void PassiveNode::_DoMoving(int delta) {
     if (m_bNeedRecoil) {
         m_bNeedRecoil = false;
         const float speed = m_moveSpeed, accel = m_moveAccel * -3;
-        if (_MoveTo(m_RecoilPos)) {
+        if (MoveTo(m_RecoilPos)) {
             m_moveSpeed = speed;
             m_moveAccel = accel;
         }
     }
 }
 
-void PassiveNode::_DoFallAccel(int delta) {
+void PassiveNode::DoFallAccel(int delta) {
     const float speed = m_fallSpeed - m_fallAccelSpeed * static_cast<float>(delta);
     const bool isTop = speed * m_fallSpeed <= 0;
     if (isTop && m_hangTime >= 1) {
@@ -255,25 +255,25 @@ void PassiveNode::_DoFallAccel(int delta) {
     m_fallSpeed = std::clamp(speed, FALL_SPEED_MIN, FALL_SPEED_MAX);
 }
 
-void PassiveNode::_DoFalling(int delta) {
+void PassiveNode::DoFalling(int delta) {
     Vec3 position = m_master->GetPosition();
     const float lowest = std::max(OnGround(*m_master, position).y, FALL_HEIGHT_MIN);
     position.y += static_cast<float>(delta) * 0.001f * m_fallSpeed;
     const bool isLanded = position.y < lowest;
     if (isLanded) position.y = lowest;
-    _Place(position);
-    if (isLanded) _OnFallEnd();
+    Place(position);
+    if (isLanded) OnFallEnd();
 }
 
-void PassiveNode::_OnFallEnd() {
+void PassiveNode::OnFallEnd() {
     m_isFalling = false;
     if (m_nStatusFly != 0) m_master->StopStatus(std::exchange(m_nStatusFly, 0));
 }
 
-void PassiveNode::_StopNode(bool bDone) {
-    if (!bDone) _Place(OnGround(*m_master, m_master->GetPosition()));
+void PassiveNode::StopNode(bool bDone) {
+    if (!bDone) Place(OnGround(*m_master, m_master->GetPosition()));
     m_master->SyncAppearance();
-    _OnFallEnd();
+    OnFallEnd();
     m_isMoving = false;
     m_bNeedRecoil = false;
     m_bStricking = false;
@@ -284,12 +284,12 @@ void PassiveNode::_StopNode(bool bDone) {
     if (continuesDying && !IsMasterAlive()) m_behavior->StartDying(false);
 }
 
-void PassiveNode::_AddStatus() {
+void PassiveNode::AddStatus() {
     if (m_nStopStatusID == 0) return;
     m_master->AddStatus(m_nStopStatusID, m_master->GetActorManager()->FindActor(m_nStopCasterID));
 }
 
-void PassiveNode::_Place(const Vec3& pos) {
+void PassiveNode::Place(const Vec3& pos) {
     m_master->SetPosition(pos);
     m_master->SyncPosition();
 }

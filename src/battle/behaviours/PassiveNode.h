@@ -31,7 +31,7 @@ public:
     void Start() override { m_bPaused = false; }
     void Play() override { m_bPaused = false; }
     void Pause() override { m_bPaused = true; }
-    void Stop() override { _StopNode(false); }
+    void Stop() override { StopNode(false); }
     bool IsWorking() const override { return m_bActive; }
     bool CanBeBroken(BreakType breakType, int param) override;
     bool Break(BreakType breakType, int param) override;
@@ -56,17 +56,17 @@ public:
 
 private:
     Vec3 KeepOnField(const Vec3& target) const;
-    bool _MoveTo(const Vec3& vTo);
-    bool _JumpTo(const Vec3& vTarget);
-    void _JumpUp(float fSpeed);
-    void _BlowUp(float fSpeed);
-    void _DoMoving(int delta);
-    void _DoFallAccel(int delta);
-    void _DoFalling(int delta);
-    void _StopNode(bool bDone);
-    void _OnFallEnd();
-    void _AddStatus();
-    void _Place(const Vec3& pos);
+    bool MoveTo(const Vec3& vTo);
+    bool JumpTo(const Vec3& vTarget);
+    void JumpUp(float fSpeed);
+    void BlowUp(float fSpeed);
+    void DoMoving(int delta);
+    void DoFallAccel(int delta);
+    void DoFalling(int delta);
+    void StopNode(bool bDone);
+    void OnFallEnd();
+    void AddStatus();
+    void Place(const Vec3& pos);
 
     bool m_bActive = false;
     bool m_bPaused = false;

@@ -128,10 +128,7 @@ void WalkNode::OnPlayOver() {
 
 // From the actor's cell on, without that cell when the actor has left its centre for the next one.
 bool WalkNode::FindPathTo(const Vec3& target) {
-    m_listMovePoint.clear();
-    ZoneManager* const zone = GetZoneManager();
-    if (!zone) return false;
-    m_listMovePoint = zone->FindPath(m_master->GetPosition(), target);
+    m_listMovePoint = GetZoneManager()->FindPath(m_master->GetPosition(), target);
     if (m_listMovePoint.size() < 2) return !m_listMovePoint.empty();
     const Vec2 first = CentreOf(m_listMovePoint[0]), second = CentreOf(m_listMovePoint[1]);
     if (Vec2::Distance(m_master->GetPosition().Xz(), second) <= Vec2::Distance(first, second)) {
