@@ -3,7 +3,7 @@
 #include "battle/BattleLab.h"
 #include "battle/Skills.h"
 #include "battle/actors/Status.h"
-#include "battle/behaviours/ActorBehavior.h"
+#include "battle/behaviours/HeroBehavior.h"
 
 namespace VelmorGames {
 namespace {
@@ -89,6 +89,26 @@ TEST_F(HeroTest, WithdrawnInTheMiddleOfASkillItFightsAgainLater) {
     m_lab.Place(m_hero, {4, 0});
     m_lab.Run(5);
     EXPECT_THAT(m_lab.Story(), HasSubstr("Leandro ? Gourd"));
+}
+
+TEST_F(HeroTest, CorvinUsesHisSecondPassiveWhenHeComesAndWhenHisSkillAsksForIt) {
+    Hero* const corvin = m_lab.Recruit("Corvin");
+    Teach(*corvin, {.m_range = 16});
+    const Ability& passive =
+        Teach(*corvin, {.m_slot = AbilityIndex::Passive2, .m_useFlag = AbilityUseFlag::ToGround});
+    m_lab.Place(corvin, {1, 0});
+    m_lab.Run(0.5f);
+    EXPECT_TRUE(passive.IsCoolingdown());
+    m_lab.Run(5);
+    ASSERT_FALSE(passive.IsCoolingdown());
+
+    Creep* const creep = m_lab.Send("Gourd", 30);
+    auto& mind = static_cast<HeroSunWuKong_Behavior&>(*corvin->GetActorBehavior());
+    ASSERT_TRUE(m_lab.RunUntil([&] { return mind.GetState() == ActorBehavior::BehaviorState::Acting; }, 5));
+    mind.UsePassive2();
+    EXPECT_FALSE(passive.IsCoolingdown()) << "his attack comes first";
+    EXPECT_TRUE(m_lab.RunUntil([&] { return passive.IsCoolingdown(); }, 5));
+    EXPECT_LT(creep->GetActorProperty()->GetPercentHP(), 100);
 }
 
 TEST_F(HeroTest, AnOrderThatComesToNothingLeavesItFighting) {

@@ -1,0 +1,74 @@
+#include <gmock/gmock.h>
+
+#include "battle/BattleLab.h"
+#include "battle/Skills.h"
+#include "battle/actors/ActorHud.h"
+#include "battle/actors/ActorManager.h"
+#include "battle/actors/BattleAssets.h"
+#include "battle/actors/Effect.h"
+
+namespace VelmorGames {
+namespace {
+
+// Gives everybody a model, some steps after it was asked for.
+class LateAssets : public IBattleAssets {
+public:
+    Subscription Instantiate(std::string_view address, SceneObject* parent,
+                             std::function<void(SceneObject*)> done) override {
+        auto wish = std::make_shared<Signal<SceneObject*>>();
+        const Subscription subscription = wish->Subscribe(std::move(done));
+        m_wishes.push_back({std::string(address), parent, std::move(wish)});
+        return subscription;
+    }
+    void Release(SceneObject* object) override { object->Destroy(); }
+    void Preload(std::string_view /*address*/) override {}
+    void PlaySound(std::string_view /*bank*/, std::string_view /*sound*/) override {}
+    void ShowDamage(Actor&, Actor*, const Damage&, float) override {}
+    void ShowHeal(Actor&, Actor*, const Heal&, float) override {}
+    void ShowEnergy(Actor&, int) override {}
+    std::unique_ptr<ActorHud> MakeHud(Actor&) override { return nullptr; }
+
+    void Deliver() {
+        for (const Wish& wish : std::exchange(m_wishes, {})) {
+            if (!wish.m_done->HasListeners()) continue;
+            wish.m_done->Raise(SceneObject::Create(wish.m_address, wish.m_parent.Get()));
+            ++m_count;
+        }
+    }
+    int m_count = 0;
+
+private:
+    struct Wish {
+        std::string m_address;
+        Ref<SceneObject> m_parent;
+        std::shared_ptr<Signal<SceneObject*>> m_done;
+    };
+    std::vector<Wish> m_wishes;
+};
+
+TEST(PicturesTest, ABattleComesOutTheSameWithThem) {
+    std::vector<uint32_t> sums[2];
+    for (const bool hasPictures : {false, true}) {
+        const auto assets = std::make_shared<LateAssets>();
+        BattleLab lab("> . . . . . x\n . . . . . . .\n . . . . . . .");
+        if (hasPictures) {
+            ActorManager& manager = *lab.m_player.GetActorManager();
+            manager.GetContext()->Set<IBattleAssets>(std::string(IBattleAssets::NAME), assets);
+            manager.GetEffectManager()->SetAssets(assets.get());
+        }
+        Hero* const hero = lab.Place("Leandro", {3, 1});
+        Teach(*hero, {.m_script = "AbilityFarAttack", .m_range = 16, .m_bulletSpeed = 5});
+        for (int second = 0; second < 20; ++second) {
+            if (second % 3 == 0) Teach(*lab.Send(second % 2 ? "Flutter" : "Snicker"));
+            lab.Run(1);
+            assets->Deliver();
+            lab.m_platform.Step();
+            sums[hasPictures].push_back(lab.Checksum());
+        }
+        EXPECT_EQ(assets->m_count > 10, hasPictures);
+    }
+    EXPECT_EQ(sums[0], sums[1]);
+}
+
+}  // namespace
+}  // namespace VelmorGames
