@@ -1,7 +1,9 @@
 #include "app/Game.h"
 
 #include "app/Title.h"
+#include "app/battle/LevelRunner.h"
 #include "app/lobby/RegisterLobby.h"
+#include "battle/hud/RegisterBattleHud.h"
 #include "config/service/ConfigService.h"
 #include "framework/RegisterFramework.h"
 #include "framework/kernel/GameDefines.h"
@@ -20,8 +22,12 @@ namespace {
 class MainSystemLoader : public SystemLoader {
     VELMOR_CLASS(MainSystemLoader);
 
+    static inline std::string s_level;
+
     void Load() override {
+        if (!s_level.empty()) Object()->GetOrAdd<LevelRunner>()->SetLevel(s_level);
         RegisterScreenControllers(*Container);
+        RegisterBattleControllers(*Container);
         RegisterLobbyControllers(*Container);
     }
 };
@@ -33,13 +39,15 @@ void RegisterClasses() {
     RegisterSession();
     RegisterScreenFramework();
     RegisterEffects();
+    RegisterBattleHud();
     RegisterLobby();
     RegisterComponent<MainSystemLoader>();
 }
 
 }  // namespace
 
-void StartGame() {
+void StartGame(const std::string& level) {
+    MainSystemLoader::s_level = level;
     RegisterClasses();
     static const bool isTitleThere = (Screen::AddLayer(1, PaintTitle), true);
     static_cast<void>(isTitleThere);

@@ -61,6 +61,8 @@ public:
     virtual void AddCost(int cost) = 0;
     // The player takes over from the automatic play.
     virtual void TakeOver() = 0;
+    // Arena only, where it can be switched at any time; false elsewhere.
+    virtual bool SetAutoMode(bool /*isAuto*/) { return false; }
 
     virtual ZoneManager* GetZoneManager() = 0;
     virtual ActorManager* GetActorManager() = 0;

@@ -51,6 +51,7 @@ std::shared_ptr<LevelDesign> ReadField(std::string_view field) {
     }
     std::erase(rows, "");
     auto design = std::make_shared<LevelDesign>();
+    design->ThemePath = "Levels/Themes/teal";
     design->FieldSize = {static_cast<int>(rows[0].size()), static_cast<int>(rows.size())};
     for (int row = 0; row < design->Height(); ++row) {
         const int y = design->Height() - 1 - row;
@@ -85,7 +86,7 @@ BattleLab::BattleLab(std::string_view field, const Options& options) : m_design(
     Open(options);
 }
 BattleLab::BattleLab(int stage, const Options& options) {
-    m_design = LevelDesign::Parse(ReadShipped("Levels/" + std::to_string(stage) + ".xml"));
+    m_design = LevelBuilder::Load("Levels/" + std::to_string(stage));
     Open(options);
 }
 BattleLab::~BattleLab() {
@@ -107,7 +108,7 @@ void BattleLab::Open(const Options& options) {
     m_player.OnActivate();
 
     ZoneManager& zones = *m_player.GetZoneManager();
-    LevelBuilder::BuildGrid(zones, *m_design);
+    LevelBuilder::BuildGrid(zones, *m_design, *LevelTheme::Load(m_design->ThemePath));
     LevelBuilder::RegisterLanes(zones, *m_design, {});
     LevelBuilder::CopyCosts(*m_design, *m_settings);
     for (const SpawnType type : {SpawnType::Hero, SpawnType::Monster}) {

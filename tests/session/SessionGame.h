@@ -33,7 +33,7 @@ struct Surroundings : WaitingOverlay, Popups, SceneFlow {
         return m_popupResult.Values();
     }
     bool IsEntryActive() const override { return m_scene == "entry"; }
-    void OpenLobby() override { m_scene = "lobby"; }
+    void OpenLobby(const std::string& /*screen*/) override { m_scene = "lobby"; }
     void OpenEntry() override { m_scene = "entry"; }
     void OnGameServerLoginTimeout() override { ++m_loginTimeouts; }
 

@@ -10,8 +10,7 @@ namespace VelmorGames {
 namespace {
 
 template <class Player, class Settings>
-void Open(const char* scene) {
-    const auto settings = std::make_shared<Settings>();
+void Open(const char* scene, const std::shared_ptr<Settings>& settings = std::make_shared<Settings>()) {
     settings->Name = scene;
     settings->SetNeedLoadSceneObject(true);
     GameManager::Instance()->OpenPlayer<Player>(settings);
@@ -21,7 +20,7 @@ void Open(const char* scene) {
 
 void GameFlow::OnCreated() {
     SceneFlow::Provide(this);
-    OnEvent<GameReadyEvent>().Subscribe([this](const auto&) { OpenEntry(); }).EndWith(Disposer());
+    OnEvent<GameReadyEvent>().Subscribe([](const auto&) { SceneFlow::Current().OpenEntry(); }).EndWith(Disposer());
 }
 
 bool GameFlow::IsLobbyActive() const {
@@ -32,8 +31,12 @@ bool GameFlow::IsEntryActive() const {
     return GameManager::GetActiveScene<EnterScene>() != nullptr;
 }
 
-void GameFlow::OpenLobby() {
-    UIViewManager::Instance()->ShowLoading([] { Open<LobbyPlayer, LobbyPlayerSettings>("SC_Lobby"); });
+void GameFlow::OpenLobby(const std::string& screen) {
+    UIViewManager::Instance()->ShowLoading([screen] {
+        const auto settings = std::make_shared<LobbyPlayerSettings>();
+        settings->ScreenType = screen;
+        Open<LobbyPlayer>("SC_Lobby", settings);
+    });
 }
 
 void GameFlow::OpenEntry() {

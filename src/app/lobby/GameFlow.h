@@ -12,7 +12,7 @@ class GameFlow : public GameComponent, public SceneFlow {
 
     bool IsLobbyActive() const override;
     bool IsEntryActive() const override;
-    void OpenLobby() override;
+    void OpenLobby(const std::string& screen) override;
     void OpenEntry() override;
     void OnGameServerLoginTimeout() override;
 

@@ -11,7 +11,10 @@ class LobbyPlayer : public GamePlayer {
     bool OnGamePlaying(int time, int delta) override;
 };
 
-class LobbyPlayerSettings : public SceneSettings<LobbyPlayer> {};
+class LobbyPlayerSettings : public SceneSettings<LobbyPlayer> {
+public:
+    std::string ScreenType;  // to be opened there: "UIChapter"; empty for the usual one
+};
 
 // Tells the player when the connection is lost. The session mends it by itself; when that takes too long, it
 // is the player's turn.

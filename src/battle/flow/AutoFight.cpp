@@ -73,18 +73,7 @@ void AutoFight::SpawnProp(const ActorData& actor) {
     Trap* const trap = m_player.SpawnTrap(actor.ConfigId, actor.ActorId);
     if (!trap) return;
     trap->GetActorProperty()->ActiveCost = settings->TrapCost;
-    if (record) {
-        TrapParam param;
-        param.EffectHolding = record->DurationEffect;
-        param.SourceRace = ActorRace::Red;
-        param.EffectExplode = record->BoomEffect;
-        param.PersistTime = record->Delay + 100;
-        param.CheckInterval = record->Delay;
-        param.ImpactRange = record->Range;
-        param.AttackType = STRIKES_AREA;
-        param.Debuffs = record->Buffs;
-        trap->SetParam(nullptr, param);
-    }
+    if (record) trap->SetParam(nullptr, *TrapParam::Of(*record));
     trap->Start();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -9,6 +10,7 @@
 #include "battle/actors/PropertyModifier.h"
 #include "config/Templates.h"
 #include "framework/kernel/GamePlayer.h"
+#include "protocol/battle.h"
 #include "protocol/heroes.h"
 
 namespace VelmorGames {
@@ -55,6 +57,8 @@ struct PVESettings : BattleSettings {
     int32_t MazeMainDuplicateId = 0;
     int32_t MazeLevel = 0;
     int32_t SurvivalRecord = 0;  // the player's best so far
+    // In place of the server, for battles that it knows nothing of.
+    std::function<Protocol::S2CDuplicateBattleEndAck(bool isWin)> AnswerResult;
 };
 
 }  // namespace VelmorGames

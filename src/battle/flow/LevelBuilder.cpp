@@ -8,22 +8,14 @@
 #include "battle/level/Spawner.h"
 #include "battle/level/ZoneManager.h"
 #include "config/ConfigManager.h"
+#include "framework/services/DebugLogger.h"
+#include "platform/content/Content.h"
 
 namespace VelmorGames {
 
 namespace {
 constexpr Int2 ONE_CELL{1, 1};
 constexpr int BELONGS_TO_ALL = 16;  // the element that counts with every other
-
-struct TraitsRow {
-    std::string_view m_name;
-    LevelBuilder::ContentTraits m_traits;
-};
-const TraitsRow& RowOf(std::string_view name, const std::vector<TraitsRow>& rows) {
-    static const TraitsRow s_none;
-    const auto it = std::ranges::find(rows, name, &TraitsRow::m_name);
-    return it == rows.end() ? s_none : *it;
-}
 
 std::vector<PropertyModifier> MonsterModifiers(const BattleSettings& settings) {
     std::vector<PropertyModifier> modifiers;
@@ -40,17 +32,22 @@ std::vector<PropertyModifier> MonsterModifiers(const BattleSettings& settings) {
 }
 }  // namespace
 
-const LevelBuilder::ContentTraits* LevelBuilder::FindTraits(std::string_view contentName) {
-    static const std::vector<TraitsRow> s_rows = {
-        {"Platform", {.Placement = AreaType::Placement, .Height = 0.2f}},
-        {"Rock", {.IsWall = true}},
-        {"Crystal", {.Shape = {{0, 0}, {1, 0}, {0, 1}, {1, 1}}, .IsWall = true}},
-    };
-    const TraitsRow& row = RowOf(contentName, s_rows);
-    return row.m_name.empty() ? nullptr : &row.m_traits;
+std::shared_ptr<LevelDesign> LevelBuilder::Load(const std::string& path) {
+    static const DebugLogger s_logger{"LevelBuilder"};
+    const std::optional<std::string> text = platform::Content::BuiltIn(path + ".xml");
+    if (!text) {
+        s_logger.ErrorFormat("No level {0}", path);
+        return nullptr;
+    }
+    try {
+        return LevelDesign::Parse(*text);
+    } catch (const LevelError& error) {
+        s_logger.ErrorFormat("Level {0} can't be read: {1}", path, error.what());
+        return nullptr;
+    }
 }
 
-void LevelBuilder::BuildGrid(ZoneManager& zones, const LevelDesign& design) {
+void LevelBuilder::BuildGrid(ZoneManager& zones, const LevelDesign& design, const LevelTheme& theme) {
     zones.numberOfRows = design.Width();
     zones.numberOfColumns = design.Height();
     zones.Init();
@@ -58,19 +55,18 @@ void LevelBuilder::BuildGrid(ZoneManager& zones, const LevelDesign& design) {
         if (!zones.IsValidZone(slot.Position)) continue;
         if (!slot.IsActive) zones.Block(slot.Position, ONE_CELL, true);
         const SlotContentSetting* const content = slot.Current();
-        const ContentTraits* const traits = content ? FindTraits(content->Name) : nullptr;
-        if (!traits) continue;
+        const LevelTheme::ObjectLink* const item = content ? theme.Find(content->Name) : nullptr;
+        if (!item) continue;
         if (content->ContentType == SlotContentSetting::Type::Block) {
-            zones.Block(slot.Position, ONE_CELL, traits->IsWall);
-        } else if (content->ContentType == SlotContentSetting::Type::Modifier && traits->Placement != AreaType::None) {
-            zones.SetAreaType(false, slot.Position, ONE_CELL, traits->Placement, traits->Height);
+            zones.Block(slot.Position, ONE_CELL, item->IsWall);
+        } else if (content->ContentType == SlotContentSetting::Type::Modifier && item->AllowedType != AreaType::None) {
+            zones.SetAreaType(false, slot.Position, ONE_CELL, item->AllowedType, item->Height);
         }
     }
     for (const BigObjectSetting& object : design.BigObjectSettings) {
-        const ContentTraits* const traits = FindTraits(object.Content.Name);
-        if (!traits) continue;
-        for (const Int2& step : traits->Shape) {
-            const Int2 cell{object.Position.x + step.x, object.Position.y + step.y};
+        const LevelTheme::ObjectLink* const item = theme.Find(object.Content.Name);
+        if (!item) continue;
+        for (const Int2& cell : LevelArea{object.Position, item->Size}.GetPoints()) {
             if (zones.IsValidZone(cell)) zones.Block(cell, ONE_CELL, true);
         }
     }

@@ -6,6 +6,7 @@
 #include "battle/IBattlePlayer.h"
 #include "battle/flow/BattleSettings.h"
 #include "battle/level/LevelDesign.h"
+#include "battle/level/LevelTheme.h"
 
 namespace VelmorGames {
 
@@ -14,21 +15,14 @@ class ZoneManager;
 // Makes a battle out of a level document: grid, lanes, waves, and what a stage changes in heroes and monsters. One
 // for story, arena, replay and test runner; their loaders call these in this order and place the pictures.
 struct LevelBuilder {
-    // How a content of the level stands in the field.
-    struct ContentTraits {
-        std::vector<Int2> Shape{{0, 0}};      // cells from its own
-        bool IsWall = false;                  // nobody gets through
-        AreaType Placement = AreaType::None;  // heroes can stand on it
-        float Height = 0;
-    };
-    // By the name of its template; null for one that is only to be seen.
-    static const ContentTraits* FindTraits(std::string_view contentName);
+    // The document of a settings' LevelDesignPath; null, with a line in the log, for none or a broken one.
+    static std::shared_ptr<LevelDesign> Load(const std::string& path);
 
     // `mirrored` turns lanes about for the arena's upper side.
     struct Options {
         bool Mirrored = false;
     };
-    static void BuildGrid(ZoneManager& zones, const LevelDesign& design);
+    static void BuildGrid(ZoneManager& zones, const LevelDesign& design, const LevelTheme& theme);
     static void RegisterLanes(ZoneManager& zones, const LevelDesign& design, Options options);
     static void CopyCosts(const LevelDesign& design, BattleSettings& settings);
     // Distinct monsters of all waves, in order.

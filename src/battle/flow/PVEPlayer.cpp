@@ -124,6 +124,9 @@ void PVEPlayer::OnBattleSettlement(int time, int delta) {
 
 void PVEPlayer::SendGameResult() {
     const Battle& battle = *m_battle;
+    if (m_pveSettings && m_pveSettings->AnswerResult) {
+        return ShowGameResult(m_pveSettings->AnswerResult(battle.Result == VelmorGames::BattleResult::Win));
+    }
     Network::MissionBattleEnd request(m_battleSettings ? m_battleSettings->BattleToken : "");
     if (m_battleSettings) {
         request.SetDuplicateId(m_battleSettings->DuplicateId)

@@ -7,14 +7,49 @@
 #include "battle/actors/BattleAssets.h"
 #include "battle/actors/Effect.h"
 #include "battle/actors/Status.h"
+#include "battle/level/LevelExtension.h"
 #include "battle/level/SlotRenderer.h"
 #include "battle/level/ZoneManager.h"
+#include "config/ConfigManager.h"
 #include "platform/object/SceneObject.h"
 
 namespace VelmorGames {
 
 namespace {
 constexpr Vec3 OFF_THE_FIELD{-100, -2000, -100};
+}
+
+std::optional<TrapParam> TrapParam::Of(const Template::TrapTemplate& row) {
+    constexpr int AFTER_ITS_STRIKE = 100;  // ms
+    TrapParam param;
+    param.SourceRace = ActorRace::Red;
+    param.EffectHolding = row.DurationEffect;
+    param.EffectExplode = row.BoomEffect;
+    param.PersistTime = row.Delay != 0 ? row.Delay + AFTER_ITS_STRIKE : 0;
+    param.CheckInterval = row.Delay;
+    param.ImpactRange = row.Range;
+    param.AttackType = Trap::STRIKES_AREA;
+    param.Debuffs = row.Buffs;
+    return param;
+}
+std::optional<TrapParam> TrapParam::Of(const LevelExtensionTrap& extension) {
+    if (extension.Id >= 1) {
+        const auto* const row = ConfigManager::Instance().FindTrapTemplate(extension.Id);
+        return row ? Of(*row) : std::nullopt;
+    }
+    TrapParam param;
+    param.SourceRace = ActorRace::Red;
+    param.EffectHolding = extension.EffectHolding;
+    param.EffectExplode = extension.EffectExplode;
+    param.PersistTime = extension.PersistTime;
+    param.CheckInterval = extension.CheckInterval;
+    param.ImpactRange = extension.ImpactRange;
+    param.AttackType = Trap::STRIKES_AREA;
+    param.Param1 = extension.Param1;
+    param.Param2 = extension.Param2;
+    param.Param3 = extension.Param3;
+    param.Param4 = extension.Param4;
+    return param;
 }
 
 Trap::Trap(const Template::HeroTemplate& actorTemplate) : Ammo(actorTemplate) {

@@ -11,7 +11,14 @@ namespace VelmorGames {
 
 class Trap;
 
+struct LevelExtensionTrap;
+
 struct TrapParam {
+    // Of a trap that the player lays: by its row of the trap table, or as the level itself says. None for a row that
+    // isn't there.
+    static std::optional<TrapParam> Of(const Template::TrapTemplate& row);
+    static std::optional<TrapParam> Of(const LevelExtensionTrap& extension);
+
     uint64_t nSourceId = 0;
     ActorRace SourceRace = ActorRace::Unknown;  // it strikes all others
     Vec3 vStartPosition;

@@ -145,33 +145,37 @@ void GameKernel::OnUpdate() {
     const int unscaledDelta = unscaledTime - m_unscaledTime;
     m_unscaledTime = unscaledTime;
     // The clocks go on while paused, so that the first frame afterwards is an ordinary one.
-    if (m_paused) return;
+    if (IsPaused()) return GameManager::UpdateUnscaledServices(unscaledTime, unscaledDelta);
 
     m_gameTime += m_scaledDelta;
     GameManager::UpdateServices(m_gameTime, m_scaledDelta, unscaledTime, unscaledDelta);
 }
 
 void GameKernel::OnFixedStep() {
-    if (!m_active || m_paused) return;
+    if (!m_active || IsPaused()) return;
     GameManager::FixedUpdateServices(static_cast<int>(Time::Fixed().MsUp()),
                                      static_cast<int>(Time::FIXED_STEP.MsUp()));
 }
 
-void GameKernel::Pause(bool allPause) {
-    if (!s_instance) return;
-    if (!s_instance->m_paused) s_instance->OnPause.Raise(true);
-    s_instance->m_paused = true;
-    s_instance->m_allPaused = allPause;
+Hold GameKernel::HoldGame() {
+    return s_instance ? s_instance->m_holds.Take() : Hold();
+}
+
+void GameKernel::Pause(bool /*allPause*/) {
+    if (s_instance && !s_instance->m_pause.IsHeld()) s_instance->m_pause = HoldGame();
 }
 
 void GameKernel::Continue() {
     if (!s_instance) return;
-    s_instance->m_paused = false;
-    s_instance->OnPause.Raise(false);
+    if (!s_instance->m_pause.IsHeld()) s_instance->OnPause.Raise(false);
+    s_instance->m_pause.Release();
+}
+void GameKernel::OnHoldsChanged(int count) {
+    if ((count > 0) != m_isPaused) OnPause.Raise(m_isPaused = count > 0);
 }
 
 bool GameKernel::IsPaused() {
-    return s_instance && s_instance->m_paused;
+    return s_instance && s_instance->m_holds.Count() > 0;
 }
 
 int GameKernel::GetGameTime() {

@@ -7,6 +7,7 @@
 #include "framework/kernel/SystemLoader.h"
 #include "framework/kernel/SystemService.h"
 #include "framework/services/DebugLogger.h"
+#include "framework/util/Holds.h"
 
 namespace VelmorGames {
 
@@ -41,10 +42,13 @@ class GameKernel : public Component {
     const std::vector<ISystemServiceComponent*>& Services() const { return m_services; }
     const std::vector<SystemLoader*>& SystemLoaders() const { return m_systemLoaders; }
 
-    // While paused, neither services nor players are updated and game time stands still. Frames go on.
+    // The game stands still for as long as somebody holds it: game time waits, and neither players nor services
+    // that go by it are updated. Frames go on, and so do connection and screens, which go by unscaled time.
+    static Hold HoldGame();
+    static bool IsPaused();
+    // One hold for all who don't keep their own.
     static void Pause(bool allPause);
     static void Continue();
-    static bool IsPaused();
     // Milliseconds of unpaused, scaled time.
     static int GetGameTime();
     static void Quit();
@@ -68,6 +72,7 @@ private:
     Routine Startup();
     void LoadSystems();
     void LogStep(std::string_view label) const;
+    void OnHoldsChanged(int count);
 
     static GameKernel* s_instance;
     static bool s_isKernelLoaded;
@@ -76,8 +81,9 @@ private:
     std::vector<ISystemServiceComponent*> m_services;
     std::vector<SystemLoader*> m_systemLoaders;
     bool m_active = false;
-    bool m_paused = false;
-    bool m_allPaused = false;
+    Holds m_holds{[this](int count) { OnHoldsChanged(count); }};
+    bool m_isPaused = false;
+    Hold m_pause;
     int m_scaledTime = 0;
     int m_scaledDelta = 0;
     int m_gameTime = 0;

@@ -71,6 +71,13 @@ void GameManager::UpdateServices(int scaledTime, int scaledDelta, int unscaledTi
     if (s_instance) s_instance->OnUpdate(scaledTime, scaledDelta);
 }
 
+void GameManager::UpdateUnscaledServices(int unscaledTime, int unscaledDelta) {
+    for (size_t i = 0; i < s_assistants.size(); ++i) {
+        ISystemServiceComponent& service = *s_assistants[i];
+        if (service.IgnoreTimeScale() && !service.IgnoreUpdate()) service.OnUpdate(unscaledTime, unscaledDelta);
+    }
+}
+
 void GameManager::FixedUpdateServices(int fixedTime, int fixedDelta) {
     for (size_t i = 0; i < s_assistants.size(); ++i) {
         if (!s_assistants[i]->IgnoreUpdate()) s_assistants[i]->OnFixedUpdate(fixedTime, fixedDelta);

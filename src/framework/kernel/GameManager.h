@@ -36,6 +36,8 @@ public:
     static const std::vector<ISystemServiceComponent*>& Assistants() { return s_assistants; }
     // Input first, always with unscaled time; then the services; then the active player.
     static void UpdateServices(int scaledTime, int scaledDelta, int unscaledTime, int unscaledDelta);
+    // The services that don't go by game time, while that stands still.
+    static void UpdateUnscaledServices(int unscaledTime, int unscaledDelta);
     static void FixedUpdateServices(int fixedTime, int fixedDelta);
     // Tells the services in reverse order that the game ends, and empties the list.
     static void Shutdown();

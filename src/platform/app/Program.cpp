@@ -1,5 +1,6 @@
 #include "platform/app/Program.h"
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <csignal>
@@ -126,7 +127,7 @@ void RunFrames(const ProgramOptions& options, Window* window) {
 
 }  // namespace
 
-std::optional<ProgramOptions> ProgramOptions::Parse(int argc, const char* const* argv) {
+std::optional<ProgramOptions> ProgramOptions::Parse(int argc, const char* const* argv, const OwnOptions& own) {
     ProgramOptions options;
     std::string problem;
     for (int i = 1; i < argc && problem.empty(); ++i) {
@@ -149,6 +150,8 @@ std::optional<ProgramOptions> ProgramOptions::Parse(int argc, const char* const*
                      options.m_seconds < 1e9f;
         } else if (word == "--screenshot") {
             options.m_screenshot = value;
+        } else if (std::find_if(own.begin(), own.end(), [&](const auto& o) { return o.first == word; }) != own.end()) {
+            options.m_own[std::string(word)] = value;
         } else {
             problem = "unknown option " + std::string(word);
         }
@@ -156,9 +159,15 @@ std::optional<ProgramOptions> ProgramOptions::Parse(int argc, const char* const*
         ++i;
     }
     if (problem.empty()) return options;
-    std::fprintf(stderr, "%s\noptions: --size WIDTHxHEIGHT  --headless  --seconds N  --screenshot FILE.png\n",
-                 problem.c_str());
+    std::string ownOptions;
+    for (const auto& [name, value] : own) ownOptions += "  " + name + " " + value;
+    std::fprintf(stderr, "%s\noptions: --size WIDTHxHEIGHT  --headless  --seconds N  --screenshot FILE.png%s\n",
+                 problem.c_str(), ownOptions.c_str());
     return std::nullopt;
+}
+std::string ProgramOptions::Own(const std::string& name) const {
+    const auto it = m_own.find(name);
+    return it == m_own.end() ? "" : it->second;
 }
 
 int RunProgram(const std::string& title, const ProgramOptions& options, const std::function<void()>& start) {

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "platform/math/Vec.h"
 
@@ -20,8 +23,16 @@ struct ProgramOptions {
     float m_seconds = 0;  // 0: until the player leaves
     std::string m_screenshot;
 
+    // Options of the program's own, each with a value: its name, and what the value is.
+    using OwnOptions = std::vector<std::pair<std::string, std::string>>;
+    // Empty when it wasn't given.
+    std::string Own(const std::string& name) const;
+
     // Nothing, with the reason and the options on standard error, for any other words.
-    static std::optional<ProgramOptions> Parse(int argc, const char* const* argv);
+    static std::optional<ProgramOptions> Parse(int argc, const char* const* argv, const OwnOptions& own = {});
+
+private:
+    std::map<std::string, std::string> m_own;
 };
 
 // Starts the platform with the real devices, calls `start`, and runs frames until somebody quits.

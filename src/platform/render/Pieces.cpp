@@ -531,6 +531,10 @@ Model MakeBoard(const BoardLook& look) {
             } else if (cell == Cell::Lane) {
                 ground.Box(Move(x, -0.16f, z), {0.5f, 0.09f, 0.5f}, 0.02f,
                            isEven ? Hex(0xCDA26E) : Hex(0xC39763), {0, 0.2f});
+            } else if (cell == Cell::Ground) {
+                const float shade = isEven ? 0.62f : 0.56f;
+                ground.Box(Move(x, -0.17f, z), {0.5f, 0.09f, 0.5f}, 0.02f,
+                           {look.cloth.r * shade, look.cloth.g * shade, look.cloth.b * shade});
             }
             const Arrow way = i < look.arrows.size() ? look.arrows[i] : Arrow::None;
             if (way == Arrow::None) continue;

@@ -49,7 +49,7 @@ std::shared_ptr<const Model> StageDisc(const DiscLook& look);
 
 // The wooden tray with its cells. Its nearest row is at z = 0, the middle column at x = 0.
 struct BoardLook {
-    enum class Cell : uint8_t { Field, Lane, Gap };
+    enum class Cell : uint8_t { Field, Lane, Ground, Gap };  // Ground: the bare table
     enum class Arrow : uint8_t { None, Near, Far, Left, Right };
 
     int columns = 7, rows = 11;

@@ -12,7 +12,8 @@ public:
     virtual bool IsLobbyActive() const { return false; }
     virtual bool IsEntryActive() const { return false; }
 
-    virtual void OpenLobby() {}  // through the loading view
+    // Through the loading view, to this screen ("UIChapter"); empty for the usual one.
+    virtual void OpenLobby(const std::string& /*screen*/ = {}) {}
     virtual void OpenEntry() {}
 
     // The game server didn't answer a login from the entry scene.

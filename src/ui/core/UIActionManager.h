@@ -15,21 +15,20 @@ namespace VelmorGames {
 class Card;
 class Item;
 
-enum class ActionType {
-    UNKNOWN,
-    OPEN_TEAM_LEVELUP_DLG,
-    OPEN_PLAYER_LEVELUP_VIEW,
-    OPEN_SHOW_NEW_CARD_VIEW,
-    OPEN_SHOW_REWAD_VIEW,
-    OPEN_TIMELIMIT_PACKAGE_VIEW,
-    OPEN_PLAYER_VIP_LEVEL_VIEW,
-};
-
 // Announces what the player has gained: popups and screens in the order in which they were queued, each
 // after the one before has been closed. Whoever queues one also pops, or leaves that to the lobby.
 class UIActionManager : public SystemServiceComponent<UIActionManager>, public RewardQueue {
     VELMOR_CLASS(UIActionManager);
 
+    enum class ActionType {
+        UNKNOWN,
+        OPEN_TEAM_LEVELUP_DLG,
+        OPEN_PLAYER_LEVELUP_VIEW,
+        OPEN_SHOW_NEW_CARD_VIEW,
+        OPEN_SHOW_REWAD_VIEW,
+        OPEN_TIMELIMIT_PACKAGE_VIEW,
+        OPEN_PLAYER_VIP_LEVEL_VIEW,
+    };
     struct ActionParam {
         ActionType actType = ActionType::UNKNOWN;
         int actId = 0;

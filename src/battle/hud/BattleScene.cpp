@@ -1,0 +1,256 @@
+#include "battle/hud/BattleScene.h"
+
+#include "battle/IBattlePlayer.h"
+#include "battle/actors/ActorProxy.h"
+#include "battle/behaviours/Creep.h"
+#include "battle/behaviours/Hero.h"
+#include "battle/flow/BattleSettings.h"
+#include "battle/hud/BattleStage.h"
+#include "battle/hud/FieldView.h"
+#include "battle/hud/UIGame.h"
+#include "battle/hud/UIGameExtras.h"
+#include "battle/level/Barrier.h"
+#include "battle/level/Spawner.h"
+#include "battle/level/Trap.h"
+#include "battle/level/Treasure.h"
+#include "battle/level/ZoneManager.h"
+#include "framework/kernel/GameKernel.h"
+#include "framework/services/AudioManager.h"
+#include "framework/services/InputManager.h"
+#include "platform/physics/Physics.h"
+#include "platform/store/Store.h"
+#include "platform/time/Time.h"
+#include "platform/ui/Canvas.h"
+#include "session/interfaces/SceneFlow.h"
+#include "session/net/NetManager.h"
+#include "session/net/NetStateChangedEvent.h"
+#include "ui/core/Screens.h"
+
+namespace VelmorGames {
+
+namespace {
+constexpr const char* MUSIC = "Play_Battle";
+constexpr int CRYSTAL_SHAKES = 4;
+constexpr int SINGLED_OUT_EFFECT = 100003;
+constexpr float SLOW_MOTION = 0.1f;
+// Speed 1 runs at 1.2, each further one half faster.
+constexpr float NORMAL = 1.2f, FASTER = 0.5f;
+}  // namespace
+
+IBattlePlayer* BattleScene::Player() const {
+    return dynamic_cast<IBattlePlayer*>(GamePlayerObject());
+}
+BattleSettings* BattleScene::Settings() const {
+    const IGamePlayer* const player = GamePlayerObject();
+    return player ? dynamic_cast<BattleSettings*>(player->Settings().get()) : nullptr;
+}
+
+void BattleScene::Describe(Description& d) {
+    Scene::Describe(d);
+    d.Link("masterCanvas", masterCanvas).Link("objectRoot", objectRoot).Link("stage", m_stage).Link("field", m_field);
+}
+
+// --- From the scene's beginning to its end
+
+void BattleScene::KernelLoaded() {
+    Scene::KernelLoaded();
+    OnEvent<NetStateChangedEvent>()
+        .Subscribe([](const NetStateChangedEvent& event) {
+            if (event.ServerType != ServerType::Login || event.ServerState != ServerState::Error) return;
+            NetManager::Instance()->Logout(false);
+            SceneFlow::Current().OpenEntry();
+        })
+        .EndWith(Disposer());
+}
+
+void BattleScene::OnGamePostLoad() {
+    Scene::OnGamePostLoad();
+    const BattleSettings* const settings = Settings();
+    if (m_gameView && settings) m_gameView->InitCards(settings->CostInitial);
+    ApplyTimeScale();
+}
+
+void BattleScene::OnGamePlayerStart() {
+    Scene::OnGamePlayerStart();
+    m_battle.Rearm();
+    InputManager::onLButtonDown.Subscribe([this](const Vec3& point) { OnLButtonDown(point); }).EndWith(m_battle);
+    InputManager::onLButtonUp.Subscribe([this](const Vec3& point) { OnLButtonUp(point); }).EndWith(m_battle);
+    IBattlePlayer* const player = Player();
+    if (MonsterSpawner* const monsters = player ? player->GetMonsterSpawner() : nullptr) {
+        monsters
+            ->OnRecive<ActorSummonEvent>([this](ActorSummonEvent&) {
+                if (m_gameView) m_gameView->Change(&UIGameViewModel::TotalMonsterProperty, 1);
+            })
+            .EndWith(m_battle);
+    }
+    if (AudioManager* const audio = AudioManager::Instance()) audio->PlayMusic(MUSIC);
+    if (m_gameView) m_gameView->PlayStartAnimation();
+}
+
+void BattleScene::OnGamePlayerPlaying(int time, int delta) {
+    Scene::OnGamePlayerPlaying(time, delta);
+    m_cameraMgr.OnUpdate(time, delta);
+    OnBattlePlaying.Raise(time, delta);
+    ShowBossWarning();
+}
+
+void BattleScene::OnGamePlayerStop() {
+    Scene::OnGamePlayerStop();
+    m_battle.Dispose();
+    m_cutIn.Release();
+    m_bossWarnings.clear();
+    m_isDragging = m_isSlow = false;
+    m_field->Clear();
+    platform::Time::SetScale(1);
+    AudioManager* const audio = AudioManager::Instance();
+    if (audio && !KeepsMusic()) audio->StopMusic(MUSIC);
+}
+bool BattleScene::KeepsMusic() const {
+    const BattleSettings* const settings = Settings();
+    return settings && settings->DuplicateId == SILENT_DUPLICATE;
+}
+void BattleScene::OnShowGameResult() {
+    AudioManager* const audio = AudioManager::Instance();
+    if (audio && !KeepsMusic()) audio->StopMusic(MUSIC);
+}
+
+void BattleScene::SetGameView(UIGameView* view) {
+    m_gameView = view;
+    m_stage->SetGameView(view);
+    if (!view || !view->Model()) return;
+    view->Model()->PickedCardProperty
+        .Subscribe([this](const Actor* picked) {
+            m_isSlow = picked != nullptr;
+            ApplyTimeScale();
+        })
+        .EndWith(view->Disposer());
+}
+
+SceneObject* BattleScene::GetAttachRoot() {
+    if (m_gameView) return m_gameView->AttachRoot();
+    return masterCanvas ? masterCanvas->Object() : Object();
+}
+bool BattleScene::BindMainCamera(SceneObject* object) {
+    m_cameraMgr.Bind(object);
+    return true;
+}
+
+// --- Time
+
+void BattleScene::ApplyTimeScale() {
+    if (m_cutIn.IsHeld()) return platform::Time::SetScale(NORMAL);
+    platform::Time::SetScale(m_isSlow ? SLOW_MOTION : NORMAL + static_cast<float>(m_gameSpeed - 1) * FASTER);
+}
+void BattleScene::RefreshPlaySpeed() {
+    m_isSlow = false;
+    ApplyTimeScale();
+}
+void BattleScene::SetPlaySpeed(int speed) {
+    m_gameSpeed = speed;
+    OnPickNoActor();
+    platform::Store::SetInt(PREFS_PLAY_SPEED, speed);
+    RefreshPlaySpeed();
+}
+
+void BattleScene::OnActorDragBegin(AreaType areaType) {
+    m_isDragging = m_isSlow = true;
+    ApplyTimeScale();
+    IBattlePlayer* const player = Player();
+    if (ZoneManager* const zones = player ? player->GetZoneManager() : nullptr) zones->ShowValidGrid(areaType);
+}
+void BattleScene::OnActorDragEnd() {
+    IBattlePlayer* const player = Player();
+    if (ZoneManager* const zones = player ? player->GetZoneManager() : nullptr) zones->HideGrid();
+    m_field->SetTarget({});
+    m_isDragging = false;
+    RefreshPlaySpeed();
+}
+
+void BattleScene::OnAbilityAnimationBegin(Actor* actor) {
+    m_cameraMgr.Show(true, {actor});
+    if (actor) actor->AppendEffect(SINGLED_OUT_EFFECT);
+    OnPickNoActor();
+    m_cutIn = GameKernel::HoldGame();
+    ApplyTimeScale();
+}
+void BattleScene::OnAbilityAnimationEnd(Actor* actor) {
+    m_cutIn.Release();
+    m_cameraMgr.Show(false, {actor});
+    ApplyTimeScale();
+}
+
+// --- What happens on the field
+
+void BattleScene::OnBattleStateChanged(BattleState /*prevState*/, BattleState nextState) {
+    m_battleState = nextState;
+    if (nextState != BattleState::Settlement) return;
+    m_gameSpeed = 1;
+    OnPickNoActor();
+    RefreshPlaySpeed();
+}
+void BattleScene::OnCrystalHurt() {
+    m_cameraMgr.BeginShake(CRYSTAL_SHAKES);
+    if (!m_gameView) return;
+    m_gameView->Change(&UIGameViewModel::MonsterDiedCountProperty, 1);
+    m_gameView->Change(&UIGameViewModel::MonsterMissedCountProperty, -1);
+}
+void BattleScene::OnActorDied(Actor* died, Actor* /*killer*/) {
+    if (!m_gameView) return;
+    const auto* const creep = dynamic_cast<const Creep*>(died);
+    if (creep && !creep->IsSummon) m_gameView->Change(&UIGameViewModel::MonsterDiedCountProperty, 1);
+    if (const auto* const treasure = dynamic_cast<const Treasure*>(died)) {
+        EmitDropCost(treasure->GetPosition(), treasure->RewardCost());
+    }
+}
+void BattleScene::OnRemainingHeroCountChanged(int remaining) {
+    if (m_gameView && m_gameView->Model()) m_gameView->Model()->RemainingHeroProperty.SetAndNotify(remaining);
+}
+void BattleScene::EmitDropCost(const Vec3& position, int value) {
+    if (m_gameView) m_gameView->EmitDropCost(position, value);
+}
+
+void BattleScene::AddBossWarning(int time, int configId) {
+    m_bossWarnings.push_back({time, configId});
+}
+void BattleScene::ShowBossWarning() {
+    const IBattlePlayer* const player = Player();
+    const int time = player ? player->GameTime() : 0;
+    if (time <= 0 || m_battleState != BattleState::Playing || platform::Time::Scale() < 1) return;
+    const auto due = std::find_if(m_bossWarnings.begin(), m_bossWarnings.end(),
+                                  [&](const BossWarning& warning) { return warning.m_time <= time; });
+    if (due == m_bossWarnings.end()) return;
+    const BossWarning warning = *due;
+    m_bossWarnings.erase(due);
+    OpenScreen<UIGameBossWarningViewModel>([&](UIGameBossWarningViewModel& model) {
+        model.ShowTime = warning.m_time;
+        model.CardConfigId = warning.m_configId;
+    });
+}
+
+// --- Who is tapped
+
+Actor* BattleScene::PickupActor(const Vec3& point) const {
+    if (!m_cameraMgr.IsValid()) return nullptr;
+    const platform::Ray ray = m_cameraMgr.ScreenPointToRay({point.x, point.y});
+    const auto hit = platform::Physics::RayCast(ray.m_origin, ray.m_direction, PICKUP_RAY_LENGTH, 1u << PICK_LAYER);
+    auto* const proxy = hit && hit->m_object ? hit->m_object->InParents<ActorProxy>() : nullptr;
+    Actor* const actor = proxy ? proxy->GetActor() : nullptr;
+    return actor && actor->IsInCombat() ? actor : nullptr;
+}
+void BattleScene::OnLButtonDown(const Vec3& point) {
+    if (m_battleState == BattleState::Playing) m_picked = PickupActor(point);
+}
+void BattleScene::OnLButtonUp(const Vec3& /*point*/) {
+    if (!m_gameView) return;
+    Actor* const picked = m_picked.Get();
+    m_picked = nullptr;
+    if (!picked) return m_gameView->Pick(nullptr);
+    const bool isShown = dynamic_cast<Hero*>(picked) || dynamic_cast<Barrier*>(picked) || dynamic_cast<Trap*>(picked);
+    if (isShown) m_gameView->Pick(picked);
+}
+void BattleScene::OnPickNoActor() {
+    m_picked = nullptr;
+    if (m_gameView) m_gameView->Pick(nullptr);
+}
+
+}  // namespace VelmorGames

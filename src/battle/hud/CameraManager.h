@@ -1,0 +1,53 @@
+#pragma once
+
+#include <initializer_list>
+
+#include "battle/level/ObjectProxy.h"
+#include "framework/services/DebugLogger.h"
+#include "framework/util/TypeName.h"
+#include "platform/graphics/Camera.h"
+
+namespace VelmorGames {
+
+class Actor;
+
+// The battle's main camera: shakes when the crystal is hit, dims the table while one actor is singled out, and tells
+// what lies under a point of the screen.
+class CameraManager {
+public:
+    static constexpr int SHAKE_TIMES = 20;
+    static constexpr float SHAKE_LENGTH = 0.05f;
+    static constexpr int SHAKE_INTERVAL = 50;  // ms
+
+    // Where it stands now is where it looks from. Null for none.
+    void Bind(SceneObject* camera);
+    bool IsValid() const { return m_camera.Get() != nullptr; }
+
+    void OnUpdate(int time, int delta);
+    void BeginShake(int times = SHAKE_TIMES) { m_shakeTimes = times; }
+    void ClearShake();
+
+    // Everything but these actors in the dark, or all as before.
+    void Show(bool isSingledOut, std::initializer_list<Actor*> actors);
+
+    // A ray without direction, with an error in the log, while there is no camera.
+    platform::Ray ScreenPointToRay(Vec2 point) const;
+
+private:
+    void RefreshCamera();
+
+    const DebugLogger m_logger{"CameraManager"};
+    Ref<platform::Camera> m_camera;
+    Vec3 m_focus, m_shakeExtent;
+    int m_shakeTimes = 0, m_sinceShake = 0;
+    bool m_isDimmed = false;
+    platform::WorldLight m_light;  // undimmed
+};
+
+// On the camera of a battle's scene.
+class CameraProxy : public ObjectProxy {
+    VELMOR_CLASS(CameraProxy);
+    bool BindToGame(IGamePlayer* player) override;
+};
+
+}  // namespace VelmorGames

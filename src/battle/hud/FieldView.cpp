@@ -1,0 +1,133 @@
+#include "battle/hud/FieldView.h"
+
+#include <algorithm>
+
+#include "battle/IBattlePlayer.h"
+#include "battle/level/LevelTheme.h"
+#include "battle/level/SlotRenderer.h"
+#include "battle/level/Spawner.h"
+#include "framework/kernel/GamePlayer.h"
+#include "platform/render/Pieces.h"
+
+namespace VelmorGames {
+
+using platform::BoardLook;
+
+namespace {
+constexpr platform::EnumName<SpawnType> SPAWN_TYPES[] = {
+    {SpawnType::Hero, "Hero"},
+    {SpawnType::Retinue, "Retinue"},
+    {SpawnType::Monster, "Monster"},
+};
+
+BoardLook::Arrow ArrowOf(Int2 step) {
+    if (step.x != 0) return step.x > 0 ? BoardLook::Arrow::Right : BoardLook::Arrow::Left;
+    return step.y > 0 ? BoardLook::Arrow::Far : BoardLook::Arrow::Near;
+}
+
+// Lanes with their arrows, platforms, and plain ground.
+BoardLook LookOf(const LevelDesign& design, const LevelTheme& theme, const ZoneManager& zones) {
+    BoardLook look{.columns = design.Width(), .rows = design.Height(), .cloth = theme.Cloth};
+    const auto at = [&](Int2 cell) { return static_cast<size_t>(cell.y * design.Width() + cell.x); };
+    look.cells.assign(static_cast<size_t>(design.Width() * design.Height()), BoardLook::Cell::Ground);
+    look.arrows.assign(look.cells.size(), BoardLook::Arrow::None);
+    for (int y = 0; y < design.Height(); ++y) {
+        for (int x = 0; x < design.Width(); ++x) {
+            if (zones.UnitAt({x, y}).areaType == AreaType::Placement) look.cells[at({x, y})] = BoardLook::Cell::Field;
+        }
+    }
+    for (const auto& [id, lane] : zones.Lanes()) {
+        const std::vector<Int2> points = zones.GetTrackPoints(id);
+        for (size_t i = 0; i < points.size(); ++i) {
+            if (!zones.IsValidZone(points[i])) continue;
+            look.cells[at(points[i])] = BoardLook::Cell::Lane;
+            if (i + 1 < points.size() && i % 2 == 1) {
+                look.arrows[at(points[i])] = ArrowOf({points[i + 1].x - points[i].x, points[i + 1].y - points[i].y});
+            }
+        }
+    }
+    return look;
+}
+}  // namespace
+
+std::span<const platform::EnumName<SpawnType>> EnumNames(SpawnType) {
+    return SPAWN_TYPES;
+}
+
+void FieldView::Build(const LevelDesign& design, const LevelTheme& theme, ZoneManager& zones, SceneObject* props) {
+    m_zones = &zones;
+    m_board = platform::Board(LookOf(design, theme, zones));
+    // The board's own origin is the middle of its nearest row.
+    Object()->SetPosition({static_cast<float>(design.Width()) / 2, 0, 0.5f});
+
+    const auto put = [&](const std::string& name, Int2 cell) {
+        const LevelTheme::ObjectLink* const item = theme.Find(name);
+        if (!item || item->Prefab.empty()) return;
+        SceneObject* const piece = SceneObject::Create(name + "_" + std::to_string(cell.x) + "," + std::to_string(cell.y), props);
+        const Vec3 corner = zones.ZoneToWorld(cell);
+        piece->SetPosition(corner + Vec3{static_cast<float>(item->Size.x - 1) / 2, 0, static_cast<float>(item->Size.y - 1) / 2});
+        piece->Add<platform::MeshRenderer>()->SetModel(item->Prefab);
+    };
+    for (const SlotSetting& slot : design.SlotSettings) {
+        if (const SlotContentSetting* const content = slot.Current()) put(content->Name, slot.Position);
+    }
+    for (const BigObjectSetting& object : design.BigObjectSettings) put(object.Content.Name, object.Position);
+    for (const auto& [id, lane] : zones.Lanes()) {
+        const std::vector<Int2> points = zones.GetTrackPoints(id);
+        if (points.empty()) continue;
+        SceneObject* const gate = SceneObject::Create("Gate", props);
+        gate->SetPosition(zones.ZoneToWorld(points.front()) + Vec3{0, 0.1f, 0.72f});
+        gate->SetLocalScale({0.8f, 0.8f, 0.8f});
+        gate->Add<platform::MeshRenderer>()->SetModel("Scenery/gate");
+    }
+}
+void FieldView::Clear() {
+    m_zones = nullptr;
+    m_board = nullptr;
+}
+
+std::optional<Vec3> FieldView::PointUnder(const platform::Ray& ray) {
+    if (ray.m_direction.y >= 0) return std::nullopt;
+    return ray.m_origin + ray.m_direction * (-ray.m_origin.y / ray.m_direction.y);
+}
+
+void FieldView::AddTo(platform::World& world) const {
+    if (!m_board) return;
+    const Vec3 place = Object()->Position();
+    world.Add(*m_board, platform::Matrix4::From(place));
+    for (int x = 0; m_zones && x < m_zones->numberOfRows; ++x) {
+        for (int y = 0; y < m_zones->numberOfColumns; ++y) {
+            const PlacementUnit& unit = m_zones->UnitAt({x, y});
+            const bool isFree = unit.IsTileShown && unit.TileState == PlacementTileState::Enable;
+            const bool isTarget = m_target == Int2{x, y};
+            if (isFree || isTarget) platform::MarkCell(world, m_zones->ZoneToWorld({x, y}), isTarget);
+        }
+    }
+}
+
+void RangeView::AddTo(platform::World& world) const {
+    const auto* const cells = Object()->Get<SlotRenderer>();
+    if (!cells || cells->Cells().empty()) return;
+    const Vec3 place = Object()->Position();
+    std::vector<Vec3> centres;
+    for (const Int2& cell : cells->Cells()) {
+        centres.push_back(place + Vec3{static_cast<float>(cell.x), 0, static_cast<float>(cell.y)});
+    }
+    platform::MarkRange(world, centres);
+}
+
+void SpawnerProxy::Describe(Description& d) {
+    d.Field("spawnerId", spawnerId).Field("spawnType", spawnType);
+}
+bool SpawnerProxy::BindToGame(IGamePlayer* player) {
+    auto* const battle = dynamic_cast<IBattlePlayer*>(player);
+    Spawner* const spawner = battle ? battle->SpawnSpawner(spawnerId, static_cast<int>(spawnType)) : nullptr;
+    if (!spawner) return false;
+    spawner->BindObject(Object());
+    spawner->SpawnerId = spawnerId;
+    spawner->SetSpawnType(spawnType);
+    spawner->RegisterToPlayer(*battle);
+    return true;
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "battle/level/ObjectProxy.h"
+#include "battle/level/ZoneManager.h"
+#include "platform/graphics/Camera.h"
+#include "platform/graphics/Drawable.h"
+
+namespace VelmorGames {
+
+struct LevelDesign;
+struct LevelTheme;
+
+// The board of a battle: its cells, what stands on it, and the marks while a card is dragged.
+class FieldView : public platform::Drawable {
+    VELMOR_CLASS(FieldView);
+
+    // Puts the level's pieces below `props`.
+    void Build(const LevelDesign& design, const LevelTheme& theme, ZoneManager& zones, SceneObject* props);
+    // Gone before the battle's grid is.
+    void Clear();
+
+    // Where a ray meets the board's plane, or none.
+    static std::optional<Vec3> PointUnder(const platform::Ray& ray);
+    // The cell that a dragged piece would take; marked differently.
+    void SetTarget(std::optional<Int2> cell) { m_target = cell; }
+
+    void AddTo(platform::World& world) const override;
+
+private:
+    std::shared_ptr<const platform::Model> m_board;
+    const ZoneManager* m_zones = nullptr;
+    std::optional<Int2> m_target;
+};
+
+// The line around the cells that a unit reaches.
+class RangeView : public platform::Drawable {
+    VELMOR_CLASS(RangeView);
+    void AddTo(platform::World& world) const override;
+};
+
+// Where the units of one side come from.
+class SpawnerProxy : public ObjectProxy {
+    VELMOR_CLASS(SpawnerProxy);
+    bool BindToGame(IGamePlayer* player) override;
+    void Describe(Description& d) override;
+
+private:
+    int spawnerId = 0;
+    SpawnType spawnType = SpawnType::Hero;
+};
+
+}  // namespace VelmorGames

@@ -1,0 +1,58 @@
+#include "battle/hud/RegisterBattleHud.h"
+
+#include "battle/RegisterBattle.h"
+#include "battle/hud/BattleStage.h"
+#include "battle/hud/CameraManager.h"
+#include "battle/hud/FieldView.h"
+#include "battle/hud/PVEScene.h"
+#include "battle/hud/PromptManager.h"
+#include "battle/hud/UIGame.h"
+#include "battle/hud/UIGameCardViews.h"
+#include "battle/hud/UIGameExtras.h"
+#include "battle/hud/UIGameFinished.h"
+#include "battle/level/SlotRenderer.h"
+#include "platform/content/Content.h"
+#include "ui/core/RegisterScreen.h"
+
+namespace VelmorGames {
+
+namespace {
+std::shared_ptr<SceneObject> NewTemplate(const char* name) {
+    return {SceneObject::CreateTemplate(name), [](SceneObject* gone) { gone->DestroyNow(); }};
+}
+}  // namespace
+
+void RegisterBattleHud() {
+    RegisterBattle();
+    RegisterComponent<PVEScene>();
+    RegisterComponent<PVELoader>();
+    RegisterComponent<BattleStage>();
+    RegisterComponent<FieldView>();
+    RegisterComponent<CameraProxy>();
+    RegisterComponent<SpawnerProxy>();
+    RegisterComponent<PromptManager>();
+    RegisterComponent<NumberPrompt>();
+    RegisterComponent<HandCardFace>();
+    RegisterComponent<UIGameCardView>();
+    RegisterComponent<UIGamePropView>();
+    RegisterComponent<UIGameCardDashboardComponent>();
+    RegisterComponent<UIGameCardDescriptionComponent>();
+    RegisterComponent<UIBattleSpeedButton>();
+
+    platform::Content::StandIn<SceneObject>("Features/SpecialRenderers/", [](const std::string&) {
+        std::shared_ptr<SceneObject> range = NewTemplate("Range");
+        range->Add<SlotRenderer>();
+        range->Add<RangeView>();
+        return range;
+    });
+    // The pieces bring their own shadows.
+    platform::Content::StandIn<SceneObject>("FX/Common/", [](const std::string&) { return NewTemplate("Shadow"); });
+}
+
+void RegisterBattleControllers(GameContainer& container) {
+    RegisterScreen<UIGameController, UIGameView>(container);
+    RegisterScreen<UIGameBossWarningController, UIGameBossWarningView>(container);
+    RegisterScreen<UIGameFinishedController, UIGameFinishedView>(container);
+}
+
+}  // namespace VelmorGames

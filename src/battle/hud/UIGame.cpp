@@ -1,0 +1,289 @@
+#include "battle/hud/UIGame.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/IBattlePlayer.h"
+#include "battle/behaviours/Hero.h"
+#include "battle/hud/BattleScene.h"
+#include "battle/hud/PromptManager.h"
+#include "battle/hud/UIGameCardViews.h"
+#include "battle/level/LevelExtension.h"
+#include "battle/level/Spawner.h"
+#include "config/ConfigManager.h"
+#include "framework/kernel/GameKernel.h"
+#include "framework/kernel/GameManager.h"
+#include "platform/motion/Tween.h"
+#include "platform/store/Store.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Toggle.h"
+#include "ui/core/Screens.h"
+#include "ui/core/UIMainCanvas.h"
+#include "ui/popups/UIPopupConfirm.h"
+
+namespace VelmorGames {
+
+namespace {
+constexpr int BARRIER_ID = 1005, TRAP_ID = 1003;
+constexpr int PAUSE_TITLE = 101000060, PAUSE_TEXT = 101000061;
+constexpr int LAST_THAT_CANT_BE_LEFT = 510001;  // the first battles of a new player
+
+IBattlePlayer* Player() {
+    return GameManager::GetActivePlayer<IBattlePlayer>();
+}
+}  // namespace
+
+UIGameView* UIGameController::GetGameView() const {
+    return dynamic_cast<UIGameView*>(GetBindView());
+}
+
+void UIGameView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Link("attachRoot", attachRoot).Link("transCardGrid", transCardGrid).Link("prompts", m_prompts);
+    d.Template("cardPrefab", cardPrefab).Template("propPrefab", propPrefab);
+    d.Link("tmpMyHealth", tmpMyHealth).Link("missedGroup", missedGroup).Link("textMissed", textMissed);
+    d.Link("tmpMonsterDied", tmpMonsterDied).Link("tmpMonsterTotal", tmpMonsterTotal);
+    d.Link("pgrMonsterDied", pgrMonsterDied).Link("tmpTotalCost", tmpTotalCost).Link("pgrTotalCost", pgrTotalCost);
+    d.Link("objLeftHerosBg", objLeftHerosBg).Link("tmpLeftHeros", tmpLeftHeros);
+    d.Link("objAutoFightMask", objAutoFightMask).Link("objReplayMask", objReplayMask);
+    d.Link("objAutoButton", objAutoButton).Link("toggleAuto", toggleAuto).Link("objStatus", objStatus);
+    d.Link("objBloodShank", objBloodShank).Link("objCostRoot", objCostRoot).Template("nodeEffect", nodeEffect);
+    d.Link("startBanner", startBanner);
+    d.Handler("OnClick_Pause", &UIGameView::OnClick_Pause).Handler("OnClick_TakeOver", &UIGameView::OnClick_TakeOver);
+    d.Handler("OnToggle_AutoMode", &UIGameView::OnToggle_AutoMode);
+}
+
+void UIGameView::Bind() {
+    UIScreenView::Bind();
+    UIGameViewModel& model = *Model();
+    model.MonsterDiedCountProperty.Subscribe([this](int) { ShowMonsters(); }).EndWith(Bindings());
+    model.TotalMonsterProperty.Subscribe([this](int) { ShowMonsters(); }).EndWith(Bindings());
+    model.TotalCostProperty.Subscribe([this](float cost) { ShowCost(cost); }).EndWith(Bindings());
+    model.CrystalHealthProperty.Subscribe([this](int health) { tmpMyHealth->SetText(std::to_string(health)); })
+        .EndWith(Bindings());
+    model.MonsterMissedCountProperty
+        .Subscribe([this](int missed) {
+            textMissed->SetText(std::to_string(missed));
+            missedGroup->SetActive(missed < 0);
+            if (missed >= 0) return;
+            objBloodShank->Object()->SetActive(true);
+            objBloodShank->SetAlpha(0.5f);
+            platform::Tween::To(objBloodShank.Get(), platform::TweenProperty::Alpha, 0, 0.5f);
+        })
+        .EndWith(Bindings());
+    model.RemainingHeroProperty.Subscribe([this](int remaining) { OnRemainingHeroChanged(remaining); })
+        .EndWith(Bindings());
+    model.PickedCardProperty.Subscribe([this](Actor* actor) { FollowPicked(actor); }).EndWith(Bindings());
+    const bool isArena = model.BattleMode == BattleMode::PVPNormal;
+    objAutoButton->SetActive(isArena);
+    objStatus->SetActive(!isArena);
+    objBloodShank->Object()->SetActive(false);
+    startBanner->SetActive(false);
+    FollowBattle();
+}
+void UIGameView::FollowBattle() {
+    IBattlePlayer* const player = Player();
+    if (!player) return;
+    player->OnEvent<CostChangedEvent>()
+        .Subscribe([this](const CostChangedEvent& event) { ShowCost(event.CurrentCost); })
+        .EndWith(Bindings());
+    player->OnEvent<CrystalHealthChangedEvent>()
+        .Subscribe([this](const CrystalHealthChangedEvent& event) {
+            tmpMyHealth->SetText(std::to_string(std::max(event.Current, 0)));
+        })
+        .EndWith(Bindings());
+}
+void UIGameView::DoArrange() {
+    UIScreenView::DoArrange();
+    objAutoFightMask->SetActive(Model()->AutoMode == AutoMode::Trusted);
+    objReplayMask->SetActive(Model()->AutoMode == AutoMode::Replay);
+}
+
+// --- Counters
+
+void UIGameView::ShowCost(float cost) {
+    const float whole = std::floor(cost);
+    tmpTotalCost->SetText(std::to_string(static_cast<int>(whole)));
+    pgrTotalCost->SetFill(cost - whole);
+}
+void UIGameView::ShowMonsters() {
+    const int died = Model()->MonsterDiedCountProperty.Value(), total = Model()->TotalMonsterProperty.Value();
+    tmpMonsterDied->SetText(std::to_string(died));
+    tmpMonsterTotal->SetText(std::to_string(total));
+    if (total >= 1) pgrMonsterDied->SetFill(static_cast<float>(died) / static_cast<float>(total));
+}
+void UIGameView::OnRemainingHeroChanged(int remaining) {
+    tmpLeftHeros->SetText(std::to_string(remaining));
+    objLeftHerosBg->SetActive(remaining > 0);
+    if (!m_inited) return;
+    for (const auto& card : cardThumbs) {
+        if (auto* const hero = dynamic_cast<UIGameCardView*>(card.Get())) hero->SetLock(remaining == 0);
+    }
+}
+void UIGameView::Change(Property<int> UIGameViewModel::* counter, int delta) {
+    if (!Model()) return;
+    Property<int>& count = Model()->*counter;
+    count.Set(count.Value() + delta);
+}
+
+// --- Who is picked
+
+void UIGameView::Pick(Actor* actor) {
+    if (!Model()) return;
+    Model()->PickedCardProperty.Set(actor);
+    Model()->PickedCardDescriptionProperty.Set(actor);
+}
+void UIGameView::FollowPicked(Actor* actor) {
+    m_pickedLeaves.End();
+    if (!actor) return;
+    m_pickedLeaves = actor->OnRecive<ActorPutDownEvent>([this](auto&) { Pick(nullptr); });
+    actor->OnRecive<ActorLeftEvent>([this, actor](auto&) {
+        if (Model() && Model()->PickedCardProperty.Value() == actor) Pick(nullptr);
+    }).EndWith(Bindings());
+}
+
+// --- The hand
+
+void UIGameView::InitCards(int initialCost) {
+    m_inited = true;
+    IBattlePlayer* const player = Player();
+    Spawner* const spawner = player ? player->GetHeroSpawner() : nullptr;
+    std::vector<Hero*> heroes;
+    for (const uint64_t id : spawner ? spawner->GetSpawnedList() : std::vector<uint64_t>()) {
+        if (auto* const hero = dynamic_cast<Hero*>(player->FindActor(id))) heroes.push_back(hero);
+    }
+    std::ranges::stable_sort(heroes, {}, [](const Hero* hero) { return hero->GetActorProperty()->ActiveCost; });
+    for (Hero* hero : heroes) AddNewCard(hero, initialCost);
+    for (const auto& extension : Model()->Extensions) {
+        if (!extension->IsDelay) AddExtensionView(extension, initialCost);
+    }
+    ShowCost(static_cast<float>(initialCost));
+}
+UIGameCardView* UIGameView::AddNewCard(Actor* actor, int initialCost) {
+    if (!dynamic_cast<Hero*>(actor)) return nullptr;
+    SceneObject* const object = platform::Clone(cardPrefab->Object(), transCardGrid);
+    object->SetActive(true);
+    auto* const card = object->Get<UIGameCardView>();
+    card->InitialCost = initialCost;
+    card->SetActor(actor);
+    cardThumbs.emplace_back(card);
+    return card;
+}
+UIGamePropView* UIGameView::AddExtensionView(const std::shared_ptr<LevelExtension>& extension, int initialCost) {
+    const bool isBox = dynamic_cast<const LevelExtensionBox*>(extension.get()) != nullptr;
+    if (!isBox && !dynamic_cast<const LevelExtensionTrap*>(extension.get())) return nullptr;
+    SceneObject* const object = platform::Clone(propPrefab->Object(), transCardGrid);
+    object->SetActive(true);
+    const auto model = std::make_shared<UIGameActorHeadViewModel>(GameKernel::EventAggregator());
+    model->ActiveCost = extension->Cost;
+    model->CooldownTime = extension->Cooltime;
+    model->Max = extension->Max;
+    auto* const card = object->Get<UIGamePropView>();
+    card->Extension = extension;
+    card->InitialCost = initialCost;
+    const auto* const record = ConfigManager::Instance().FindHeroTemplate(isBox ? BARRIER_ID : TRAP_ID);
+    if (record) card->ThumbPath = record->Icon;
+    card->SetViewModelObject(model);
+    cardThumbs.emplace_back(card);
+    return card;
+}
+UIGamePropView* UIGameView::AddNewPropView(int initialCost) {
+    for (const auto& extension : Model()->Extensions) {
+        if (extension->IsDelay) return AddExtensionView(extension, initialCost);
+    }
+    return nullptr;
+}
+UIGameActorHeadView* UIGameView::FindCardView(uint64_t actorId, bool isProp) const {
+    for (const auto& card : cardThumbs) {
+        if (!card) continue;
+        const bool isWanted = isProp ? dynamic_cast<UIGamePropView*>(card.Get()) != nullptr : card->GetActorId() == actorId;
+        if (isWanted) return card.Get();
+    }
+    return nullptr;
+}
+float UIGameView::GetTweenPosition() const {
+    for (const auto& card : cardThumbs) {
+        if (const float position = card ? card->PulsePosition() : 0; position > 0) return position;
+    }
+    return 0;
+}
+float UIGameView::GetCardEnergyFullTweenPosition() const {
+    for (const auto& card : cardThumbs) {
+        const auto* const hero = dynamic_cast<const UIGameCardView*>(card.Get());
+        if (const float position = hero ? hero->EnergyFullPosition() : 0; position > 0) return position;
+    }
+    return 0;
+}
+
+// --- Buttons
+
+void UIGameView::OnClick_Pause() {
+    if (m_pause.IsHeld()) return;
+    m_pause = GameKernel::HoldGame();
+    Pick(nullptr);
+    AskPopup<UIPopupConfirmViewModel>(
+        [this](UIPopupConfirmViewModel& popup) {
+            popup.TitleTextID = PAUSE_TITLE;
+            popup.ContentTextID = PAUSE_TEXT;
+            popup.HideOKButton = Model()->DuplicateId > 0 && Model()->DuplicateId <= LAST_THAT_CANT_BE_LEFT;
+        },
+        [this](DialogResult result) {
+            m_pause.Release();
+            IBattlePlayer* const player = Player();
+            if (result == DialogResult::OK && player) player->QuitBattle();
+        })
+        .EndWith(Disposer());
+}
+void UIGameView::OnApplicationPause(bool isPaused) {
+    const auto* const scene = GameManager::GetActiveScene<BattleScene>();
+    if (isPaused && scene && scene->GetBattleState() == BattleState::Playing) OnClick_Pause();
+}
+void UIGameView::OnClick_TakeOver() {
+    if (IBattlePlayer* const player = Player()) {
+        player->TakeOver();
+        objAutoFightMask->SetActive(false);
+        Model()->AutoMode = AutoMode::Manual;
+    }
+    for (const auto& card : cardThumbs) {
+        if (card) card->CheckStatus();
+    }
+}
+void UIGameView::OnToggle_AutoMode(bool isAuto) {
+    IBattlePlayer* const player = Player();
+    if (!player || !player->SetAutoMode(isAuto)) return;
+    objAutoFightMask->SetActive(isAuto);
+    platform::Store::SetInt(PREFS_AUTO_MODE, isAuto ? 1 : 0);
+    platform::Store::Save();
+}
+
+// --- Effects
+
+void UIGameView::EmitDropCost(const Vec3& position, int value) {
+    if (value <= 0) return;
+    SceneObject* const drop = platform::Clone(nodeEffect.Get(), attachRoot);
+    drop->SetActive(true);
+    drop->Rect()->SetAnchoredPosition(UIMainCanvas::ScenePointToLocalPointInRectangle(position));
+    using platform::Tween;
+    using platform::TweenProperty;
+    Tween::To(drop, TweenProperty::WorldPosition, objCostRoot->Position(), 0.7f)
+        .SetEase(platform::Ease::InQuad)
+        .OnFinished([this, drop, value] {
+            drop->Destroy();
+            if (IBattlePlayer* const player = Player()) player->AddCost(value);
+            Tween::To(objCostRoot.Get(), TweenProperty::Scale, Vec3{1.15f, 1.15f, 1}, 0.12f)
+                .SetLoops(2, platform::LoopKind::BackAndForth);
+        });
+}
+void UIGameView::PlayStartAnimation() {
+    using platform::Tween;
+    using platform::TweenProperty;
+    startBanner->SetActive(true);
+    startBanner->SetLocalScale({0.5f, 0.5f, 1});
+    Tween::To(startBanner.Get(), TweenProperty::Scale, Vec3{1, 1, 1}, 0.35f).SetEase(platform::Ease::OutBack);
+    Tween::To(startBanner.Get(), TweenProperty::Alpha, 0, 0.4f).SetDelay(1.8f).OnFinished([this] {
+        startBanner->SetActive(false);
+    });
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,273 @@
+#include "battle/hud/UIGameActorHeadView.h"
+
+#include <cmath>
+
+#include "battle/IBattlePlayer.h"
+#include "battle/abilities/ActorAbility.h"
+#include "battle/behaviours/Hero.h"
+#include "battle/hud/BattleScene.h"
+#include "battle/hud/FieldView.h"
+#include "battle/hud/UIGame.h"
+#include "battle/level/Trap.h"
+#include "battle/level/ZoneManager.h"
+#include "framework/kernel/GameKernel.h"
+#include "framework/kernel/GameManager.h"
+#include "framework/util/TweenManager.h"
+#include "platform/app/Application.h"
+#include "platform/time/Time.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "session/model/Card.h"
+#include "ui/core/Tips.h"
+
+namespace VelmorGames {
+
+namespace {
+constexpr Int2 ONE_CELL{1, 1};
+// The finger hides what is below it.
+constexpr float ABOVE_THE_FINGER = 110;  // pixels of a screen 1920 high
+constexpr const char* PULSE = "Cost";
+
+// Two grades of the tables share each colour but the first.
+platform::Quality QualityOf(int quality) {
+    constexpr int LAST = static_cast<int>(platform::Quality::Count) - 1;
+    return static_cast<platform::Quality>(std::clamp((quality + 1) / 2, 0, LAST));
+}
+}  // namespace
+
+// --- The face
+
+void HandCardFace::SetCard(const std::string& icon, int quality, int elemental, int profession) {
+    m_icon = icon.substr(icon.rfind('/') + 1);
+    m_look.quality = QualityOf(quality);
+    m_look.isPlus = quality > 0 && quality % 2 == 0;
+    if (elemental >= 0 && elemental < static_cast<int>(platform::Element::Count)) {
+        m_look.element = static_cast<platform::Element>(elemental);
+    }
+    if (profession >= 0 && profession < static_cast<int>(platform::Profession::Count)) {
+        m_look.profession = static_cast<platform::Profession>(profession);
+    }
+    MarkChanged();
+}
+void HandCardFace::SetCost(int cost, bool isTooDear) {
+    m_cost = std::to_string(cost);
+    m_isTooDear = isTooDear;
+    MarkChanged();
+}
+void HandCardFace::Paint(platform::UiPainter& paint, const Rect& rect) const {
+    platform::CardLook look = m_look;
+    look.icon = m_icon;
+    platform::PaintHandCard(paint, rect, look, m_cost, m_isTooDear);
+}
+
+// --- Whose card it is
+
+IBattlePlayer* UIGameActorHeadView::Player() {
+    return GameManager::GetActivePlayer<IBattlePlayer>();
+}
+BattleScene* UIGameActorHeadView::Scene() {
+    return GameManager::GetActiveScene<BattleScene>();
+}
+
+void UIGameActorHeadView::Describe(Description& d) {
+    d.Link("face", face).Link("objSkill", objSkill).Link("objCd", objCd).Link("objDeployable", objDeployable);
+    d.Link("activateCostAnim", activateCostAnim, Optional).Link("cdProgressor", cdProgressor);
+    d.Link("cdTimeText", cdTimeText);
+}
+
+void UIGameActorHeadView::SetActor(Actor* actor) {
+    m_actor = actor;
+    const auto model = std::make_shared<UIGameActorHeadViewModel>(GameKernel::EventAggregator());
+    if (const auto* const hero = dynamic_cast<const Hero*>(actor); hero && hero->GetSpawnInfo()) {
+        model->CardQuality = static_cast<CardQuality>(hero->GetSpawnInfo()->Quality());
+    }
+    if (const auto* const record = actor ? actor->GetActorTemplate() : nullptr) {
+        ThumbPath = record->Icon;
+        model->CardProfession = static_cast<CardProfession>(record->Profession);
+        model->CardElemental = static_cast<CardElemental>(1 << (record->Elemental % 32));
+    }
+    SetViewModelObject(model);
+    SetStatus(InitialCost >= ActiveCost() ? ActorStatus::Deployable : ActorStatus::Undeployable);
+}
+uint64_t UIGameActorHeadView::GetActorId() const {
+    return m_actor ? m_actor->GetActorId() : 0;
+}
+
+void UIGameActorHeadView::Bind() {
+    SampleView::Bind();
+    switch (Model()->CardProfession) {
+        case CardProfession::HuoLi:
+        case CardProfession::JuJi:
+        case CardProfession::ZhiYuan: m_cardAreaType = AreaType::Placement; break;
+        default: m_cardAreaType = AreaType::Terrian;
+    }
+    m_gameView = Object()->InParents<UIGameView>();
+    const auto* const record = m_actor ? m_actor->GetActorTemplate() : nullptr;
+    face->SetCard(ThumbPath, static_cast<int>(Model()->CardQuality), record ? record->Elemental : 0,
+                  static_cast<int>(Model()->CardProfession));
+}
+
+// --- How it stands
+
+void UIGameActorHeadView::SetStatus(ActorStatus newStatus) {
+    objSkill->SetActive(newStatus == ActorStatus::InCombat);
+    objCd->SetActive(newStatus == ActorStatus::Cooldown);
+    objDeployable->SetActive(newStatus == ActorStatus::Deployable && !m_locked);
+    m_curStatus = newStatus;
+    switch (newStatus) {
+        case ActorStatus::Deployable: ShowCost(!m_locked); break;
+        case ActorStatus::Undeployable: ShowCost(false); break;
+        case ActorStatus::InCombat: OnInCombat(); break;
+        case ActorStatus::Cooldown: StartCooldown(); break;
+        default: break;
+    }
+}
+void UIGameActorHeadView::ShowCost(bool isDeployable) {
+    face->SetCost(ActiveCost(), !isDeployable);
+    objDeployable->SetActive(isDeployable);
+    if (!activateCostAnim) return;
+    if (!isDeployable) {
+        activateCostAnim->Stop(PULSE);
+        return activateCostAnim->SetFullPosition(0);
+    }
+    const float position = m_gameView ? m_gameView->GetTweenPosition() : 0;
+    activateCostAnim->PlayForwardById(PULSE);
+    activateCostAnim->SetFullPosition(position);
+}
+float UIGameActorHeadView::PulsePosition() const {
+    const bool isPulsing = m_curStatus == ActorStatus::Deployable && !m_locked && activateCostAnim;
+    return isPulsing ? activateCostAnim->FullPosition() : 0;
+}
+void UIGameActorHeadView::OnInCombat() {
+    objSkill->SetActive(true);
+    face->SetCost(ActiveCost(), true);
+}
+
+void UIGameActorHeadView::SetLock(bool locked) {
+    if (!Model() || locked == m_locked) return;
+    m_locked = locked;
+    if (m_curStatus == ActorStatus::Deployable) ShowCost(!locked);
+}
+
+void UIGameActorHeadView::StartCooldown() {
+    face->SetCost(ActiveCost(), true);
+    m_deathSleepTime = m_deathSleepLeft = static_cast<float>(CooldownTime()) * 0.001f;
+    cdTimeText->SetText(std::to_string(static_cast<int>(m_deathSleepLeft)) + "S");
+    cdProgressor->SetFill(1);
+}
+void UIGameActorHeadView::OnUpdate() {
+    if (m_curStatus != ActorStatus::Cooldown) return;
+    const UIGameViewModel* const battle = m_gameView ? m_gameView->Model() : nullptr;
+    if (!battle || battle->CrystalHealthProperty.Value() < 1) return;
+    m_deathSleepLeft -= platform::Time::Delta().Seconds();
+    if (m_deathSleepLeft <= 0 && IsRested()) {
+        SetStatus(ActorStatus::Deployable);
+        return OnCostChanged();
+    }
+    const float left = std::max(m_deathSleepLeft, 0.0f);
+    cdTimeText->SetText(std::to_string(static_cast<int>(left)));
+    cdProgressor->SetFill(m_deathSleepTime > 0 ? left / m_deathSleepTime : 0);
+}
+
+void UIGameActorHeadView::OnCostChanged() {
+    if (m_curStatus == ActorStatus::Undeployable && IsDeployable()) {
+        SetStatus(ActorStatus::Deployable);
+    } else if (m_curStatus == ActorStatus::Deployable && !m_locked && !IsDeployable()) {
+        SetStatus(ActorStatus::Undeployable);
+    }
+}
+bool UIGameActorHeadView::IsDeployable() const {
+    const IBattlePlayer* const player = Player();
+    return !m_locked && (!player || std::floor(player->TotalCost()) >= static_cast<float>(ActiveCost()));
+}
+bool UIGameActorHeadView::IsActivable() const {
+    const IBattlePlayer* const player = Player();
+    return !GameKernel::IsPaused() && player && player->IsPutable() && IsDeployable() &&
+           m_curStatus == ActorStatus::Deployable;
+}
+std::string UIGameActorHeadView::Refusal() const {
+    const IBattlePlayer* const player = Player();
+    if (GameKernel::IsPaused() || !player || m_curStatus == ActorStatus::InCombat) return {};
+    if (m_curStatus == ActorStatus::Cooldown) return "UI_BATTLE_CARD_WAITS_HINT";
+    if (!player->IsPutable()) return "UI_BATTLE_HERO_LIMIT_HINT";
+    if (m_locked) return {};
+    return "UI_BATTLE_COST_HINT";
+}
+
+// --- Its way onto the field
+
+void UIGameActorHeadView::OnBeginDrag(const platform::PointerEvent& /*event*/) {
+    BattleScene* const scene = Scene();
+    if (scene && scene->IsDragging()) return;
+    if (!IsActivable()) {
+        if (const std::string hint = Refusal(); !hint.empty()) ShowPrompt(hint);
+        return;
+    }
+    m_isDragged = true;
+    m_target.reset();
+    if (scene) scene->OnActorDragBegin(m_cardAreaType);
+}
+
+void UIGameActorHeadView::OnDrag(const platform::PointerEvent& event) {
+    BattleScene* const scene = Scene();
+    IBattlePlayer* const player = Player();
+    ZoneManager* const zones = player ? player->GetZoneManager() : nullptr;
+    if (!m_isDragged || !scene || !zones || !m_actor) return;
+    const float lift = ABOVE_THE_FINGER * static_cast<float>(platform::Application::ScreenSize().y) / 1920;
+    const auto point = FieldView::PointUnder(
+        scene->GetMainCamera().ScreenPointToRay({event.position.x, event.position.y + lift}));
+    m_target.reset();
+    if (point) {
+        const Int2 cell = zones->WorldToZone(*point);
+        if (zones->Fits(cell, ONE_CELL, m_cardAreaType) == FitStatus::Fits) m_target = cell;
+        MoveTo(m_target ? zones->ZoneToWorld(cell) : *point);
+    }
+    scene->Field()->SetTarget(m_target);
+    ShowRange(m_target.has_value());
+}
+
+void UIGameActorHeadView::OnEndDrag(const platform::PointerEvent& /*event*/) {
+    if (!std::exchange(m_isDragged, false)) return;
+    const std::optional<Int2> target = std::exchange(m_target, {});
+    // Much may have changed since the last step: the battle runs on, if slowly.
+    IBattlePlayer* const player = Player();
+    const bool fits = target && player && IsActivable() &&
+                      player->GetZoneManager()->Fits(*target, ONE_CELL, m_cardAreaType) == FitStatus::Fits;
+    const bool isPlaced = fits && TestAvailable(*target) && PlaceOn(*target);
+    if (!isPlaced) SendBack();
+    ShowRange(false);
+    if (BattleScene* const scene = Scene()) scene->OnActorDragEnd();
+    OnDragged(isPlaced);
+}
+void UIGameActorHeadView::OnDestroyed() {
+    if (m_isDragged) OnEndDrag({});
+    SampleView::OnDestroyed();
+}
+
+bool UIGameActorHeadView::PlaceOn(Int2 cell) {
+    IBattlePlayer* const player = Player();
+    if (!player || !m_actor) return false;
+    MoveTo(player->GetZoneManager()->ZoneToWorld(cell));
+    if (!player->PutOn(m_actor.Get(), cell, m_cardAreaType)) return false;
+    SetStatus(ActorStatus::InCombat);
+    return true;
+}
+void UIGameActorHeadView::SendBack() {
+    if (!m_actor) return;
+    m_actor->SetPosition(m_actor->GetStartPosition());
+    m_actor->SyncAppearance();
+}
+void UIGameActorHeadView::MoveTo(const Vec3& worldPosition) {
+    if (!m_actor) return;
+    m_actor->SetPosition(worldPosition);
+    m_actor->SyncPosition();
+}
+void UIGameActorHeadView::ShowRange(bool isShown) {
+    if (auto* const trap = dynamic_cast<Trap*>(m_actor.Get())) {
+        isShown ? trap->ShowAttackRange() : trap->HideAttackRange();
+    } else if (ActorAbility* const abilities = m_actor ? m_actor->GetActorAbility() : nullptr) {
+        isShown ? abilities->ShowAttackRange() : abilities->HideAttackRange();
+    }
+}
+
+}  // namespace VelmorGames

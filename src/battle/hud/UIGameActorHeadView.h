@@ -1,0 +1,150 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "battle/BattleTypes.h"
+#include "framework/mvvm/ViewBase.h"
+#include "framework/services/DebugLogger.h"
+#include "platform/input/Pointer.h"
+#include "platform/render/Look.h"
+#include "platform/template/Description.h"
+#include "platform/ui/Graphic.h"
+#include "ui/widgets/CardKinds.h"
+
+namespace platform {
+class Image;
+class Label;
+}  // namespace platform
+
+namespace VelmorGames {
+
+class Actor;
+class BattleScene;
+class IBattlePlayer;
+class TweenManager;
+class UIGameView;
+
+// A card in the player's hand, painted whole.
+class HandCardFace : public platform::Graphic {
+    VELMOR_CLASS(HandCardFace);
+
+    // `icon`: a content address, whose last part is the icon's name.
+    void SetCard(const std::string& icon, int quality, int elemental, int profession);
+    void SetCost(int cost, bool isTooDear);
+    void Paint(platform::UiPainter& paint, const Rect& rect) const override;
+
+private:
+    std::string m_icon, m_cost;
+    platform::CardLook m_look;
+    bool m_isTooDear = false;
+};
+
+class UIGameActorHeadViewModel : public ViewModel,
+                                 public IItemProfessionalModel,
+                                 public IItemElementalModel,
+                                 public IItemQualityModel {
+    VELMOR_CLASS(UIGameActorHeadViewModel);
+    using ViewModel::ViewModel;
+
+    VelmorGames::CardProfession CardProfession = VelmorGames::CardProfession::Monster;
+    VelmorGames::CardElemental CardElemental = VelmorGames::CardElemental::Neutral;
+    VelmorGames::CardQuality CardQuality = VelmorGames::CardQuality::White;
+    // Of props
+    int ActiveCost = 0;
+    int CooldownTime = 0;  // ms
+    int Max = 0;           // how many may be on the field
+
+    VelmorGames::CardProfession GetProfession() const override { return CardProfession; }
+    VelmorGames::CardElemental GetItemElemental() const override { return CardElemental; }
+    VelmorGames::CardQuality GetItemQuality() const override { return CardQuality; }
+};
+
+// A card of the battle's hand: what it costs and whether that is there, how long it still waits, and its way onto the
+// field. While it is dragged its actor follows the finger over the cells that take it; let go elsewhere, card and
+// actor go back.
+class UIGameActorHeadView : public SampleView<UIGameActorHeadViewModel>,
+                            public platform::IBeginDrag,
+                            public platform::IDrag,
+                            public platform::IEndDrag {
+    VELMOR_CLASS(UIGameActorHeadView);
+
+    enum class ActorStatus { Pending = 0, Locked = 1, Undeployable = 2, Deployable = 3, InCombat = 4, Cooldown = 5 };
+
+    std::string ThumbPath;
+    int InitialCost = 0;
+
+    void SetActor(Actor* actor);
+    Actor* GetActor() const { return m_actor.Get(); }
+    uint64_t GetActorId() const;
+    ActorStatus Status() const { return m_curStatus; }
+    void SetStatus(ActorStatus newStatus);
+    void SetLock(bool locked);
+    bool IsLocked() const { return m_locked; }
+    bool IsUndeployable() const { return m_curStatus == ActorStatus::Undeployable; }
+    void MoveTo(const Vec3& worldPosition);
+    // Of its cost's pulse, so that all cards pulse together; 0 while it rests.
+    float PulsePosition() const;
+
+    void OnBeginDrag(const platform::PointerEvent& event) override;
+    void OnDrag(const platform::PointerEvent& event) override;
+    void OnEndDrag(const platform::PointerEvent& event) override;
+
+    // Works out how it stands, after the automatic player has stopped.
+    virtual void CheckStatus() {}
+    // Its own test of a cell that fits.
+    virtual bool TestAvailable(Int2 /*point*/) { return true; }
+    // On this cell without a drag, as stories do.
+    virtual void PutOn(Int2 /*gridPosition*/) {}
+    virtual int ActiveCost() const { return Model() ? Model()->ActiveCost : 0; }
+    virtual bool IsActivable() const;
+    virtual bool IsDeployable() const;
+    virtual int CooldownTime() const { return Model() ? Model()->CooldownTime : 0; }
+    virtual void OnInCombat();
+
+    void Describe(Description& d) override;
+    void OnUpdate() override;
+    void OnDestroyed() override;
+
+protected:
+    void Bind() override;
+    // The cost rule, after each change.
+    void OnCostChanged();
+    // Whoever is dragged leaves the finger.
+    virtual void OnDragged(bool /*isPlaced*/) {}
+    // The wait is over, unless this says no.
+    virtual bool IsRested() const { return true; }
+    // False, with the actor sent back, when the battle refuses.
+    bool PlaceOn(Int2 cell);
+    void SendBack();
+    void ShowRange(bool isShown);
+
+    static IBattlePlayer* Player();
+    static BattleScene* Scene();
+    UIGameView* GameView() const { return m_gameView.Get(); }
+    bool IsDragged() const { return m_isDragged; }
+
+    const DebugLogger m_logger{"UIGameActorHeadView"};
+    Ref<Actor> m_actor;
+    AreaType m_cardAreaType = AreaType::Placement;
+    Link<SceneObject> objSkill;
+
+private:
+    void ShowCost(bool isDeployable);
+    void StartCooldown();
+    std::string Refusal() const;
+
+    Link<HandCardFace> face;
+    Link<SceneObject> objCd, objDeployable;
+    Link<TweenManager> activateCostAnim;
+    Link<platform::Image> cdProgressor;
+    Link<platform::Label> cdTimeText;
+    Ref<UIGameView> m_gameView;
+    ActorStatus m_curStatus = ActorStatus::Pending;
+    bool m_locked = false;
+    bool m_isDragged = false;
+    std::optional<Int2> m_target;  // the free cell under the finger
+    float m_deathSleepTime = 15, m_deathSleepLeft = 0;  // seconds
+};
+
+}  // namespace VelmorGames

@@ -1,0 +1,208 @@
+#include "battle/hud/UIGameExtras.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/IBattlePlayer.h"
+#include "battle/abilities/Ability.h"
+#include "battle/abilities/AbilityUseRange.h"
+#include "battle/abilities/ActorAbility.h"
+#include "battle/behaviours/Hero.h"
+#include "battle/hud/BattleScene.h"
+#include "battle/hud/UIGame.h"
+#include "battle/hud/UIGameCardViews.h"
+#include "battle/level/Trap.h"
+#include "config/ConfigManager.h"
+#include "framework/kernel/GameKernel.h"
+#include "framework/kernel/GameManager.h"
+#include "framework/services/LanguageManager.h"
+#include "platform/graphics/Drawable.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "ui/core/UIMainCanvas.h"
+#include "ui/widgets/Pictures.h"
+
+namespace VelmorGames {
+
+namespace {
+UIGameViewModel* GameModel(const IViewBase& view) {
+    return dynamic_cast<UIGameViewModel*>(view.ViewModelObject().get());
+}
+std::string Whole(int thousandths) {
+    return std::to_string(thousandths / 1000);
+}
+}  // namespace
+
+// === The picked one's panel
+
+void UIGameCardDashboardComponent::Describe(Description& d) {
+    d.Link("btnPutOff", btnPutOff).Link("objSkillThumb", objSkillThumb).Link("imgSkillThumb", imgSkillThumb);
+    d.Link("skillCDProgressor", skillCDProgressor).Link("tmpEP", tmpEP).Link("tmpMax", tmpMax);
+    d.Handler("OnClickPutOff", &UIGameCardDashboardComponent::OnClickPutOff);
+    d.Handler("OnClickSkill", &UIGameCardDashboardComponent::OnClickSkill);
+}
+void UIGameCardDashboardComponent::Bind(IViewBase& view) {
+    m_model = GameModel(view);
+    if (!m_model) return;
+    const auto* const global = ConfigManager::Global();
+    if (m_model->DuplicateId > 0 && global) {
+        const auto& forbidden = global->OutBattleForbidenDuplicates;
+        btnPutOff->SetActive(std::ranges::find(forbidden, m_model->DuplicateId) == forbidden.end());
+    }
+    m_model->PickedCardProperty.Subscribe([this](Actor* actor) { OnPickedCardChanged(actor); })
+        .EndWith(m_model->Bindings());
+}
+void UIGameCardDashboardComponent::OnDestroyed() {
+    m_energy.End();
+}
+
+void UIGameCardDashboardComponent::ShowRange(bool isShown) const {
+    if (auto* const trap = dynamic_cast<Trap*>(m_picked.Get())) {
+        isShown ? trap->ShowAttackRange() : trap->HideAttackRange();
+    } else if (auto* const hero = dynamic_cast<Hero*>(m_picked.Get())) {
+        if (!hero->GetActorAbility()) return;
+        isShown ? hero->GetActorAbility()->ShowAttackRange() : hero->GetActorAbility()->HideAttackRange();
+    }
+}
+void UIGameCardDashboardComponent::OnPickedCardChanged(Actor* actor) {
+    ShowRange(false);
+    m_energy.End();
+    m_picked = actor;
+    Object()->SetActive(actor != nullptr);
+    if (!actor) return;
+    ShowRange(true);
+    PlaceBeside(*actor);
+    auto* const hero = dynamic_cast<Hero*>(actor);
+    const Ability* const active = hero ? hero->GetAbilityByIndex(AbilityIndex::Active) : nullptr;
+    objSkillThumb->SetActive(active != nullptr);
+    if (!active) return;
+    const ActorProperty& numbers = *hero->GetActorProperty();
+    ShowEnergy(static_cast<int>(numbers.GetFinalEP()), static_cast<int>(numbers.GetFinalMaxEP()));
+    ShowTexture(imgSkillThumb, std::string(active->GetIconPath()));
+    m_energy = hero->OnRecive<ActorPropertyEpChangedEvent>([this](auto& event) { ShowEnergy(event.CurValue, event.MaxEP); });
+}
+void UIGameCardDashboardComponent::ShowEnergy(int current, int max) {
+    if (max < 1) return;
+    skillCDProgressor->SetFill(1 - std::clamp(static_cast<float>(current) / static_cast<float>(max), 0.0f, 1.0f));
+    tmpEP->SetText(Whole(current));
+    tmpMax->SetText(Whole(max));
+}
+// On the side where there is room.
+void UIGameCardDashboardComponent::PlaceBeside(const Actor& actor) {
+    constexpr Vec2 BESIDE{190, 60};
+    const Vec2 place = UIMainCanvas::ScenePointToLocalPointInRectangle(actor.GetPosition());
+    Object()->Rect()->SetAnchoredPosition(place + Vec2{place.x > 0 ? -BESIDE.x : BESIDE.x, BESIDE.y});
+}
+
+void UIGameCardDashboardComponent::OnClickPutOff() {
+    Actor* const actor = m_picked.Get();
+    auto* const view = dynamic_cast<UIGameView*>(View());
+    if (!actor || !view) return;
+    view->Pick(nullptr);
+    IBattlePlayer* const player = GameManager::GetActivePlayer<IBattlePlayer>();
+    if (player && actor->IsInCombat()) player->PutOff(actor, false);
+}
+void UIGameCardDashboardComponent::OnClickSkill() {
+    auto* const view = dynamic_cast<UIGameView*>(View());
+    if (!m_picked || !view) return;
+    auto* const card = dynamic_cast<UIGameCardView*>(view->FindCardView(m_picked->GetActorId(), false));
+    if (card && card->TryUseAbility()) view->Pick(nullptr);
+}
+
+// === The description
+
+void UIGameCardDescriptionComponent::Describe(Description& d) {
+    d.Link("objRoot", objRoot).Link("objSkillRoot", objSkillRoot).Link("objBlockRoot", objBlockRoot);
+    d.Template("rangeCell", rangeCell).Link("rangeGrid", rangeGrid).Link("imgSkillTag1", imgSkillTag1);
+    d.Link("imgSkillThumb", imgSkillThumb).Link("tmpName", tmpName).Link("tmpSkillName", tmpSkillName);
+    d.Link("tmpSkillDescription", tmpSkillDescription).Link("tmpSkillTag1", tmpSkillTag1);
+    d.Link("tmpSkillTag2", tmpSkillTag2).Link("tmpSkillDuration", tmpSkillDuration);
+    d.Link("tmpBlockCount", tmpBlockCount);
+}
+void UIGameCardDescriptionComponent::Bind(IViewBase& view) {
+    UIGameViewModel* const model = GameModel(view);
+    if (!model) return;
+    model->PickedCardDescriptionProperty.Subscribe([this](Actor* actor) { OnPickedCardChanged(actor); })
+        .EndWith(model->Bindings());
+}
+void UIGameCardDescriptionComponent::OnPickedCardChanged(Actor* actor) {
+    auto* const hero = dynamic_cast<Hero*>(actor);
+    const bool isShown = hero && hero->GetActorRace() == ActorRace::Red;
+    objRoot->SetActive(isShown);
+    if (!isShown) return;
+    tmpName->SetText(LanguageManager::GetText(hero->GetActorTemplate()->NameText));
+
+    rangeGrid->DestroyChildren();
+    constexpr float STEP = 30;
+    if (const Ability* const attack = hero->GetAbilityByIndex(AbilityIndex::Attack)) {
+        const auto add = [&](Int2 cell, bool isOwn) {
+            SceneObject* const mark = platform::Clone(rangeCell.Get(), rangeGrid);
+            mark->SetActive(true);
+            mark->Rect()->SetAnchoredPosition({static_cast<float>(cell.x) * STEP, static_cast<float>(cell.y) * STEP});
+            if (isOwn) mark->Get<platform::Image>()->SetColour(Colour::Hex(0xFFE39A));
+        };
+        for (const Int2& cell : attack->GetUseRange().Slots) {
+            if (cell != Int2{}) add(cell, false);
+        }
+        add({}, true);
+    }
+
+    const Ability* const active = hero->GetAbilityByIndex(AbilityIndex::Active);
+    objSkillRoot->SetActive(active != nullptr);
+    if (active) {
+        const int recovery = active->GetEnergyRecover();
+        imgSkillTag1->SetActive(recovery != 0);
+        if (recovery != 0) {
+            tmpSkillTag1->SetText(LanguageManager::GetText("TEXT_ENERGY_RECOVERY_" + std::to_string(recovery)));
+        }
+        tmpSkillTag2->SetText(LanguageManager::GetText("ABILITY_USE_MODE_" + std::to_string(active->GetUseMode())));
+        tmpSkillName->SetText(LanguageManager::GetText(active->GetNameTextId()));
+        tmpSkillDescription->SetText(LanguageManager::GetText(active->GetDescriptionTextId()));
+        tmpSkillDuration->SetText(std::to_string(active->GetLastTime()) + " S");
+        ShowTexture(imgSkillThumb, std::string(active->GetIconPath()));
+    }
+    const int blocks = hero->GetActorProperty()->BlockCount;
+    objBlockRoot->SetActive(blocks > 0);
+    tmpBlockCount->SetText(std::to_string(blocks));
+}
+
+// === Boss warning
+
+void UIGameBossWarningView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Link("modelRoot", modelRoot).Link("tmpName", tmpName).Link("tmpDescription", tmpDescription);
+    d.Handler("OnClick_Close", &UIGameBossWarningView::OnClick_Close);
+}
+void UIGameBossWarningView::Bind() {
+    UIScreenView::Bind();
+    m_pause = GameKernel::HoldGame();
+    const auto* const record = ConfigManager::Instance().FindHeroTemplate(Model()->CardConfigId);
+    tmpName->SetText(record ? LanguageManager::GetText(record->NameText) : "");
+    tmpDescription->SetText(record ? LanguageManager::GetText(record->BriefText) : "");
+    if (record) modelRoot->GetOrAdd<platform::MeshRenderer>()->SetModel(record->AssetPath);
+}
+void UIGameBossWarningView::OnClick_Close() {
+    Model()->RevokeCmd.Execute(Model());
+}
+
+// === Speed
+
+void UIBattleSpeedButton::Describe(Description& d) {
+    d.Link("image", image).Field("speeds", speeds);
+}
+void UIBattleSpeedButton::OnStarted() {
+    const auto* const scene = GameManager::GetActiveScene<BattleScene>();
+    if (scene) ShowSpeed(scene->PlaySpeed());
+}
+void UIBattleSpeedButton::ShowSpeed(int speed) {
+    image->SetText("x" + std::to_string(speed > speeds ? 1 : speed));
+}
+void UIBattleSpeedButton::OnPointerClick(const platform::PointerEvent& /*event*/) {
+    auto* const scene = GameManager::GetActiveScene<BattleScene>();
+    if (!scene) return;
+    const int speed = scene->PlaySpeed() >= speeds ? 1 : scene->PlaySpeed() + 1;
+    scene->SetPlaySpeed(speed);
+    ShowSpeed(speed);
+}
+
+}  // namespace VelmorGames

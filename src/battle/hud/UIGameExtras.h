@@ -1,0 +1,99 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "battle/actors/ActorEvents.h"
+#include "framework/util/Holds.h"
+#include "platform/input/Pointer.h"
+#include "ui/core/UIScreenController.h"
+#include "ui/core/UIScreenView.h"
+
+namespace platform {
+class Image;
+class Label;
+}  // namespace platform
+
+namespace VelmorGames {
+
+class Actor;
+class UIGameViewModel;
+
+// --- Beside whoever is picked on the field: what the player can do with him.
+class UIGameCardDashboardComponent : public ViewComponent {
+    VELMOR_CLASS(UIGameCardDashboardComponent);
+
+    void Bind(IViewBase& view) override;
+    void OnPickedCardChanged(Actor* actor);
+    void OnClickPutOff();
+    void OnClickSkill();
+    void Describe(Description& d) override;
+    void OnDestroyed() override;
+
+private:
+    void ShowEnergy(int current, int max);
+    void ShowRange(bool isShown) const;
+    void PlaceBeside(const Actor& actor);
+
+    Link<SceneObject> btnPutOff, objSkillThumb;
+    Link<platform::Image> imgSkillThumb, skillCDProgressor;
+    Link<platform::Label> tmpEP, tmpMax;
+    UIGameViewModel* m_model = nullptr;  // outlives the view's binding
+    Ref<Actor> m_picked;
+    Subscription m_energy;
+};
+
+// --- What a hero can do: his range, his skill, how many he holds.
+class UIGameCardDescriptionComponent : public ViewComponent {
+    VELMOR_CLASS(UIGameCardDescriptionComponent);
+
+    void Bind(IViewBase& view) override;
+    void OnPickedCardChanged(Actor* actor);
+    void Describe(Description& d) override;
+
+private:
+    Link<SceneObject> objRoot, objSkillRoot, objBlockRoot, rangeCell, rangeGrid, imgSkillTag1;
+    Link<platform::Image> imgSkillThumb;
+    Link<platform::Label> tmpName, tmpSkillName, tmpSkillDescription, tmpSkillTag1, tmpSkillTag2, tmpSkillDuration,
+        tmpBlockCount;
+};
+
+// --- Presents a monster while the battle waits.
+class UIGameBossWarningViewModel : public UIScreenViewModel {
+    VELMOR_CLASS(UIGameBossWarningViewModel);
+    using UIScreenViewModel::UIScreenViewModel;
+    int ShowTime = 0;  // ms of the battle
+    int CardConfigId = 0;
+};
+class UIGameBossWarningController : public UIScreenControllerOf<UIGameBossWarningViewModel> {
+    VELMOR_CLASS(UIGameBossWarningController);
+    UIGameBossWarningController() { m_isFullScreen = false; }
+};
+class UIGameBossWarningView : public UIScreenView<UIGameBossWarningViewModel> {
+    VELMOR_CLASS(UIGameBossWarningView);
+    void OnClick_Close();
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+
+private:
+    Link<SceneObject> modelRoot;
+    Link<platform::Label> tmpName, tmpDescription;
+    Hold m_pause;
+};
+
+// --- Goes through the speeds, one for each sign.
+class UIBattleSpeedButton : public Component, public platform::IPointerClick {
+    VELMOR_CLASS(UIBattleSpeedButton);
+    void OnPointerClick(const platform::PointerEvent& event) override;
+    void OnStarted() override;
+    void Describe(Description& d) override;
+
+private:
+    void ShowSpeed(int speed);
+    Link<platform::Label> image;
+    int speeds = 3;
+};
+
+}  // namespace VelmorGames

@@ -1,0 +1,250 @@
+#include "battle/hud/UIGameFinished.h"
+
+#include <algorithm>
+
+#include "config/ConfigManager.h"
+#include "framework/services/AudioManager.h"
+#include "framework/services/LanguageManager.h"
+#include "framework/services/TimerUtil.h"
+#include "platform/ui/Label.h"
+#include "session/interfaces/SceneFlow.h"
+#include "session/model/Card.h"
+#include "session/model/Goods.h"
+#include "session/model/Me.h"
+#include "ui/core/UIActionManager.h"
+#include "ui/widgets/UIListGoodsView.h"
+
+namespace VelmorGames {
+
+namespace {
+constexpr const char* GREEN = "#66FF29";
+constexpr const char* RED = "#FE686A";
+constexpr int64_t TAP_INTERVAL = 500, ANNOUNCING = 6000;  // ms
+constexpr int LAST_WITHOUT_ADVICE = 510199;
+constexpr int RAID = 4;
+
+std::string Coloured(bool isGood, const std::string& text) {
+    return std::string("<color=") + (isGood ? GREEN : RED) + ">" + text;
+}
+void PlaySound(const char* sound) {
+    if (AudioManager* const audio = AudioManager::Instance()) audio->PlaySound(sound);
+}
+void LeaveFor(const std::string& screen) {
+    SceneFlow::Current().OpenLobby(screen);
+}
+}  // namespace
+
+// === Rules
+
+const Template::SurvivalDulicateTaskTemplate* GameFinishedRules::SurvivalReward(int duplicateId, int wipeNumber) {
+    const Template::SurvivalDulicateTaskTemplate* best = nullptr;
+    for (const auto* task : ConfigManager::Instance().GetSurvivalDulicateTaskTemplate(duplicateId)) {
+        const bool isReached = task->Wipe <= wipeNumber && !task->Rewardss.empty();
+        if (isReached && (!best || task->Wipe > best->Wipe)) best = task;
+    }
+    return best;
+}
+std::string GameFinishedRules::RankChange(int changed, bool isWin) {
+    return Coloured(changed < 0 || (changed == 0 && isWin), std::to_string(-changed));
+}
+std::string GameFinishedRules::HonorChange(int changed) {
+    return Coloured(changed >= 0, changed < 0 ? "(" + std::to_string(changed) + ")" : "(+" + std::to_string(changed) + ")");
+}
+std::string GameFinishedRules::NameOf(const std::string& name, bool isRobot) {
+    if (!isRobot) return name;
+    std::string joined;
+    for (size_t begin = 0; begin <= name.size();) {
+        const size_t end = std::min(name.find('|', begin), name.size());
+        joined += LanguageManager::GetText(std::atoi(name.substr(begin, end - begin).c_str()));
+        begin = end + 1;
+    }
+    return joined.empty() ? name : joined;
+}
+std::string GameFinishedRules::ScreenAfter(BattleMode mode, bool isChallenge) {
+    switch (mode) {
+        case BattleMode::PVPNormal: return isChallenge ? "UIPVP" : "UIPVPPositionBattle";
+        case BattleMode::PVEMaze: return "UIMaze";
+        case BattleMode::PVETower: return "UITower";
+        case BattleMode::PVESurvival: return "UISurvivalChallenge";
+        default: return "UIChapter";
+    }
+}
+std::string GameFinishedRules::ScreenForRetry(BattleMode mode) {
+    const bool hasOwn = mode == BattleMode::PVEMaze || mode == BattleMode::PVETower || mode == BattleMode::PVESurvival;
+    return hasOwn ? ScreenAfter(mode, false) : "UILineup";
+}
+
+// === The view
+
+void UIGameFinishedView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Link("victoryView", victoryView).Link("defeatView", defeatView).Link("textStage", textStage);
+    d.Link("rewardBox", rewardBox).Link("rewardRoot", rewardRoot).Link("rewawrdEmpty", rewawrdEmpty);
+    d.Template("itemCell", itemCell).Template("cardCell", cardCell).Field("objStars", objStars);
+    d.Link("objNextButton", objNextButton).Link("objRetryButton", objRetryButton).Link("objDefeatTip", objDefeatTip);
+    d.Link("objPVENormalRoot", objPVENormalRoot).Link("objPVESurvivalVictoryRoot", objPVESurvivalVictoryRoot);
+    d.Link("objPVPNormalRoot", objPVPNormalRoot);
+    d.Link("labelWipe", labelWipe).Link("textWipe", textWipe).Link("textRecord", textRecord);
+    d.Link("textNoAward", textNoAward).Template("survivalReward", survivalReward).Link("survivalRewards", survivalRewards);
+    d.Link("textMyName", textMyName).Link("textTargetName", textTargetName);
+    d.Link("textRankCurrent", textRankCurrent).Link("textRankChanged", textRankChanged);
+    d.Link("textHonor", textHonor).Link("textTargetHonor", textTargetHonor);
+    d.Handler("OnClick_Close", &UIGameFinishedView::OnClick_Close);
+    d.Handler("OnClick_Retry", &UIGameFinishedView::OnClick_Retry);
+    d.Handler("OnClick_NextLevel", &UIGameFinishedView::OnClick_NextLevel);
+    d.Handler("OnClick_HeroUpgradeLevel", &UIGameFinishedView::OnClick_HeroUpgradeLevel);
+    d.Handler("OnClick_HeroUpgradeClass", &UIGameFinishedView::OnClick_HeroUpgradeClass);
+}
+
+void UIGameFinishedView::Bind() {
+    UIScreenView::Bind();
+    UIGameFinishedViewModel& model = *Model();
+    for (const auto& item : model.AwardCollection) AddAward(item, false);
+    for (const auto& item : model.AdditionalAwardCollection) AddAward(item, true);
+    model.AwardCollection.Added.Subscribe([this](size_t, const auto& item) { AddAward(item, false); })
+        .EndWith(Bindings());
+    model.AdditionalAwardCollection.Added.Subscribe([this](size_t, const auto& item) { AddAward(item, true); })
+        .EndWith(Bindings());
+
+    const auto me = Me::Instance();
+    currentLevel = me ? me->PVE.GetPVELevel(model.DuplicateId) : nullptr;
+    const auto* const stage = ConfigManager::Instance().FindDuplicateTemplate(model.DuplicateId);
+    textStage->SetText(stage ? LanguageManager::GetText(stage->NameText) : "");
+    const PVELevel* const next = currentLevel ? currentLevel->GetNext() : nullptr;
+    const bool leadsOn = stage && stage->NextBottom != 1 && next && next->ChapterId == currentLevel->ChapterId;
+    objNextButton->SetActive(leadsOn && model.IsWin());
+    objRetryButton->SetActive(!model.IsWin());
+    objDefeatTip->SetActive(!model.IsWin() && model.DuplicateId > LAST_WITHOUT_ADVICE);
+
+    UIActionManager::Instance()->FinishAction
+        .Subscribe([this] {
+            if (const auto leave = std::exchange(actionFinishCallback, nullptr)) leave();
+        })
+        .EndWith(Bindings());
+}
+
+void UIGameFinishedView::DoArrange() {
+    UIScreenView::DoArrange();
+    const UIGameFinishedViewModel& model = *Model();
+    const bool isSurvival = model.BattleMode == BattleMode::PVESurvival;
+    const bool isVictory = model.IsWin() || isSurvival;
+    PlaySound(isVictory ? "Play_audio_ui_winbattle" : "Play_audio_ui_losebattle");
+    victoryView->SetActive(isVictory);
+    defeatView->SetActive(!isVictory);
+    objPVENormalRoot->SetActive(isVictory && !isSurvival && !model.IsChallenge);
+    objPVESurvivalVictoryRoot->SetActive(isSurvival);
+    objPVPNormalRoot->SetActive(model.IsChallenge);
+    rewardBox->SetActive(isVictory && !isSurvival);
+    if (isSurvival) {
+        ShowSurvival();
+    } else if (model.IsChallenge) {
+        ShowArena();
+    } else if (isVictory) {
+        ShowStars();
+    }
+}
+
+// One after another. The last one belongs to raids, which have no others.
+void UIGameFinishedView::ShowStars() {
+    constexpr float FIRST = 0.5f, NEXT = 0.2f;
+    for (const auto& star : objStars) star->SetActive(false);
+    if (objStars.empty()) return;
+    if (currentLevel && currentLevel->Type() == RAID) return objStars.back()->SetActive(true);
+    const size_t count = std::min(static_cast<size_t>(std::max(Model()->Star, 0)), objStars.size() - 1);
+    for (size_t i = 0; i < count; ++i) {
+        platform::After(this, FIRST + static_cast<float>(i) * NEXT, [star = Ref<SceneObject>(objStars[i].Get())] {
+            if (!star) return;
+            star->SetActive(true);
+            star->SetLocalScale({1.8f, 1.8f, 1});
+            platform::Tween::To(star.Get(), platform::TweenProperty::Scale, Vec3{1, 1, 1}, 0.25f)
+                .SetEase(platform::Ease::OutBack);
+        });
+    }
+}
+
+void UIGameFinishedView::ShowArena() {
+    const UIGameFinishedViewModel& model = *Model();
+    const auto me = Me::Instance();
+    textMyName->SetText(me ? platform::Label::Escape(me->RoleName) : "");
+    textTargetName->SetText(
+        model.TargetPlayer
+            ? platform::Label::Escape(GameFinishedRules::NameOf(model.TargetPlayer->RoleName, model.TargetPlayer->IsRobot))
+            : "");
+    textRankCurrent->SetText(std::to_string(model.MyRank));
+    textRankChanged->SetText(GameFinishedRules::RankChange(model.MyRankChange, model.IsWin()));
+    textHonor->SetText(std::to_string(model.MyScore) + " " + GameFinishedRules::HonorChange(model.MyScoreChange));
+    textTargetHonor->SetText(std::to_string(model.TargetScore) + " " +
+                             GameFinishedRules::HonorChange(model.TargetScoreChange));
+}
+
+void UIGameFinishedView::ShowSurvival() {
+    const UIGameFinishedViewModel& model = *Model();
+    const auto* const task = GameFinishedRules::SurvivalReward(model.DuplicateId, model.SurvivalWipeMonster);
+    textNoAward->Object()->SetActive(!task);
+    m_survivalRewards.Clear();
+    if (task) {
+        m_survivalRewards.Fill(survivalReward.Get(), survivalRewards.Get(), task->Rewardss,
+                               [](UIListGoodsView& cell, const auto& reward) {
+                                   Goods goods;
+                                   goods.SetGoods(reward);
+                                   cell.Bind(goods);
+                               });
+    }
+    textWipe->SetText(std::to_string(model.SurvivalWipeMonster));
+    const bool isRecord = model.SurvivalRecord < model.SurvivalWipeMonster;
+    labelWipe->SetText(LanguageManager::GetText(isRecord ? "UI_SURVIVAL_TEXT_NEW_RECORD"
+                                                         : "UI_SURVIVAL_TEXT_CLEAR_MONSTER_COLON"));
+    textRecord->Object()->SetActive(!isRecord);
+    textRecord->SetText(LanguageManager::GetText("UI_SURVIVAL_TEXT_BATTLE_RECORD") + std::to_string(model.SurvivalRecord));
+}
+
+void UIGameFinishedView::AddAward(const std::shared_ptr<Item>& item, bool isAdditional) {
+    if (!item) return;
+    rewawrdEmpty->SetActive(false);
+    const bool isCard = dynamic_cast<const Card*>(item.get()) != nullptr;
+    SceneObject* const cell = platform::Clone((isCard ? cardCell : itemCell).Get(), rewardRoot);
+    cell->SetActive(true);
+    if (IItemCell* const shown = cell->FirstInChildren<IItemCell>(true)) shown->ShowItem(item);
+    if (SceneObject* const mark = isAdditional ? cell->FindDeep("imgThreeStar") : nullptr) mark->SetActive(true);
+}
+
+// --- Ways back
+
+void UIGameFinishedView::CheckAction(std::function<void()> leave) {
+    if (m_isLeaving) return;
+    UIActionManager& announcements = *UIActionManager::Instance();
+    if (announcements.GetActionListCount() == 0) {
+        m_isLeaving = true;
+        return leave();
+    }
+    if (!actionFinishCallback) actionFinishCallback = std::move(leave);
+    lastPointTime = TimerUtil::CurDateTimeUnix() + ANNOUNCING;
+    announcements.PopAction();
+}
+void UIGameFinishedView::OnPointerClick(const platform::PointerEvent& /*event*/) {
+    OnClick_Close();
+}
+void UIGameFinishedView::OnClick_Close() {
+    const int64_t now = TimerUtil::CurDateTimeUnix();
+    if (now < lastPointTime + TAP_INTERVAL) return;
+    lastPointTime = now;
+    CheckAction([screen = GameFinishedRules::ScreenAfter(Model()->BattleMode, Model()->IsChallenge)] { LeaveFor(screen); });
+}
+void UIGameFinishedView::OnClick_Retry() {
+    CheckAction([screen = GameFinishedRules::ScreenForRetry(Model()->BattleMode)] { LeaveFor(screen); });
+}
+void UIGameFinishedView::OnClick_NextLevel() {
+    CheckAction([next = currentLevel ? currentLevel->GetNext() : nullptr] {
+        if (!next) return LeaveFor("");
+        if (const auto me = Me::Instance()) me->PVE.NextDuplicateId = next->DuplicateId;
+        LeaveFor("UIChapter");
+    });
+}
+void UIGameFinishedView::OnClick_HeroUpgradeLevel() {
+    LeaveFor("UIPack");
+}
+void UIGameFinishedView::OnClick_HeroUpgradeClass() {
+    LeaveFor("UICardAdvanced");
+}
+
+}  // namespace VelmorGames
