@@ -17,6 +17,8 @@ class Barrier;
 class BattleReport;
 class Card;
 class Hero;
+class IBattleAssets;
+class IBattleGround;
 class IBattleScene;
 class Model;
 class MonsterSpawner;
@@ -48,6 +50,10 @@ class IBattlePlayer {
 public:
     static constexpr std::string_view NAME = "BattlePlayer";
     virtual ~IBattlePlayer() = default;
+
+    // Pictures, sound and ground for this battle, before anybody is made, and for the next ones. Not owned; null for
+    // none.
+    virtual void SetStage(IBattleAssets* /*assets*/, IBattleGround* /*ground*/) {}
 
     virtual void OnCrystalHurt(int value) = 0;
     virtual VelmorGames::BattleResult BattleResult() const = 0;  // Unknown until it is decided

@@ -6,6 +6,7 @@
 #include <sstream>
 
 #include "battle/RegisterBattle.h"
+#include "battle/abilities/Ability.h"
 #include "battle/actors/ActorManager.h"
 #include "battle/actors/Status.h"
 #include "codec/Codec.h"
@@ -145,6 +146,10 @@ const BattleLab::Names& BattleLab::Monsters() {
     return s_names;
 }
 
+int BattleLab::RecommendedLevel(int stage) {
+    const test::TestPlatform platform;
+    return LevelBuilder::Load("Levels/" + std::to_string(stage))->RecommendedLevel;
+}
 int BattleLab::IdOf(std::string_view name) {
     for (const auto& rows : {Heroes(), Monsters()}) {
         for (const auto& [id, aka] : rows) {
@@ -220,7 +225,52 @@ bool BattleLab::RunUntil(const std::function<bool()>& condition, float seconds) 
         m_time += STEP;
         m_player.OnFixedUpdate(m_time, STEP);
         m_player.OnGamePlaying(m_time, STEP);
+        if (OnSecond && m_time % 1000 == 0) OnSecond();
         if (condition()) return true;
+    }
+    return false;
+}
+
+void BattleLab::DeployEverybody() {
+    ZoneManager& zones = *m_player.GetZoneManager();
+    for (Hero* hero : m_player.GetHeroList()) {
+        if (!m_player.IsPutable()) return;
+        if (hero->IsInCombat() || hero->IsActorDied()) continue;
+        const int profession = hero->GetActorProfession();
+        const AreaType area = profession >= 3 && profession <= 5 ? AreaType::Placement : AreaType::Terrian;
+        const auto place = [&] {
+            for (int y = 0; y < zones.numberOfColumns; ++y) {
+                for (int x = 0; x < zones.numberOfRows; ++x) {
+                    if (zones.Fits({x, y}, {1, 1}, area) == FitStatus::Fits) return Place(hero, {x, y});
+                }
+            }
+            return false;
+        };
+        place();
+    }
+}
+void BattleLab::CastWhatIsReady() {
+    for (Hero* hero : m_player.GetHeroList()) {
+        Ability* const active = hero->GetAbilityByIndex(AbilityIndex::Active);
+        if (!active || !hero->IsInCombat() || !active->CanBeUsed(AbilityStage::Operate)) continue;
+        const auto command = std::make_shared<ActorUseAbilityCommand>();
+        command->ActorId = hero->GetActorId();
+        command->Index = AbilityIndex::Active;
+        command->UseFlag = active->UseFlag();
+        if (HasFlag(active->UseFlag(), AbilityUseFlag::ToUnit)) {
+            const Actor* const target = active->FindBestTarget();
+            if (!target) continue;
+            command->TargetId = target->GetActorId();
+        }
+        m_player.OnRecvCmd(command);
+    }
+}
+bool BattleLab::PlayToTheEnd(float seconds) {
+    const auto isDecided = [this] { return m_player.BattleResult() != BattleResult::Unknown; };
+    for (float left = seconds; left > 0; left -= 1) {
+        if (RunUntil(isDecided, 1)) return true;
+        DeployEverybody();
+        CastWhatIsReady();
     }
     return false;
 }
@@ -258,11 +308,9 @@ void BattleLab::Listen(Actor* actor) {
     actor->OnRecive<ActorPutDownEvent>([this](auto& event) { Tell(NameOf(event.Sender) + " leaves"); })
         .EndWith(m_listeners);
     actor->OnRecive<ActorPostBeHurtEvent>([this](auto& event) {
-        static constexpr const char* RESULTS[] = {"?", "hits", "strikes", "misses"};
-        const auto result = static_cast<size_t>(event.Damage->DamageResult);
-        Tell(NameOf(event.Source) + " " + (result < 4 ? RESULTS[result] : std::to_string(result)) + " " +
-             NameOf(event.Sender) + " " + std::to_string(static_cast<int>(event.Damage->Value)) + " with " +
-             std::to_string(event.Damage->SkillId));
+        const bool isMiss = event.Damage->DamageResult == DamageResult::Miss;
+        Tell(NameOf(event.Source) + (isMiss ? " misses " : " hits ") + NameOf(event.Sender) + " " +
+             std::to_string(static_cast<int>(event.Damage->Value)));
     }).EndWith(m_listeners);
     actor->OnRecive<ActorPreBeHealEvent>([this](auto& event) {
         Tell(NameOf(event.Source) + " heals " + NameOf(event.Sender) + " " +
@@ -271,6 +319,11 @@ void BattleLab::Listen(Actor* actor) {
     actor->OnRecive<ActorPreAddStatusEvent>([this](auto& event) {
         Tell(NameOf(event.Sender) + " gets " + std::to_string(event.Status->GetConfigId()) + " from " +
              NameOf(event.Caster));
+    }).EndWith(m_listeners);
+    const auto wasFull = std::make_shared<bool>(false);
+    actor->OnRecive<ActorPropertyEpChangedEvent>([this, wasFull](auto& event) {
+        if (event.CurValue == 0 && *wasFull) Tell(NameOf(event.Sender) + " casts");
+        *wasFull = event.MaxEP > 0 && event.CurValue >= event.MaxEP;
     }).EndWith(m_listeners);
     actor->OnRecive<ActorDiedEvent>([this](auto& event) {
         Tell(NameOf(event.Sender) + " dies by " + NameOf(event.Killer));

@@ -43,6 +43,7 @@ public:
     using Names = std::vector<std::pair<int, std::string>>;
     static const Names& Heroes();  // and traps, barriers…
     static const Names& Monsters();
+    static int RecommendedLevel(int stage);
     static int IdOf(std::string_view name);
     // One for the lineup; joins before the battle begins or while it runs.
     Hero* Recruit(std::string_view name);
@@ -60,6 +61,10 @@ public:
     // False when the time runs out first.
     bool RunUntil(const std::function<bool()>& condition, float seconds);
 
+    // Puts on whom the cost and the field allow, and casts what is ready, until the battle is decided. False when it
+    // isn't within this time.
+    bool PlayToTheEnd(float seconds = 700);
+
     // What happened, line by line: "12.34 Snicker dies by Leandro".
     const std::string& Story() const { return m_story; }
     void Forget() { m_story.clear(); }
@@ -68,6 +73,8 @@ public:
     // Whoever is on the field, or null.
     Actor* Find(std::string_view name);
     std::string NameOf(const Actor* actor) const;
+
+    std::function<void()> OnSecond;  // of the battle
 
     test::TestPlatform m_platform;
     PVEPlayer m_player;
@@ -78,6 +85,8 @@ public:
 
 private:
     void Open(const Options& options);
+    void DeployEverybody();
+    void CastWhatIsReady();
     void Listen(Actor* actor);
     void Tell(const std::string& line);
 

@@ -58,7 +58,7 @@ TEST(CreepTargetTest, AttacksWhoHoldsItAndOthersOnlyWhenItSeeksThem) {
         Creep* const creep = lab.Send(c.m_name);
         Teach(*creep);
         lab.Run(15);
-        EXPECT_EQ(lab.Story().find(std::string(c.m_name) + " ? Leandro") != std::string::npos, c.m_seeks);
+        EXPECT_EQ(lab.Story().find(std::string(c.m_name) + " hits Leandro") != std::string::npos, c.m_seeks);
     }
 }
 

@@ -81,14 +81,14 @@ TEST_F(HeroTest, WithdrawnInTheMiddleOfASkillItFightsAgainLater) {
     m_lab.RunUntil([&] { return creep->GetZonePosition().x == 2; }, 10);
     ASSERT_TRUE(m_hero->GetActorBehavior()->DoAbility(AbilityIndex::Ability4, creep->GetActorId()));
     m_lab.Run(0.7f);
-    EXPECT_THAT(m_lab.Story(), HasSubstr("Leandro ? Gourd"));
+    EXPECT_THAT(m_lab.Story(), HasSubstr("Leandro hits Gourd"));
     m_hero->PutOff(false);
     m_lab.Forget();
     m_lab.Run(1);
-    EXPECT_THAT(m_lab.Story(), Not(HasSubstr("Leandro ? Gourd")));
+    EXPECT_THAT(m_lab.Story(), Not(HasSubstr("Leandro hits Gourd")));
     m_lab.Place(m_hero, {4, 0});
     m_lab.Run(5);
-    EXPECT_THAT(m_lab.Story(), HasSubstr("Leandro ? Gourd"));
+    EXPECT_THAT(m_lab.Story(), HasSubstr("Leandro hits Gourd"));
 }
 
 TEST_F(HeroTest, CorvinUsesHisSecondPassiveWhenHeComesAndWhenHisSkillAsksForIt) {

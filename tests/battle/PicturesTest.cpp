@@ -22,7 +22,8 @@ public:
     }
     void Release(SceneObject* object) override { object->Destroy(); }
     void Preload(std::string_view /*address*/) override {}
-    void PlaySound(std::string_view /*bank*/, std::string_view /*sound*/) override {}
+    uint32_t PlaySound(std::string_view /*bank*/, std::string_view /*sound*/) override { return 0; }
+    void StopSound(uint32_t /*playingId*/) override {}
     void ShowDamage(Actor&, Actor*, const Damage&, float) override {}
     void ShowHeal(Actor&, Actor*, const Heal&, float) override {}
     void ShowEnergy(Actor&, int) override {}

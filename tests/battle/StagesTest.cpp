@@ -1,18 +1,84 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "battle/BattleLab.h"
 
 namespace VelmorGames {
 namespace {
 
+using testing::AnyOf;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
-TEST(BattleLabTest, WhoeverArrivesHurtsTheCrystal) {
-    BattleLab lab("> . . . . . x\n . . . o . . .");
-    lab.Place("Leandro", {3, 0});
-    lab.Send("Snicker");
-    lab.Run(10);
-    EXPECT_THAT(lab.Story(), HasSubstr("Leandro comes"));
+std::vector<int> AllStages() {
+    std::vector<int> stages;
+    for (const auto& file : std::filesystem::directory_iterator(VELMOR_SHIPPED "/Levels")) {
+        if (file.path().extension() == ".xml") stages.push_back(std::stoi(file.path().stem().string()));
+    }
+    std::ranges::sort(stages);
+    return stages;
+}
+constexpr const char* LINEUP[] = {"Bruna", "Brock", "Leandro", "Odile", "Isolde", "Vesper"};
+
+struct Played {
+    std::vector<uint32_t> m_checksums;  // every second
+    BattleResult m_result;
+    std::vector<std::string> m_errors;
+};
+Played PlayStage(int stage, int seed) {
+    const int level = std::max(1, BattleLab::RecommendedLevel(stage));
+    BattleLab lab(stage, {.m_seed = seed, .m_heroLevel = level, .m_isStoryOn = false});
+    for (const char* hero : LINEUP) lab.Recruit(hero);
+    Played played;
+    lab.OnSecond = [&] { played.m_checksums.push_back(lab.Checksum()); };
+    EXPECT_TRUE(lab.PlayToTheEnd()) << stage;
+    played.m_result = lab.m_player.BattleResult();
+    played.m_errors = lab.m_platform.Log.Lines(platform::LogKind::Error);
+    return played;
+}
+
+TEST(StagesTest, EveryStagePlaysToAnEndAndTheSameOneEachTime) {
+    int won = 0;
+    for (const int stage : AllStages()) {
+        const Played first = PlayStage(stage, 7);
+        EXPECT_THAT(first.m_errors, IsEmpty()) << stage;
+        EXPECT_GT(first.m_checksums.size(), 20u) << stage;
+        won += first.m_result == BattleResult::Win;
+        EXPECT_EQ(first.m_checksums, PlayStage(stage, 7).m_checksums) << stage << " isn't repeatable";
+    }
+    EXPECT_GT(won, 20) << "a lineup of the recommended level should do";
+}
+
+// One of them comes every four seconds.
+std::string Fight(std::initializer_list<int> heroes, int monster, int level) {
+    BattleLab lab("> . . . . . x\n # o # o # o #", {.m_heroLevel = 100});
+    for (const int hero : heroes) lab.Recruit(hero);
+    for (int i = 0; i < 15; ++i) {
+        lab.Send(monster, level);
+        lab.PlayToTheEnd(4);
+    }
+    EXPECT_THAT(lab.m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
+    return lab.Story();
+}
+
+// With all skills unlocked.
+TEST(StagesTest, EverybodyFights) {
+    for (const auto& [id, name] : BattleLab::Heroes()) {
+        if (id < 100000) continue;  // traps and the like
+        SCOPED_TRACE(name);
+        const std::string story =
+            Fight({id, BattleLab::IdOf(name == "Bruna" ? "Brock" : "Bruna")}, BattleLab::IdOf("Gourd"), 60);
+        EXPECT_THAT(story, AnyOf(HasSubstr(name + " hits"), HasSubstr(name + " heals"))) << story;
+        EXPECT_THAT(story, HasSubstr(name + " casts")) << story;
+    }
+    for (const auto& [id, name] : BattleLab::Monsters()) {
+        SCOPED_TRACE(name);
+        if (name == "Runaway Purse") continue;  // treasures don't fight
+        const std::string story = Fight({BattleLab::IdOf("Bruna"), BattleLab::IdOf("Odile")}, id, 60);
+        EXPECT_THAT(story, AnyOf(HasSubstr(name + " hits"), HasSubstr(name + " takes"), HasSubstr(name + " dies")))
+            << story;
+    }
 }
 
 }  // namespace

@@ -3,6 +3,9 @@
 #include <span>
 #include <unordered_map>
 
+#include "framework/services/DebugLogger.h"
+#include "platform/content/Content.h"
+#include "platform/data/Records.h"
 #include "platform/template/FieldType.h"
 
 namespace VelmorGames {
@@ -98,8 +101,24 @@ void AddAbilityData(std::shared_ptr<const AbilityData> data) {
     const int skill = data->skillId;
     AllData()[skill] = std::move(data);
 }
-bool HasAbilityData() {
-    return !AllData().empty();
+void LoadAbilityData() {
+    static const DebugLogger s_logger{"AbilityData"};
+    static bool s_isLoaded = false;
+    if (std::exchange(s_isLoaded, true)) return;
+    struct File {
+        std::vector<AbilityData> abilities;
+        void Describe(platform::Description& d) { d.Field("abilities", abilities); }
+    };
+    for (const char* name : {"Data/Abilities/heroes.json", "Data/Abilities/monsters.json"}) {
+        const std::optional<std::string> text = platform::Content::BuiltIn(name);
+        try {
+            File file;
+            if (text) platform::FromJson(*text, file);
+            for (AbilityData& data : file.abilities) AddAbilityData(std::make_shared<AbilityData>(std::move(data)));
+        } catch (const platform::FormatError& error) {
+            s_logger.ErrorFormat("{0}: {1}", name, error.what());
+        }
+    }
 }
 
 void EffectReference::Describe(platform::Description& d) {

@@ -44,8 +44,8 @@ struct SoundReference {
     void Describe(platform::Description& d);
 };
 
-// How one skill is carried out: its times, its missiles, and what is seen and heard of it. A file of
-// content/data/Abilities for each. Times in seconds unless they say ms.
+// How one skill is carried out: its times, its missiles, and what is seen and heard of it. Stands in
+// content/data/Abilities. Times in seconds unless they say ms.
 struct AbilityData {
     int skillId = 0;
     std::string displayName, description;
@@ -73,9 +73,9 @@ struct AbilityData {
     void Describe(platform::Description& d);
 };
 
-// The skills' data by skill. Filled once, when the first battle loads.
+// The skills' data by skill. Read once; a broken file is logged and left out.
+void LoadAbilityData();
 const AbilityData* FindAbilityData(int skillId);
 void AddAbilityData(std::shared_ptr<const AbilityData> data);
-bool HasAbilityData();
 
 }  // namespace VelmorGames

@@ -34,13 +34,13 @@ void AbilityPassive::OnMasterBind() {
     for (const Action& action : m_levelTemplate->Actions) {
         if (std::find(times.begin(), times.end(), action.TriggerTime) != times.end()) continue;
         times.push_back(action.TriggerTime);
-        Subscribe(static_cast<TriggerTime>(action.TriggerTime));
+        Subscribe(*m_master, static_cast<TriggerTime>(action.TriggerTime)).EndWith(m_disposer);
     }
 }
 
-void AbilityPassive::Subscribe(TriggerTime time) {
-    const auto listen = [this, time]<class E>(E*) {
-        Listen<E>(*m_master, [this, time](E& event) {
+platform::Subscription AbilityPassive::Subscribe(Actor& actor, TriggerTime time) {
+    const auto listen = [this, time, &actor]<class E>(E*) {
+        return actor.OnRecive<E>([this, time](E& event) {
             if (!IsOblivious()) ExecuteAction(time, event);
         });
     };
@@ -57,7 +57,7 @@ void AbilityPassive::Subscribe(TriggerTime time) {
         case TriggerTime::OnActorPreCalculate: return listen(static_cast<ActorPreCalculateEvent*>(nullptr));
         case TriggerTime::OnActorDied: return listen(static_cast<ActorDiedEvent*>(nullptr));
         case TriggerTime::OnActorRevived: return listen(static_cast<ActorRevivedEvent*>(nullptr));
-        default: return;  // the framework calls for these itself, or nobody does
+        default: return {};  // the framework calls for these itself, or nobody does
     }
 }
 

@@ -28,8 +28,8 @@ class AbilityPassive : public Ability {
 
 protected:
     using Ability::AppendEffect;
-    // Answers such events with the actions of this moment, until it is unbound.
-    void Subscribe(TriggerTime time);
+    // Answers such events of an actor with the actions of this moment. Ended already for moments that no event tells.
+    platform::Subscription Subscribe(Actor& actor, TriggerTime time);
     // Listens on an actor's bus until it is unbound.
     template <class E, class F>
     void Listen(Actor& actor, F handler) {

@@ -70,8 +70,6 @@ protected:
     Ref<Actor> m_target;
     int m_bulletCount = 1;
     int m_bulletBounceTimes = 0;
-
-private:
     bool m_hasPlayedFirst = false;  // two ways of preparing take turns
 };
 

@@ -2,6 +2,7 @@
 
 #include "battle/abilities/AbilityPassive.h"
 #include "battle/abilities/AbilitySkill.h"
+#include "battle/abilities/units/UnitAbilities.h"
 
 namespace VelmorGames {
 
@@ -16,6 +17,12 @@ void RegisterAbilities() {
     classes.Add<AbilityHeal>();
     classes.Add<AbilitySummon>();
     classes.Add<AbilityPassive>();
+    RegisterPlainAbilities();
+    RegisterAttackAbilities();
+    RegisterActiveAbilities();
+    RegisterPassiveAbilities();
+    RegisterBossAbilities();
+    RegisterRelicAbilities();
 }
 
 }  // namespace VelmorGames

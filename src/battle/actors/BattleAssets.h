@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -35,7 +36,9 @@ public:
     // So that the first one of its kind appears at once.
     virtual void Preload(std::string_view address) = 0;
 
-    virtual void PlaySound(std::string_view bank, std::string_view sound) = 0;
+    // 0 when it doesn't play.
+    virtual uint32_t PlaySound(std::string_view bank, std::string_view sound) = 0;
+    virtual void StopSound(uint32_t playingId) = 0;
 
     // Numbers that rise above an actor. `wait`: the moment from which on it may appear (Time::Real, seconds).
     virtual void ShowDamage(Actor& actor, Actor* source, const Damage& damage, float wait) = 0;

@@ -33,6 +33,13 @@ BattlePlayer::~BattlePlayer() = default;
 void BattlePlayer::SetStage(IBattleAssets* assets, IBattleGround* ground) {
     m_assets = assets;
     m_ground = ground;
+    if (m_battle) ShareStage();
+}
+void BattlePlayer::ShareStage() {
+    SystemContext& context = *m_battle->Context;
+    if (m_assets) context.Set(std::string(IBattleAssets::NAME), Lent(m_assets));
+    if (m_ground) context.Set(std::string(IBattleGround::NAME), Lent(m_ground));
+    if (EffectManager* const effects = m_battle->Actors.GetEffectManager()) effects->SetAssets(m_assets);
 }
 
 // --- From activation to the end
@@ -40,6 +47,7 @@ void BattlePlayer::SetStage(IBattleAssets* assets, IBattleGround* ground) {
 void BattlePlayer::OnActivate() {
     GamePlayer::OnActivate();
     m_battleSettings = dynamic_cast<BattleSettings*>(m_settings.get());
+    LoadAbilityData();
     m_battle = std::make_unique<Battle>();
     Battle& battle = *m_battle;
 
@@ -52,17 +60,15 @@ void BattlePlayer::OnActivate() {
 
     battle.Context = std::make_shared<SystemContext>();
     const auto effects = std::make_shared<EffectManager>();
-    effects->SetAssets(m_assets);
     battle.Context->Set(std::make_shared<URandom>(m_nextSeed ? URandom(*m_nextSeed) : URandom()));
     battle.Context->Set(effects);
     battle.Context->Set(std::make_shared<StatusManager>());
     battle.Context->Set(std::make_shared<AbilityManager>());
     battle.Context->Set("BattleReport", battle.Report);
     battle.Context->Set(std::string(IBattlePlayer::NAME), Lent<IBattlePlayer>(this));
-    if (m_assets) battle.Context->Set(std::string(IBattleAssets::NAME), Lent(m_assets));
-    if (m_ground) battle.Context->Set(std::string(IBattleGround::NAME), Lent(m_ground));
     battle.Zones.SetContext(battle.Context);
     battle.Actors.SetContext(battle.Context);
+    ShareStage();
     m_nextSeed.reset();
 }
 

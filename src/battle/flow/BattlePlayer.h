@@ -38,8 +38,6 @@ class BattlePlayer : public GamePlayer, public IBattlePlayer {
     BattlePlayer();
     ~BattlePlayer() override;
 
-    // Pictures, sound and ground for the battles that begin from now on. Not owned; null for none.
-    void SetStage(IBattleAssets* assets, IBattleGround* ground);
     // Chance of the next battle; without it, any.
     void SetNextSeed(int seed) { m_nextSeed = seed; }
 
@@ -53,6 +51,7 @@ class BattlePlayer : public GamePlayer, public IBattlePlayer {
     void PostLoad() override;
 
     // --- The battle's answers
+    void SetStage(IBattleAssets* assets, IBattleGround* ground) override;
     void OnCrystalHurt(int value) override;
     VelmorGames::BattleResult BattleResult() const override;
     VelmorGames::BattleMode BattleMode() const override;
@@ -123,6 +122,7 @@ protected:
     BattleSettings* m_battleSettings = nullptr;  // those that the framework holds
 
 private:
+    void ShareStage();
     bool Settle(int time, int delta);
     void DeliverCommands();
     void WinIfCleared();

@@ -26,6 +26,7 @@ Routine BattleLoading::RunLoading(BattleScene* scene, IGamePlayer* player, Progr
     m_theme = nullptr;
     m_gameView = nullptr;
 
+    m_player->SetStage(scene->Stage(), nullptr);
     progress(0.3f, "");
     player->Preload();
     co_await NextFrame();
@@ -57,7 +58,9 @@ Routine BattleLoading::RunLoading(BattleScene* scene, IGamePlayer* player, Progr
     UIViewManager::Instance()->HideLoading();
 }
 
-Routine BattleLoading::RunUnloading() {
+Routine BattleLoading::RunUnloading(IGamePlayer* player) {
+    // The scene's objects go with it.
+    if (auto* const battle = dynamic_cast<IBattlePlayer*>(player)) battle->SetStage(nullptr, nullptr);
     const auto isDone = std::make_shared<bool>(false);
     UIViewManager::Instance()->ReleaseAllPanel([isDone] { *isDone = true; });
     const Until released{[isDone] { return *isDone; }};

@@ -23,7 +23,7 @@ protected:
     virtual ~BattleLoading() = default;
 
     Routine RunLoading(BattleScene* scene, IGamePlayer* player, ProgressDelegate progress);
-    static Routine RunUnloading();
+    static Routine RunUnloading(IGamePlayer* player);
 
     // Grid, lanes, pieces, costs.
     virtual Routine LoadLevel();
@@ -54,8 +54,8 @@ protected:
     Routine LoadScene(TScene* scene, TPlayer* player, ProgressDelegate progress) override {
         return RunLoading(scene, player, std::move(progress));
     }
-    Routine UnloadScene(TScene* /*scene*/, TPlayer* /*player*/, ProgressDelegate /*progress*/) override {
-        return RunUnloading();
+    Routine UnloadScene(TScene* /*scene*/, TPlayer* player, ProgressDelegate /*progress*/) override {
+        return RunUnloading(player);
     }
 };
 

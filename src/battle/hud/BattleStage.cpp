@@ -45,10 +45,13 @@ void BattleStage::Preload(std::string_view address) {
     platform::Content::Load<SceneObject>(std::string(address)).Then(this, [this](const auto&) { --m_taskCount; });
 }
 
-void BattleStage::PlaySound(std::string_view bank, std::string_view sound) {
+uint32_t BattleStage::PlaySound(std::string_view bank, std::string_view sound) {
     AudioManager* const audio = AudioManager::Instance();
-    if (!audio || sound.empty()) return;
-    bank.empty() ? audio->PlaySound(std::string(sound)) : audio->PlaySound(std::string(bank), std::string(sound));
+    if (!audio || sound.empty()) return 0;
+    return bank.empty() ? audio->PlaySound(std::string(sound)) : audio->PlaySound(std::string(bank), std::string(sound));
+}
+void BattleStage::StopSound(uint32_t playingId) {
+    if (AudioManager* const audio = AudioManager::Instance()) audio->StopSound(playingId);
 }
 
 void BattleStage::ShowDamage(Actor& actor, Actor* /*source*/, const Damage& damage, float wait) {

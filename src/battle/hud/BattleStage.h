@@ -22,7 +22,8 @@ class BattleStage : public Component, public IBattleAssets {
     // Loads under way.
     int GetTaskCount() const { return m_taskCount; }
 
-    void PlaySound(std::string_view bank, std::string_view sound) override;
+    uint32_t PlaySound(std::string_view bank, std::string_view sound) override;
+    void StopSound(uint32_t playingId) override;
     void ShowDamage(Actor& actor, Actor* source, const Damage& damage, float wait) override;
     void ShowHeal(Actor& actor, Actor* source, const Heal& heal, float wait) override;
     void ShowEnergy(Actor& actor, int count) override;
