@@ -91,6 +91,8 @@ void DescribeStored(Codec::StoredClass<PlayerState>& c) {
     c.Member("IdleSince", &PlayerState::m_idleSince);
     c.Member("BattleToken", &PlayerState::m_battleToken);
     c.Member("BattleStage", &PlayerState::m_battleStage);
+    c.Member("EndedBattle", &PlayerState::m_endedBattle);
+    c.Member("BattleAnswer", &PlayerState::m_battleAnswer);
     c.Member("ArenaScore", &PlayerState::m_arenaScore);
     c.Member("ArenaDay", &PlayerState::m_arenaDay);
     c.Member("ArenaSeason", &PlayerState::m_arenaSeason);

@@ -113,6 +113,7 @@ struct PlayerState {
 
     std::string m_battleToken;  // of the battle under way
     int32_t m_battleStage = 0;
+    std::string m_endedBattle, m_battleAnswer;  // the last battle's token and the packed answer to its result
     int32_t m_arenaScore = 0;
     int64_t m_arenaDay = 0, m_arenaSeason = 0;  // the last one to be rewarded; the present one's end
     std::vector<Protocol::S2CPvpBattleListAck::BattleItem> m_arenaBattles;

@@ -101,7 +101,7 @@ void KeepSurvivalRecord(Game& game, const C2SDuplicateBattleEndReq& battle) {
     record->IsWin = record->IsWin || battle.IsWin;
 }
 
-S2CDuplicateBattleEndAck End(Game& game, const C2SDuplicateBattleEndReq& request) {
+S2CDuplicateBattleEndAck Settle(Game& game, const C2SDuplicateBattleEndReq& request) {
     using Code = S2CDuplicateBattleBeginAck::ResultCode;
     PlayerState& player = game.m_player;
     S2CDuplicateBattleEndAck reply{.BattleToken = request.BattleToken};
@@ -135,6 +135,21 @@ S2CDuplicateBattleEndAck End(Game& game, const C2SDuplicateBattleEndReq& request
     ++result.m_times;
     if (request.BattleReport && !request.BattleReport->empty()) {
         KeepReport(game, request.BattleToken, {.BattleReport = request.BattleReport});
+    }
+    return reply;
+}
+
+// Who didn't hear the answer tells the result again, and hears the same.
+S2CDuplicateBattleEndAck End(Game& game, const C2SDuplicateBattleEndReq& request) {
+    PlayerState& player = game.m_player;
+    if (!player.m_endedBattle.empty() && player.m_endedBattle == request.BattleToken) {
+        return Unpack<S2CDuplicateBattleEndAck>(player.m_battleAnswer);
+    }
+    const bool isUnderWay = player.m_battleToken == request.BattleToken;
+    S2CDuplicateBattleEndAck reply = Settle(game, request);
+    if (isUnderWay && player.m_battleToken.empty()) {
+        player.m_endedBattle = request.BattleToken;
+        player.m_battleAnswer = Pack(reply);
     }
     return reply;
 }

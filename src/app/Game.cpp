@@ -5,6 +5,7 @@
 #include "app/lobby/RegisterLobby.h"
 #include "battle/hud/RegisterBattleHud.h"
 #include "config/service/ConfigService.h"
+#include "features/RegisterFeatures.h"
 #include "framework/RegisterFramework.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
@@ -28,6 +29,7 @@ class MainSystemLoader : public SystemLoader {
         if (!s_level.empty()) Object()->GetOrAdd<LevelRunner>()->SetLevel(s_level);
         RegisterScreenControllers(*Container);
         RegisterBattleControllers(*Container);
+        RegisterFeatures(*Container);
         RegisterLobbyControllers(*Container);
     }
 };

@@ -224,7 +224,13 @@ TEST_F(Answers, ABattleIsWonOnceAndOpensTheNextStage) {
     const auto first = Ask<S2CDuplicateBattleEndAck>(end);
     EXPECT_EQ(2, first.Star);
     EXPECT_FALSE(first.Changes.empty());
-    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::BattleTimeout, Ask<S2CDuplicateBattleEndAck>(end).Code);
+    // Told again because its answer was lost, it gets the same one and nothing more.
+    const auto after = State();
+    EXPECT_EQ(Pack(first), Pack(Ask<S2CDuplicateBattleEndAck>(end)));
+    EXPECT_EQ(after, State());
+    C2SDuplicateBattleEndReq other = end;
+    other.BattleToken = "battle-0";
+    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::BattleTimeout, Ask<S2CDuplicateBattleEndAck>(other).Code);
 
     // The second time only the stars are new.
     end.NotIntercepted = 0;

@@ -1,0 +1,15 @@
+#include "features/RegisterFeatures.h"
+
+#include "features/chapter/RegisterChapter.h"
+#include "features/idle/RegisterIdle.h"
+#include "features/lineup/RegisterLineup.h"
+
+namespace VelmorGames {
+
+void RegisterFeatures(GameContainer& container) {
+    RegisterLineup(container);
+    RegisterChapter(container);
+    RegisterIdle(container);
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,7 @@
+#include "features/chapter/RegisterChapter.h"
+
+namespace VelmorGames {
+
+void RegisterChapter(GameContainer&) {}
+
+}  // namespace VelmorGames

@@ -1,0 +1,7 @@
+#include "features/idle/RegisterIdle.h"
+
+namespace VelmorGames {
+
+void RegisterIdle(GameContainer&) {}
+
+}  // namespace VelmorGames

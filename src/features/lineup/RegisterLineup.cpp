@@ -1,0 +1,7 @@
+#include "features/lineup/RegisterLineup.h"
+
+namespace VelmorGames {
+
+void RegisterLineup(GameContainer&) {}
+
+}  // namespace VelmorGames
