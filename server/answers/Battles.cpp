@@ -142,10 +142,10 @@ S2CDuplicateBattleEndAck Settle(Game& game, const C2SDuplicateBattleEndReq& requ
 // Who didn't hear the answer tells the result again, and hears the same.
 S2CDuplicateBattleEndAck End(Game& game, const C2SDuplicateBattleEndReq& request) {
     PlayerState& player = game.m_player;
-    if (!player.m_endedBattle.empty() && player.m_endedBattle == request.BattleToken) {
+    if (!request.BattleToken.empty() && player.m_endedBattle == request.BattleToken) {
         return Unpack<S2CDuplicateBattleEndAck>(player.m_battleAnswer);
     }
-    const bool isUnderWay = player.m_battleToken == request.BattleToken;
+    const bool isUnderWay = !request.BattleToken.empty() && player.m_battleToken == request.BattleToken;
     S2CDuplicateBattleEndAck reply = Settle(game, request);
     if (isUnderWay && player.m_battleToken.empty()) {
         player.m_endedBattle = request.BattleToken;
