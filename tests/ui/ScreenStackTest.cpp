@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "platform/rx/Collection.h"
 #include "ui/ScreenFixture.h"
 
 namespace VelmorGames {
@@ -31,6 +32,41 @@ protected:
         UIScreenView::Bind();
         UIRuinController::Fail();
     }
+};
+
+// Counts how often it is drawn, and what it shows.
+class UILedgerViewModel : public UIScreenViewModel {
+    VELMOR_CLASS(UILedgerViewModel);
+    using UIScreenViewModel::UIScreenViewModel;
+    Property<int> SumProperty;
+    Collection<int> Entries;
+    int Drawings = 0, Shown = 0;
+};
+class UILedgerController : public UIScreenControllerOf<UILedgerViewModel> {
+    VELMOR_CLASS(UILedgerController);
+    void Wire(UILedgerViewModel& model) override {
+        const auto add = [this](int, int entry) {
+            Model()->SumProperty.Set(Model()->SumProperty.Value() + entry);
+        };
+        model.Entries.Added.Subscribe(add).EndWith(model.Bindings());
+    }
+};
+class UILedgerView : public UIScreenView<UILedgerViewModel> {
+    VELMOR_CLASS(UILedgerView);
+    void Refresh() override {
+        UIScreenView::Refresh();
+        ++Model()->Drawings;
+        Model()->Shown = Model()->SumProperty.Value();
+    }
+
+protected:
+    void Bind() override {
+        UIScreenView::Bind();
+        RefreshOn(Model()->SumProperty, Model()->Entries, m_stamped);
+    }
+
+public:
+    Signal<int, int> m_stamped;
 };
 
 // Every script ends with nothing held back and no view left over.
@@ -174,6 +210,38 @@ TEST_F(ScreenStack, AScreenComesByTheSideThatItsOpenerChose) {
     EXPECT_GT(place(), 0);
     Settle();
     EXPECT_EQ(place(), 0);
+}
+
+TEST_F(ScreenStack, AViewIsDrawnOnceForAllChangesOfAFrame) {
+    RegisterScreen<UILedgerController, UILedgerView>(GameKernel::Container());
+    UILedgerController& ledger = Get<UILedgerController>();
+    ledger.Setup();
+    OpenScreen<UILedgerViewModel>([&](UILedgerViewModel& model) {
+        EXPECT_EQ(ledger.Model().get(), &model);
+        model.Entries.AddRange({1, 2});
+    });
+    m_game.RunUntil([&] { return ledger.IsPresent(); });
+    const std::shared_ptr<UILedgerViewModel> model = ledger.Model();
+    EXPECT_EQ(model->Shown, 3);
+    EXPECT_EQ(model->Drawings, 1);
+
+    const auto* const view = dynamic_cast<const UILedgerView*>(ledger.GetBindView());
+    model->Entries.AddRange({4, 5, 6});
+    view->m_stamped.Raise(1, 2);
+    EXPECT_EQ(model->Drawings, 1);
+    m_game.Step();
+    m_game.Step();
+    EXPECT_EQ(model->Shown, 18);
+    EXPECT_EQ(model->Drawings, 2);
+    model->SetDirty();
+    EXPECT_EQ(model->Drawings, 3) << "at once";
+
+    ledger.Revoke();
+    Settle();
+    EXPECT_EQ(ledger.Model(), nullptr);
+    model->Entries.Add(7);
+    m_game.Step();
+    EXPECT_EQ(model->Drawings, 3);
 }
 
 TEST_F(ScreenStack, ThePlayersCloseAndTheGamesDoNotGetInEachOthersWay) {
