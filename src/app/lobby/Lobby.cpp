@@ -36,14 +36,14 @@ void LobbyScene::OnNetStateChanged(const NetStateChangedEvent& event) {
     // Nobody knocks at the login server again but the player.
     if (event.ServerType == ServerType::Login) return GiveUp();
     if (!m_patience.IsEnded()) return;
-    UIViewManager::Instance()->LocalizeTips("NETWORK_LOST", true);
+    ShowPrompt("NETWORK_LOST");
     m_patience = After(this, PATIENCE, [this] { GiveUp(); });
 }
 
 void LobbyScene::OnReconnected() {
     if (m_patience.IsEnded()) return;
     m_patience.End();
-    UIViewManager::Instance()->LocalizeTips("NETWORK_BACK", true);
+    ShowPrompt("NETWORK_BACK");
 }
 
 void LobbyScene::GiveUp() {

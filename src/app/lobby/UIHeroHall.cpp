@@ -9,7 +9,6 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
-#include "session/net/NetManager.h"
 #include "session/requests/BattleRequests.h"
 #include "session/requests/HeroRequests.h"
 #include "ui/core/Ask.h"
@@ -72,7 +71,7 @@ void UIHeroHallViewModel::Choose(const Hero& hero) {
 void UIHeroHallController::Wire(UIHeroHallViewModel& model) {
     const auto listHeroes = [this](const auto&...) { ListHeroes(); };
     model.ProfessionProperty.Subscribe(listHeroes).EndWith(model.Bindings());
-    NetManager::Instance()->OnRecvReconnectMessage.Subscribe(listHeroes).EndWith(model.Bindings());
+    WhenReconnected(model, listHeroes);
     Me::Instance()
         ->OnCardChanged.Subscribe([this](const auto& old, const auto& card) { OnCardChanged(old, card); })
         .EndWith(model.Bindings());

@@ -47,6 +47,8 @@ Me::Me() {
     ConfigManager::Instance().ResetProgress();
 }
 
+Me::~Me() = default;
+
 void Me::FromProto(const Protocol::PlayerAllInfoProto& proto) {
     Player::FromProto(proto);
     for (const Protocol::ArtifactInfoProto& artifact : proto.ArtifactInfos)

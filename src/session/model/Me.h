@@ -19,6 +19,7 @@ namespace VelmorGames {
 class Me : public Player, public Singleton<Me> {
 public:
     Me();
+    ~Me() override;
 
     // --- Login: Create, Initialize, FromProto. Reconnection: Reset, FromProto.
     bool Initialize() { return PVE.Initialize(); }

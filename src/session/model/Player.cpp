@@ -15,6 +15,10 @@ constexpr int32_t ARENA_CHAPTER = 4;
 
 }  // namespace
 
+// Here and not in the header: else every file that asks for Me would compile them.
+Player::Player() = default;
+Player::~Player() = default;
+
 std::shared_ptr<Player> Player::LoggedIn() {
     return Me::Present();
 }

@@ -25,8 +25,8 @@ public:
     // Who is logged in; null for nobody. Unlike Me::Instance it makes none.
     static std::shared_ptr<Player> LoggedIn();
 
-    Player() = default;
-    virtual ~Player() = default;
+    Player();
+    virtual ~Player();
     Player(const Player&) = delete;
     Player& operator=(const Player&) = delete;
 
@@ -53,7 +53,9 @@ public:
     bool isFinishChapter(int32_t chapterId) const;
 
     std::shared_ptr<Equip> GetEquipByLocalId(int32_t localId) const { return m_equipList.Find(localId); }
-    std::shared_ptr<Artifact> GetArtifactByLocalId(int32_t localId) const { return m_ArtifactList.Find(localId); }
+    std::shared_ptr<Artifact> GetArtifactByLocalId(int32_t localId) const {
+        return m_ArtifactList.Find(localId);
+    }
 
     const OwnedList<Card>& CardList() const { return m_cardList; }
     const OwnedList<Equip>& EquipList() const { return m_equipList; }

@@ -6,7 +6,8 @@
 #include "ui/core/Screens.h"
 #include "ui/core/Tips.h"
 
-namespace VelmorGames::detail {
+namespace VelmorGames {
+namespace detail {
 namespace {
 
 constexpr ReplyTip LOST{0, "NETWORK_LOST"};
@@ -51,4 +52,10 @@ void Poll(ViewModel& model, float seconds, std::function<Subscription()> send) {
     Every(model.weak_from_this(), seconds, look).EndWith(model.Bindings());
 }
 
-}  // namespace VelmorGames::detail
+}  // namespace detail
+
+void WhenReconnected(ViewModel& model, std::function<void()> refresh) {
+    NetManager::Instance()->OnRecvReconnectMessage.Subscribe(std::move(refresh)).EndWith(model.Bindings());
+}
+
+}  // namespace VelmorGames

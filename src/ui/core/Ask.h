@@ -106,6 +106,9 @@ void Look(ViewModel& model, const Request& request, Shown shown) {
     Look(model, request, {}, std::move(shown));
 }
 
+// After each reconnection, with the player model up to date, as long as the view model lives.
+void WhenReconnected(ViewModel& model, std::function<void()> refresh);
+
 // Looks now and every so many seconds, as long as the view model lives. What fails is passed over.
 template <class Request, std::invocable<const typename Request::Reply&> Shown>
 void Poll(ViewModel& model, float seconds, const Request& request, Shown shown) {

@@ -7,7 +7,6 @@
 #include "platform/graphics/Sprite.h"
 #include "platform/graphics/Texture.h"
 #include "platform/ui/Image.h"
-#include "platform/ui/LocalLabel.h"
 #include "ui/core/OneShotEffect.h"
 #include "ui/core/UIMainCanvas.h"
 #include "ui/core/UIViewManager.h"
@@ -112,11 +111,6 @@ void UIViewManager::LoadTexture(RawImage* image, const std::string& assetPath, C
                           [](RawImage& shown, const std::shared_ptr<Sprite>& sprite) {
                               shown.SetTexture(sprite->GetTexture());
                           });
-}
-
-void UIViewManager::SetLocalText(Label* label, int textID) {
-    if (!label || label->Object()->Get<LocalLabel>()) return;
-    label->SetText(LanguageManager::GetText(textID));
 }
 
 std::string UIViewManager::LocalStringFormat(int textID, int64_t num) {

@@ -9,11 +9,27 @@
 namespace VelmorGames {
 namespace {
 
+std::function<void(DialogResult)> OnOk(std::function<void()> agreed) {
+    return [agreed = std::move(agreed)](DialogResult result) {
+        if (result == DialogResult::OK && agreed) agreed();
+    };
+}
+
 template <class Fill>
 Subscription Confirm(const Fill& fill, std::function<void()> agreed) {
-    return AskPopup<UIPopupConfirmViewModel>(fill, [agreed = std::move(agreed)](DialogResult result) {
-        if (result == DialogResult::OK && agreed) agreed();
-    });
+    return AskPopup<UIPopupConfirmViewModel>(fill, OnOk(std::move(agreed)));
+}
+
+template <class Fill>
+void Notify(const Fill& fill, std::function<void()> afterwards) {
+    AskPopup<UIPopupConfirmViewModel>(
+        [&](UIPopupConfirmViewModel& notice) {
+            fill(notice);
+            notice.HideCancelButton = true;
+        },
+        [afterwards = std::move(afterwards)](DialogResult) {
+            if (afterwards) afterwards();
+        });
 }
 
 }  // namespace
@@ -58,6 +74,15 @@ void RegisterPopup(const std::string& popupName, std::string_view view,
     UIMessageBoxController::Contents().Add(popupName, std::move(makeContent));
 }
 
+bool HasScreen(std::string_view controllerName) {
+    return UIViewManager::Instance()->HasScreen(controllerName);
+}
+
+void RevokeToTargetScreen(std::string_view controllerName, std::function<void()> callback,
+                          const RevokeOptions& options) {
+    UIViewManager::Instance()->RevokeToTargetScreen(controllerName, std::move(callback), options);
+}
+
 }  // namespace detail
 
 bool OpenScreen(std::string_view stem, const PerformOptions& options, UIScreenController::Callback opened) {
@@ -74,18 +99,46 @@ Subscription AskConfirm(std::string_view contentTextKey, std::function<void()> a
                    std::move(agreed));
 }
 
-void ShowNotice(int contentTextId) {
-    AskPopup<UIPopupConfirmViewModel>([&](UIPopupConfirmViewModel& notice) {
-        notice.ContentTextID = contentTextId;
-        notice.HideCancelButton = true;
-    });
+Subscription AskToPay(int crystals, std::string_view contentTextKey, std::function<void()> agreed,
+                      const std::string& extraText) {
+    return UIViewManager::Instance()
+        ->ShowBuyPopup(crystals, std::string(contentTextKey), extraText)
+        .Subscribe(OnOk(std::move(agreed)));
 }
 
-void ShowNotice(std::string_view contentTextKey) {
-    AskPopup<UIPopupConfirmViewModel>([&](UIPopupConfirmViewModel& notice) {
-        notice.ContentTextKey = contentTextKey;
-        notice.HideCancelButton = true;
-    });
+void ShowNotice(int contentTextId, std::function<void()> afterwards) {
+    Notify([&](UIPopupConfirmViewModel& notice) { notice.ContentTextID = contentTextId; },
+           std::move(afterwards));
+}
+
+void ShowNotice(std::string_view contentTextKey, std::function<void()> afterwards) {
+    Notify([&](UIPopupConfirmViewModel& notice) { notice.ContentTextKey = contentTextKey; },
+           std::move(afterwards));
+}
+
+void ShowPopupItem(const std::shared_ptr<PackItem>& item) {
+    UIViewManager::Instance()->ShowPopupItem(item);
+}
+
+void ShowPopupItem(const std::shared_ptr<Equip>& equip) {
+    UIViewManager::Instance()->ShowPopupItem(equip);
+}
+
+void ShowCard(const std::shared_ptr<Card>& card, std::function<void()> opened,
+              std::shared_ptr<Protocol::PlayerSummaryInfoProto> owner) {
+    UIViewManager::Instance()->ShowCard(card, std::move(opened), true, std::move(owner));
+}
+
+void RevokeToBottom(std::function<void()> callback, const RevokeOptions& options) {
+    UIViewManager::Instance()->RevokeToBottom(std::move(callback), options);
+}
+
+InputBlock BlockInput() {
+    return UIViewManager::Instance()->Block();
+}
+
+void HidePopup(const UIScreenViewModel& screen) {
+    UIViewManager::Instance()->HidePopup(screen);
 }
 
 }  // namespace VelmorGames

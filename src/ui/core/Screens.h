@@ -5,13 +5,24 @@
 #include <string>
 #include <string_view>
 
+#include "ui/core/InputBlocker.h"
 #include "ui/core/UIMessageBoxController.h"
 #include "ui/core/UIScreenController.h"
 
 // Screens and popups in one call each.
 namespace VelmorGames {
 
+namespace Protocol {
+struct PlayerSummaryInfoProto;
+}
+class Card;
+class Equip;
+class PackItem;
+
 namespace detail {
+bool HasScreen(std::string_view controllerName);
+void RevokeToTargetScreen(std::string_view controllerName, std::function<void()> callback,
+                          const RevokeOptions& options);
 bool OpenScreen(std::string_view viewModelType, std::shared_ptr<UIScreenViewModel> viewModel,
                 const PerformOptions& options, UIScreenController::Callback opened);
 UIMessageBoxController& PopupHost();
@@ -59,8 +70,39 @@ Subscription AskPopup(const std::function<void(Content&)>& fill,
 // A question of the text tables or of a text key, with OK and Cancel: `agreed` runs on OK.
 Subscription AskConfirm(int contentTextId, std::function<void()> agreed);
 Subscription AskConfirm(std::string_view contentTextKey, std::function<void()> agreed);
-// A notice with OK alone.
-void ShowNotice(int contentTextId);
-void ShowNotice(std::string_view contentTextKey);
+// The same with a price in crystals.
+Subscription AskToPay(int crystals, std::string_view contentTextKey, std::function<void()> agreed,
+                      const std::string& extraText = "");
+// A notice with OK alone; `afterwards` runs once it has closed.
+void ShowNotice(int contentTextId, std::function<void()> afterwards = nullptr);
+void ShowNotice(std::string_view contentTextKey, std::function<void()> afterwards = nullptr);
+
+// What an item or a piece of equipment is, in a popup.
+void ShowPopupItem(const std::shared_ptr<PackItem>& item);
+void ShowPopupItem(const std::shared_ptr<Equip>& equip);
+// One hero in full, on a screen of its own. `owner` is the player who has the card; null for one's own.
+void ShowCard(const std::shared_ptr<Card>& card, std::function<void()> opened = nullptr,
+              std::shared_ptr<Protocol::PlayerSummaryInfoProto> owner = nullptr);
+
+// --- All that are open
+
+// By the controller: HasScreen<UIShopController>().
+template <class Controller>
+bool HasScreen() {
+    return detail::HasScreen(TypeName<Controller>());
+}
+// Closes the screens above that one, or opens it when it isn't there.
+template <class Controller>
+void RevokeToTargetScreen(std::function<void()> callback = nullptr, const RevokeOptions& options = {}) {
+    detail::RevokeToTargetScreen(TypeName<Controller>(), std::move(callback), options);
+}
+// Closes all, one after another.
+void RevokeToBottom(std::function<void()> callback = nullptr, const RevokeOptions& options = {});
+
+// No touch reaches the game while the block lives.
+InputBlock BlockInput();
+// In a controller's Wire: the popups that are open make room for this screen, and return when its view model
+// ends.
+void HidePopup(const UIScreenViewModel& screen);
 
 }  // namespace VelmorGames

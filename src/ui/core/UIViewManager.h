@@ -42,7 +42,8 @@ enum class UIActivityTypeEnum;
 
 // All that lies on the player's display, in one service for the whole game: the stack of screens, the
 // popups over them, and above those what blocks, waits, loads, fades and gives tips.
-// Features open things with the short forms in Screens.h.
+// Only this folder and the loaders of scenes include this. Everybody else takes Screens.h, Tips.h, Ask.h and
+// ui/widgets/Pictures.h.
 class UIViewManager : public SystemServiceComponent<UIViewManager>,
                       public IPanelContainer,
                       public WaitingOverlay,
@@ -55,9 +56,6 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
     static constexpr int PANEL_DEPTH_DELTA = 10;
     static constexpr int PANEL_DEFAULT_TOP_DEPTH = 10;
     static constexpr float NET_WAITING_DELAY = 1.5f;
-    static constexpr const char* ATLAS_NAME_COMMON = "CommonAtlas";
-    static constexpr const char* ATLAS_NAME_CARD = "CardAtlas";
-    static constexpr const char* ATLAS_ITEM_FARME = "ItemFrameAtlas";
 
     UIViewManager();
     ~UIViewManager() override;
@@ -209,8 +207,6 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
     void LoadTexture(platform::Image* image, const std::string& assetPath,
                      Callback callback = nullptr) override;
     void LoadTexture(platform::RawImage* image, const std::string& assetPath, Callback callback = nullptr);
-    // Leaves labels alone that follow the language by themselves.
-    static void SetLocalText(platform::Label* label, int textID);
     // "" in a language that the tables lack.
     static std::string LocalStringFormat(int textID, int64_t num);
     // Once, over the screens.

@@ -7,7 +7,7 @@
 #include "platform/ui/Label.h"
 #include "session/model/PackItem.h"
 #include "ui/core/ItemCell.h"
-#include "ui/core/UIViewManager.h"
+#include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
 namespace {
@@ -52,9 +52,9 @@ void LevelUpParts::Show(int oldLevel, int newLevel) const {
     textPrevLevel->SetText(std::to_string(oldLevel));
     textLevel->SetText(std::to_string(newLevel));
     textCurLevel->SetText(std::to_string(newLevel));
-    UIViewManager::SetLocalText(textConstPlayerLevel, CAPTION_LEVEL);
-    UIViewManager::SetLocalText(textConstLevelUpReward, CAPTION_REWARD);
-    UIViewManager::SetLocalText(textConstClickSpace, GameDefines::TEXT_CLICK_CLOSE);
+    LabelTextX::SetLocalText(textConstPlayerLevel, CAPTION_LEVEL);
+    LabelTextX::SetLocalText(textConstLevelUpReward, CAPTION_REWARD);
+    LabelTextX::SetLocalText(textConstClickSpace, GameDefines::TEXT_CLICK_CLOSE);
 
     const std::vector<std::shared_ptr<PackItem>> bonus = LevelUpBonus(oldLevel, newLevel);
     IItemCell* const cell = itemView->FirstInChildren<IItemCell>(true);

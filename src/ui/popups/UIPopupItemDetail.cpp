@@ -6,11 +6,11 @@
 #include "platform/ui/LocalImage.h"
 #include "platform/ui/LocalLabel.h"
 #include "session/model/Me.h"
-#include "ui/core/UIViewManager.h"
 #include "ui/popups/AttrItemView.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/ItemView.h"
 #include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
 namespace {
@@ -79,10 +79,9 @@ void UIPopupItemDetailView::ShowEquip(const std::shared_ptr<Equip>& equip) {
     txtDetail->SetText(equip->Description());
     if (const auto* const profession =
             ConfigManager::Instance().FindProfessionTemplate(equip->Profession())) {
-        UIViewManager::SetLocalText(txtEquipProfession, profession->NameText);
+        LabelTextX::SetLocalText(txtEquipProfession, profession->NameText);
     }
-    UIViewManager::Instance()->LoadSprite(imgProfession, UIViewManager::ATLAS_NAME_CARD,
-                                          ProfessionSprite(equip->Profession()));
+    ShowSprite(imgProfession, ATLAS_NAME_CARD, ProfessionSprite(equip->Profession()));
     const size_t quality = static_cast<size_t>(equip->Quality());
     if (qualityLocalImage && quality < std::size(QUALITY_IMAGES))
         qualityLocalImage->SetKey(QUALITY_IMAGES[quality]);

@@ -7,7 +7,7 @@
 #include "platform/ui/Label.h"
 #include "session/model/Item.h"
 #include "ui/core/ItemCell.h"
-#include "ui/core/UIViewManager.h"
+#include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
 namespace {
@@ -109,11 +109,8 @@ void UIPopupRewardView::OnPointerClick(const PointerEvent& /*event*/) {
 }
 
 void UIPopupRewardView::Close() {
-    UIViewManager& views = *UIViewManager::Instance();
-    if (std::exchange(isNeedMoneyEffect, false))
-        views.PlayEffectScreen(GameDefines::UI_EFFECT_GET_MONEY_PATH);
-    if (std::exchange(isNeedDiamondEffect, false))
-        views.PlayEffectScreen(GameDefines::UI_EFFECT_GET_DIAMOND_PATH);
+    if (std::exchange(isNeedMoneyEffect, false)) PlayEffectScreen(GameDefines::UI_EFFECT_GET_MONEY_PATH);
+    if (std::exchange(isNeedDiamondEffect, false)) PlayEffectScreen(GameDefines::UI_EFFECT_GET_DIAMOND_PATH);
     SetResult(DialogResult::OK);
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "framework/util/Format.h"
-#include "ui/core/UIViewManager.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
@@ -33,7 +32,7 @@ void UICardSignComponent<Kind>::Show(Kind kind) {
                                    [kind](const SpriteInfo& row) { return row.elemental == kind; });
     const bool isKnown = info != sprites.end() && !info->sprite.empty();
     Object()->SetActive(isKnown);
-    if (isKnown && m_component) UIViewManager::Instance()->LoadTexture(m_component.Get(), info->sprite);
+    if (isKnown && m_component) ShowTexture(m_component.Get(), info->sprite);
 }
 template class UICardSignComponent<CardProfession>;
 template class UICardSignComponent<CardElemental>;
@@ -55,8 +54,7 @@ void UICardCampComponent::Bind(IViewBase& view) {
 void UIItemTinyComponent::Bind(IViewBase& view) {
     ViewComponent::Bind(view);
     const std::string name = view.ViewModelObject() ? GetSpriteName(*view.ViewModelObject()) : "";
-    if (!name.empty() && m_component)
-        UIViewManager::Instance()->LoadSprite(m_component, UIViewManager::ATLAS_NAME_CARD, name);
+    if (!name.empty() && m_component) ShowSprite(m_component, ATLAS_NAME_CARD, name);
 }
 
 std::string UIItemQualityComponent::GetSpriteName(const ViewModel& viewModel) const {

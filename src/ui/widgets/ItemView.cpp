@@ -4,7 +4,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Equip.h"
-#include "ui/core/UIViewManager.h"
+#include "ui/core/Screens.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
@@ -68,7 +68,7 @@ void ItemView::ForgetEquip() {
 void ItemView::ShowItemFrame() {
     ForgetEquip();
     const int itemClass = packItem->Template() ? packItem->Template()->ItemClass : 0;
-    ShowSprite(imgQuality, UIViewManager::ATLAS_ITEM_FARME, ItemFrameOf(itemClass));
+    ShowSprite(imgQuality, ATLAS_ITEM_FARME, ItemFrameOf(itemClass));
 }
 
 void ItemView::SetData(std::shared_ptr<Equip> equip, Action click, Action subClick) {
@@ -83,7 +83,7 @@ void ItemView::SetData(std::shared_ptr<Equip> equip, Action click, Action subCli
     if (textUnselectedNum) textUnselectedNum->SetAnchor(TextAnchor::Middle);
     LabelTextX::SetShortNumber(textUnselectedNum, m_equip->Count);
     const QualityLook& look = LookOf(m_equip->Quality());
-    ShowSprite(imgQuality, UIViewManager::ATLAS_ITEM_FARME, look.m_frame);
+    ShowSprite(imgQuality, ATLAS_ITEM_FARME, look.m_frame);
     SetShown(objAdvanced, look.m_isAdvanced);
     SetShown(objEquipRoot, true);
     ShowStars(objStar, m_equip->Level(), m_equip->MaxLevel());
@@ -142,7 +142,7 @@ void ItemView::SetBounsData(const Template::DrawGroupTemplate& group, int number
                             bool isBossMission, bool isRaidBounus) {
     packItem = nullptr;
     ForgetEquip();
-    ShowSprite(imgQuality, UIViewManager::ATLAS_ITEM_FARME, "");
+    ShowSprite(imgQuality, ATLAS_ITEM_FARME, "");
     Begin(group.Icon, nullptr, nullptr);
     ShowSubNum();
     SetShown(textUnselectedNum, true);
@@ -198,9 +198,9 @@ void ItemView::OnPointerClick(const PointerEvent& event) {
     if (event.button != 0) return;
     if (action) return action(*this);
     if (m_equip) {
-        UIViewManager::Instance()->ShowPopupItem(m_equip);
+        ShowPopupItem(m_equip);
     } else if (packItem) {
-        UIViewManager::Instance()->ShowPopupItem(packItem);
+        ShowPopupItem(packItem);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/text/Utf8.h"
+#include "platform/ui/LocalLabel.h"
 #include "session/model/Me.h"
 
 namespace VelmorGames {
@@ -34,6 +35,10 @@ std::string LabelTextX::Format(int64_t source) {
     if (source >= 10'000)
         return std::to_string(source / 1000) + LanguageManager::GetText("COMMON_COST_UNIT_K");
     return std::to_string(source);
+}
+
+void LabelTextX::SetLocalText(Label* label, int textId) {
+    if (label && !label->Object()->Get<platform::LocalLabel>()) SetLanguageText(label, textId);
 }
 
 // --- Prices

@@ -55,6 +55,9 @@ struct LabelTextX {
         if (label) label->SetText(LanguageManager::GetText(textId, args...));
     }
 
+    // The same, but a label that follows the language by itself keeps its own text.
+    static void SetLocalText(Label* label, int textId);
+
     // --- Plain digits, or as Format writes them.
     static void SetNumber(Label* label, int64_t number) {
         if (label) label->SetText(std::to_string(number));

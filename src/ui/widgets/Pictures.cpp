@@ -28,6 +28,10 @@ void ShowTexture(Image* image, const std::string& address) {
     if (!address.empty()) UIViewManager::Instance()->LoadTexture(image, address);
 }
 
+void PlayEffectScreen(const std::string& address) {
+    UIViewManager::Instance()->PlayEffectScreen(address);
+}
+
 void SetShown(SceneObject* object, bool isShown) {
     if (object) object->SetActive(isShown);
 }
@@ -44,13 +48,13 @@ void ShowCardSigns(const Card& card, Image* profession, Image* faction) {
 
 void ShowProfession(Image* image, int profession) {
     const auto* const record = ConfigManager::Instance().FindProfessionTemplate(profession);
-    ShowSprite(image, UIViewManager::ATLAS_NAME_CARD, record ? ProfessionSprite(record->Id) : "");
+    ShowSprite(image, ATLAS_NAME_CARD, record ? ProfessionSprite(record->Id) : "");
 }
 
 void ShowStars(const std::vector<Link<Image>>& stars, int level, int maxLevel) {
     for (size_t i = 0; i < stars.size(); ++i) {
         const int place = static_cast<int>(i);
-        ShowSprite(stars[i], UIViewManager::ATLAS_NAME_CARD, place < level ? "star" : "star_di");
+        ShowSprite(stars[i], ATLAS_NAME_CARD, place < level ? "star" : "star_di");
         SetShown(stars[i], place < maxLevel);
     }
 }

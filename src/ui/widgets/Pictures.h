@@ -14,11 +14,17 @@ namespace VelmorGames {
 
 class Card;
 
-// What several widgets of this folder do with their pictures. Those that aren't there are passed over.
+constexpr const char* ATLAS_NAME_COMMON = "CommonAtlas";
+constexpr const char* ATLAS_NAME_CARD = "CardAtlas";
+constexpr const char* ATLAS_ITEM_FARME = "ItemFrameAtlas";
+
+// How pictures come onto screens and widgets. Those that aren't there are passed over.
 //
 // One without a name leaves an empty place.
 void ShowSprite(platform::Image* image, const std::string& atlas, const std::string& sprite);
 void ShowTexture(platform::Image* image, const std::string& address);
+// An effect's template, once, over the screens.
+void PlayEffectScreen(const std::string& address);
 void SetShown(SceneObject* object, bool isShown);
 void SetShown(const Component* component, bool isShown);
 

@@ -8,7 +8,7 @@
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
-#include "ui/core/UIViewManager.h"
+#include "ui/core/Tips.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
@@ -134,12 +134,11 @@ void PropertyComponent::OnValueChanged(int64_t /*old*/, int64_t value) {
 }
 
 void PropertyComponent::OnPointerDown(const PointerEvent& /*event*/) {
-    if (const int item = RowOf(propertyType).m_tipsItem)
-        UIViewManager::Instance()->ShowItemTips(item, Object());
+    if (const int item = RowOf(propertyType).m_tipsItem) ShowItemTips(item, Object());
 }
 
 void PropertyComponent::OnPointerUp(const PointerEvent& /*event*/) {
-    UIViewManager::Instance()->HideItemTips();
+    HideItemTips();
 }
 
 // --- Countdown

@@ -4,7 +4,6 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Equip.h"
-#include "ui/core/UIViewManager.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/Pictures.h"
 
@@ -29,7 +28,7 @@ void UICardEquipView::SetData(std::shared_ptr<Equip> equip, Clicked clicked, boo
     SetShown(objMax, m_equip->isMaxLevel());
     ShowTexture(rawiImgIcon, m_equip->IconPath());
     const QualityLook& look = LookOf(m_equip->Quality());
-    ShowSprite(imgQuality, UIViewManager::ATLAS_ITEM_FARME, look.m_frame);
+    ShowSprite(imgQuality, ATLAS_ITEM_FARME, look.m_frame);
     SetShown(imgAdvanced, look.m_isAdvanced);
     if (textCount) textCount->SetText(m_equip->Count > 1 ? std::to_string(m_equip->Count) : "");
     if (isShownProfession) ShowProfession(imgProfession, m_equip->Profession());

@@ -5,7 +5,6 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
-#include "ui/core/UIViewManager.h"
 #include "ui/widgets/HintEffect.h"
 #include "ui/widgets/Pictures.h"
 
@@ -72,12 +71,12 @@ void UICardItemView::DrawCard(bool isShowMindlinkLevel) {
     labelLevel->SetText(LevelText(*card, isShowMindlinkLevel));
     if (textName) textName->SetText(card->Name());
     ShowCardSigns(*card, imgProfession, imgFaction);
-    ShowSprite(imgQuality, UIViewManager::ATLAS_NAME_CARD, LookOf(card->Quality()).m_background);
+    ShowSprite(imgQuality, ATLAS_NAME_CARD, LookOf(card->Quality()).m_background);
     ShowTexture(rawImgRole, card->Template() ? card->Template()->Icon : "");
 }
 
 void UICardItemView::ShowFrame(bool hasCard) {
-    ShowSprite(imgFrame, UIViewManager::ATLAS_NAME_CARD, hasCard ? m_sprBian : m_sprHui);
+    ShowSprite(imgFrame, ATLAS_NAME_CARD, hasCard ? m_sprBian : m_sprHui);
     SetShown(objHaveRole, hasCard);
     SetShown(rawImgRole, hasCard);
     SetShown(imgQuality, hasCard && card && *LookOf(card->Quality()).m_background);

@@ -5,8 +5,8 @@
 
 #include "platform/ui/Image.h"
 #include "session/model/Me.h"
-#include "ui/core/UIViewManager.h"
 #include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
 namespace {
@@ -35,12 +35,11 @@ void UICurrency::SetData(int resType, int64_t value) {
         std::find_if(std::begin(ICONS), std::end(ICONS),
                      [resType](const CurrencyIcon& row) { return static_cast<int>(row.m_type) == resType; });
     if (imgIcon && icon != std::end(ICONS) && icon->m_isFile) {
-        UIViewManager::Instance()->LoadTexture(imgIcon.Get(), std::string("UI/Thumbs/Item/") + icon->m_name);
+        ShowTexture(imgIcon.Get(), std::string("UI/Thumbs/Item/") + icon->m_name);
         imgIcon->GetRect()->SetSize(FILE_SIZE);
     } else if (imgIcon) {
-        UIViewManager::Instance()->LoadSprite(
-            imgIcon, UIViewManager::ATLAS_NAME_COMMON,
-            icon != std::end(ICONS) ? icon->m_name : "icon_" + std::to_string(resType));
+        ShowSprite(imgIcon, ATLAS_NAME_COMMON,
+                   icon != std::end(ICONS) ? icon->m_name : "icon_" + std::to_string(resType));
     }
     // Whoever doesn't want the warning owns enough.
     const int64_t owned = highLightWhenResNotEnough ? HaveResourceCount(resType) : value;

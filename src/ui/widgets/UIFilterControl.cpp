@@ -3,7 +3,7 @@
 #include "framework/util/DelegateX.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
-#include "ui/core/UIViewManager.h"
+#include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
@@ -29,7 +29,7 @@ void UIFilterControl::Describe(Description& d) {
 void UIFilterControl::OnStarted() {
     SetShown(objProfessionBar, m_isFilterProfession);
     ShowSelection();
-    UIViewManager::SetLocalText(textConstProfessionAll, TEXT_ALL);
+    LabelTextX::SetLocalText(textConstProfessionAll, TEXT_ALL);
 }
 
 void UIFilterControl::FilterProfession(int id) {

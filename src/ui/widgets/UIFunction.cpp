@@ -9,7 +9,7 @@
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
-#include "ui/core/UIViewManager.h"
+#include "ui/core/Tips.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
@@ -99,7 +99,7 @@ std::string UIFunction::UnlockText(Function functionType) {
 }
 
 void UIFunction::ShowTips(Function functionType) {
-    UIViewManager::Instance()->LocalizeTips(UnlockText(functionType));
+    ShowTip(UnlockText(functionType));
 }
 
 void UIFunction::OnPointerClick(const PointerEvent& event) {

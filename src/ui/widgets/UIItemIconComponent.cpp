@@ -1,7 +1,6 @@
 #include "ui/widgets/UIItemIconComponent.h"
 
 #include "platform/ui/Image.h"
-#include "ui/core/UIViewManager.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/Pictures.h"
 
@@ -49,7 +48,7 @@ void UIItemIconComponent::OnPointerClick(const PointerEvent& event) {
 
 void UIItemIconComponent::OnDataBind() {
     const QualityLook& look = LookOf(m_quality);
-    ShowSprite(imgQualityBackground, UIViewManager::ATLAS_NAME_CARD, look.m_background);
+    ShowSprite(imgQualityBackground, ATLAS_NAME_CARD, look.m_background);
     SetShown(imgEliteFrame, look.m_isAdvanced);
     ShowTexture(imgThumb, m_address);
 }

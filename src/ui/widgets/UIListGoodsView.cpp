@@ -4,7 +4,7 @@
 #include "platform/ui/Label.h"
 #include "session/model/Card.h"
 #include "session/model/PackItem.h"
-#include "ui/core/UIViewManager.h"
+#include "ui/core/Screens.h"
 #include "ui/widgets/ItemView.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
@@ -128,7 +128,7 @@ void UIListGoodsView::OnPointerClick(const PointerEvent& event) {
 
 void UIListGoodsView::OnCardItemClick(UICardIconComponent& icon) {
     if (OnItemClicked) return OnItemClicked(Object());
-    UIViewManager::Instance()->ShowCard(icon.GetData());
+    ShowCard(icon.GetData());
 }
 
 }  // namespace VelmorGames
