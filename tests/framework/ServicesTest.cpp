@@ -7,7 +7,7 @@
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
 #include "framework/services/VibrationManager.h"
-#include "framework/util/Utility.h"
+#include "framework/util/Files.h"
 #include "framework/util/Utils.h"
 #include "platform/local/Localisation.h"
 #include "platform/store/Store.h"

@@ -4,7 +4,7 @@
 #include "framework/services/GameSettings.h"
 #include "framework/services/InterfaceSDK.h"
 #include "framework/services/LanguageManager.h"
-#include "framework/util/Utility.h"
+#include "framework/util/Device.h"
 #include "platform/data/JsonValue.h"
 #include "platform/http/Http.h"
 #include "platform/sdk/SdkBridge.h"

@@ -4,7 +4,7 @@
 
 #include "battle/actors/ActorAppearance.h"
 #include "battle/actors/Effect.h"
-#include "framework/util/Utility.h"
+#include "framework/util/Pictures.h"
 #include "platform/object/SceneObject.h"
 
 namespace VelmorGames {

@@ -16,7 +16,6 @@
 #include "battle/behaviours/WalkNode.h"
 #include "battle/level/Spawner.h"
 #include "config/ConfigManager.h"
-#include "framework/util/Utility.h"
 #include "platform/object/SceneObject.h"
 
 namespace VelmorGames {

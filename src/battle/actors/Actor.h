@@ -7,13 +7,13 @@
 #include <vector>
 
 #include "battle/BattleTypes.h"
+#include "battle/BattleUtility.h"
 #include "battle/actors/ActorCommands.h"
 #include "battle/actors/ActorEvents.h"
 #include "battle/actors/ActorProperty.h"
 #include "battle/actors/PropertyModifier.h"
 #include "framework/services/DebugLogger.h"
 #include "framework/util/TypeName.h"
-#include "framework/util/Utility.h"
 #include "platform/object/Ref.h"
 #include "tables/heroes.h"
 

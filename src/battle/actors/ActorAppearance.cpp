@@ -8,7 +8,7 @@
 #include "battle/actors/BattleAssets.h"
 #include "battle/actors/Effect.h"
 #include "framework/util/GameObjectX.h"
-#include "framework/util/Utility.h"
+#include "framework/util/Pictures.h"
 #include "platform/graphics/Drawable.h"
 #include "platform/motion/Clips.h"
 #include "platform/object/SceneObject.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "framework/services/GameSettings.h"
-#include "framework/util/Utility.h"
+#include "framework/util/Files.h"
 #include "framework/util/Utils.h"
 #include "platform/data/XmlElement.h"
 #include "platform/http/Http.h"

@@ -6,7 +6,7 @@
 
 #include "codec/ProtoHelper.h"
 #include "framework/kernel/GameDefines.h"
-#include "framework/util/Utility.h"
+#include "framework/util/Files.h"
 #include "platform/app/Application.h"
 #include "platform/data/Records.h"
 #include "platform/http/Http.h"

@@ -1,7 +1,7 @@
 #include "session/net/NetClientAuthenticate.h"
 
 #include "framework/services/GameSettings.h"
-#include "framework/util/Utility.h"
+#include "framework/util/Device.h"
 #include "platform/data/Records.h"
 #include "protocol/login.h"
 

@@ -10,7 +10,6 @@
 #include "framework/services/InterfaceSDK.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
-#include "framework/util/Utility.h"
 #include "net/NetLog.h"
 #include "platform/app/Random.h"
 #include "platform/http/Http.h"

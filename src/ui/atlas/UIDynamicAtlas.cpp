@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "framework/util/DelegateX.h"
-#include "framework/util/Utility.h"
+#include "framework/util/Pictures.h"
 #include "platform/content/Content.h"
 
 namespace VelmorGames {

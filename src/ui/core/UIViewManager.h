@@ -10,7 +10,7 @@
 #include "framework/kernel/SceneEvents.h"
 #include "framework/kernel/SystemService.h"
 #include "framework/services/DebugLogger.h"
-#include "framework/util/Utility.h"
+#include "framework/util/Pictures.h"
 #include "platform/content/Content.h"
 #include "session/interfaces/WaitingOverlay.h"
 #include "ui/core/IPanelView.h"

@@ -2,7 +2,6 @@
 
 #include "config/ConfigManager.h"
 #include "framework/services/LanguageManager.h"
-#include "framework/util/Utility.h"
 #include "platform/ui/Image.h"
 #include "session/model/Card.h"
 #include "ui/core/UIViewManager.h"
