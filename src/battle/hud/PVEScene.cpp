@@ -29,8 +29,7 @@ constexpr int TRAP_ID = 1003, BARRIER_ID = 1005;
 constexpr int USUAL_HEROES = 6;
 constexpr int TUTORIAL_CHAPTER = 5100, AFTER_THE_TUTORIAL = 510002;
 constexpr int THREE_STARS = 3;
-constexpr size_t MAX_REPORT =
-    Network::NetPacket::MAX_BUILT_LEN - 1024;  // with room for the rest of the request
+constexpr size_t MAX_REPORT = Network::NetPacket::MAX_BUILT_LEN - 1024;  // with room for the rest of the request
 
 bool IsProp(const Card& card) {
     return card.Template() && (card.Template()->Id == TRAP_ID || card.Template()->Id == BARRIER_ID);
@@ -52,8 +51,7 @@ void PVEScene::KernelLoaded() {
 void PVEScene::OnGamePlayerStart() {
     BattleScene::OnGamePlayerStart();
     const PVEPlayer* const player = GetPlayer();
-    const auto* const stage =
-        player && player->GetPVESettings() ? player->GetPVESettings()->Template : nullptr;
+    const auto* const stage = player && player->GetPVESettings() ? player->GetPVESettings()->Template : nullptr;
     OnRemainingHeroCountChanged(stage ? stage->BattleHero : USUAL_HEROES);
 }
 void PVEScene::OnGamePlayerPlaying(int time, int delta) {
@@ -88,8 +86,7 @@ void PVEScene::PutStoryActor(int id) {
         } else {
             put.IsPuted = true;
             Spawner* const spawner = player->GetHeroSpawner();
-            Hero* const hero =
-                spawner ? spawner->SpawnHero(put.Card, ActorRace::Red, put.Modifiers) : nullptr;
+            Hero* const hero = spawner ? spawner->SpawnHero(put.Card, ActorRace::Red, put.Modifiers) : nullptr;
             if (!hero) continue;
             put.ActorId = hero->GetActorId();
             player->RegisterActor(hero);
@@ -128,10 +125,9 @@ void PVEScene::OpenResult(const Protocol::S2CDuplicateBattleEndAck& ack) {
     for (const auto& change : ack.Changes) {
         if (change.Count < 0) continue;
         const std::shared_ptr<Item> item = Item::Create(change);
-        const bool isAdditional = ack.Star == THREE_STARS && stage &&
-                                  std::ranges::any_of(stage->AdditionalBonuss, [&](const auto& bonus) {
-                                      return bonus.Id == change.Id;
-                                  });
+        const bool isAdditional =
+            ack.Star == THREE_STARS && stage &&
+            std::ranges::any_of(stage->AdditionalBonuss, [&](const auto& bonus) { return bonus.Id == change.Id; });
         if (item) (isAdditional ? additional : awards).push_back(item);
     }
     OpenScreen<UIGameFinishedViewModel>([&](UIGameFinishedViewModel& model) {
@@ -194,8 +190,7 @@ bool PVELoader::IsTraining() const {
     return stage && (stage->Type == 3 || stage->Type == 0);
 }
 const Template::TrainningDuplicateTemplate* PVELoader::Training() const {
-    return IsTraining() ? ConfigManager::Instance().FindTrainningDuplicateTemplate(Settings()->Template->ID)
-                        : nullptr;
+    return IsTraining() ? ConfigManager::Instance().FindTrainningDuplicateTemplate(Settings()->Template->ID) : nullptr;
 }
 
 Routine PVELoader::LoadLevel() {
@@ -244,13 +239,11 @@ void PVELoader::SpawnTrainingHeroes() {
             put.Pos = {place->Xposition, place->YPosition};
         }
         for (const auto& number : record->BattleTimes) {
-            put.Modifiers.push_back(
-                {static_cast<PropertyType>(number.Id), PropertyModifier::FIX, number.Value});
+            put.Modifiers.push_back({static_cast<PropertyType>(number.Id), PropertyModifier::FIX, number.Value});
         }
         if (entry.Story != 0) {
             m_player->PreloadActor(record->CombatHero);
-        } else if (const Hero* hero =
-                       m_player->GetHeroSpawner()->SpawnHero(card, ActorRace::Red, put.Modifiers)) {
+        } else if (const Hero* hero = m_player->GetHeroSpawner()->SpawnHero(card, ActorRace::Red, put.Modifiers)) {
             put.ActorId = hero->GetActorId();
         }
         scene->StoryTrainningActorIn[entry.Story].push_back(std::move(put));
@@ -264,8 +257,7 @@ Routine PVELoader::SpawnHero() {
     if (IsTraining()) {
         SpawnTrainingHeroes();
     } else if (!Settings()->HeroInfos.empty()) {
-        for (const auto& hero : Settings()->HeroInfos)
-            spawner->SpawnHero(hero, ActorRace::Red);
+        for (const auto& hero : Settings()->HeroInfos) spawner->SpawnHero(hero, ActorRace::Red);
     } else if (const auto me = Me::Instance()) {
         for (int id = 0; id < HAND; ++id) {
             if (const auto card = me->GetCardByLocalId(id)) spawner->SpawnHero(card, ActorRace::Red, {});
@@ -282,15 +274,13 @@ Routine PVELoader::PostLoad() {
         const auto* const maze = config.FindMazeTemplate(Settings()->MazeId);
         const int designed = mainStage && mainStage->DesignerPower ? mainStage->DesignerPower->Level : 1;
         const int level = std::max(designed, Settings()->MazeLevel) + (maze ? maze->MonsterLevelFix : 0);
-        for (WaveSetting& wave : m_design->WaveSettings)
-            wave.MonsterLevel = level;
+        for (WaveSetting& wave : m_design->WaveSettings) wave.MonsterLevel = level;
     }
     co_await BattleLoading::PostLoad();
     auto* const player = dynamic_cast<BattlePlayer*>(m_player);
     for (const auto& [profession, modifiers] : Settings()->Buffs) {
         for (const PropertyModifier& modifier : modifiers) {
-            player->AddLevelBuff(profession, static_cast<int>(modifier.PropertyType), modifier.ModifyType,
-                                 modifier.Value);
+            player->AddLevelBuff(profession, static_cast<int>(modifier.PropertyType), modifier.ModifyType, modifier.Value);
         }
     }
 }
