@@ -30,6 +30,8 @@ public:
     virtual void OnBattleStateChanged(BattleState prevState, BattleState nextState) = 0;
     // Sets the program's time scale to the speed that was chosen.
     virtual void RefreshPlaySpeed() = 0;
+    // The player holds a card over the field.
+    virtual bool IsDragging() const { return false; }
 
     virtual void OnCrystalHurt() {}
     virtual void OnActorDied(Actor* /*died*/, Actor* /*killer*/) {}

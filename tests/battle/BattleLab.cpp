@@ -6,9 +6,9 @@
 #include <sstream>
 
 #include "battle/RegisterBattle.h"
-#include "battle/abilities/Ability.h"
 #include "battle/actors/ActorManager.h"
 #include "battle/actors/Status.h"
+#include "battle/behaviours/ActorTools.h"
 #include "codec/Codec.h"
 #include "config/ConfigManager.h"
 #include "config/GeneratorUtility.h"
@@ -251,18 +251,8 @@ void BattleLab::DeployEverybody() {
 }
 void BattleLab::CastWhatIsReady() {
     for (Hero* hero : m_player.GetHeroList()) {
-        Ability* const active = hero->GetAbilityByIndex(AbilityIndex::Active);
-        if (!active || !hero->IsInCombat() || !active->CanBeUsed(AbilityStage::Operate)) continue;
-        const auto command = std::make_shared<ActorUseAbilityCommand>();
-        command->ActorId = hero->GetActorId();
-        command->Index = AbilityIndex::Active;
-        command->UseFlag = active->UseFlag();
-        if (HasFlag(active->UseFlag(), AbilityUseFlag::ToUnit)) {
-            const Actor* const target = active->FindBestTarget();
-            if (!target) continue;
-            command->TargetId = target->GetActorId();
-        }
-        m_player.OnRecvCmd(command);
+        if (!hero->IsInCombat()) continue;
+        if (const ActorCommandPtr command = OrderActiveAbility(*hero)) m_player.OnRecvCmd(command);
     }
 }
 bool BattleLab::PlayToTheEnd(float seconds) {

@@ -1,5 +1,6 @@
 #include "battle/behaviours/ActorTools.h"
 
+#include "battle/abilities/Ability.h"
 #include "battle/actors/BattleAssets.h"
 #include "battle/actors/Effect.h"
 
@@ -13,6 +14,21 @@ void PlayEffectThere(const Actor& actor, int cid) {
 
 void PlayBattleSound(const Actor& actor, std::string_view sound) {
     if (IBattleAssets* const assets = actor.GetAssets()) assets->PlaySound({}, sound);
+}
+
+std::shared_ptr<ActorUseAbilityCommand> OrderActiveAbility(Actor& actor) {
+    Ability* const ability = actor.GetAbilityByIndex(AbilityIndex::Active);
+    if (!ability || !ability->CanBeUsed(AbilityStage::Operate)) return nullptr;
+    const auto command = std::make_shared<ActorUseAbilityCommand>();
+    command->ActorId = actor.GetActorId();
+    command->Index = AbilityIndex::Active;
+    command->UseFlag = ability->UseFlag();
+    if (HasFlag(ability->UseFlag(), AbilityUseFlag::ToUnit)) {
+        const Actor* const target = ability->FindBestTarget();
+        if (!target) return nullptr;
+        command->TargetId = target->GetActorId();
+    }
+    return command;
 }
 
 }  // namespace VelmorGames

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "battle/actors/Actor.h"
+#include "battle/actors/ActorCommands.h"
 
 namespace VelmorGames {
 
@@ -20,5 +21,7 @@ inline void MoveActor(Actor& actor, const Vec3& position) {
 // A free effect where the actor stands, turned as it is.
 void PlayEffectThere(const Actor& actor, int cid);
 void PlayBattleSound(const Actor& actor, std::string_view sound);
+// The order to cast its active skill on the best target; null when it can't be used now.
+std::shared_ptr<ActorUseAbilityCommand> OrderActiveAbility(Actor& actor);
 
 }  // namespace VelmorGames

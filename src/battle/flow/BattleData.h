@@ -1,19 +1,23 @@
 #pragma once
 
+#include <map>
+#include <memory>
+#include <vector>
+
 #include "battle/abilities/ActorAbility.h"
 #include "battle/actors/ActorManager.h"
 #include "battle/actors/Effect.h"
 #include "battle/actors/Status.h"
 #include "battle/flow/BattleApparatus.h"
-#include "battle/flow/BattlePlayer.h"
+#include "battle/flow/BattleSide.h"
 #include "battle/level/Spawner.h"
 #include "battle/level/ZoneManager.h"
 #include "battle/report/BattleReport.h"
 
 namespace VelmorGames {
 
-// For the kinds of battle players alone.
-struct BattlePlayer::Battle {
+// For the kinds of sides alone.
+struct BattleSide::Battle {
     std::shared_ptr<SystemContext> Context;
     ZoneManager Zones;  // outlives the actors, who stand in it
     BattleApparatus Apparatus;

@@ -2,45 +2,21 @@
 
 #include <algorithm>
 
-#include "battle/actors/BattleAssets.h"
 #include "battle/behaviours/Creep.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/flow/BattleData.h"
-#include "battle/level/Barrier.h"
-#include "battle/level/Trap.h"
 #include "battle/level/Treasure.h"
-#include "config/ConfigManager.h"
 #include "framework/util/URandom.h"
 #include "session/interfaces/Tutorial.h"
 
 namespace VelmorGames {
 
 namespace {
-const std::vector<std::shared_ptr<const WaveSetting>> NO_WAVES;
 const std::map<int, int> NO_TREASURES;
-constexpr Int2 ONE_CELL{1, 1};
-
-// Found by name, owned by others.
-template <class T>
-std::shared_ptr<T> Lent(T* object) {
-    return std::shared_ptr<T>(std::shared_ptr<void>(), object);
-}
 }  // namespace
 
 BattlePlayer::BattlePlayer() = default;
 BattlePlayer::~BattlePlayer() = default;
-
-void BattlePlayer::SetStage(IBattleAssets* assets, IBattleGround* ground) {
-    m_assets = assets;
-    m_ground = ground;
-    if (m_battle) ShareStage();
-}
-void BattlePlayer::ShareStage() {
-    SystemContext& context = *m_battle->Context;
-    if (m_assets) context.Set(std::string(IBattleAssets::NAME), Lent(m_assets));
-    if (m_ground) context.Set(std::string(IBattleGround::NAME), Lent(m_ground));
-    if (EffectManager* const effects = m_battle->Actors.GetEffectManager()) effects->SetAssets(m_assets);
-}
 
 // --- From activation to the end
 
@@ -48,27 +24,14 @@ void BattlePlayer::OnActivate() {
     GamePlayer::OnActivate();
     m_battleSettings = dynamic_cast<BattleSettings*>(m_settings.get());
     LoadAbilityData();
-    m_battle = std::make_unique<Battle>();
-    Battle& battle = *m_battle;
-
-    battle.Report = std::make_shared<VelmorGames::BattleReport>();
+    const auto report = std::make_shared<VelmorGames::BattleReport>();
     if (m_battleSettings) {
-        battle.Mode = battle.Report->BattleMode = m_battleSettings->BattleMode;
-        battle.Report->BattleToken = battle.Report->Seed = m_battleSettings->BattleToken;
-        battle.Report->LevelId = m_battleSettings->DuplicateId;
+        report->BattleMode = m_battleSettings->BattleMode;
+        report->BattleToken = report->Seed = m_battleSettings->BattleToken;
+        report->LevelId = m_battleSettings->DuplicateId;
     }
-
-    battle.Context = std::make_shared<SystemContext>();
-    const auto effects = std::make_shared<EffectManager>();
-    battle.Context->Set(std::make_shared<URandom>(m_nextSeed ? URandom(*m_nextSeed) : URandom()));
-    battle.Context->Set(effects);
-    battle.Context->Set(std::make_shared<StatusManager>());
-    battle.Context->Set(std::make_shared<AbilityManager>());
-    battle.Context->Set("BattleReport", battle.Report);
-    battle.Context->Set(std::string(IBattlePlayer::NAME), Lent<IBattlePlayer>(this));
-    battle.Zones.SetContext(battle.Context);
-    battle.Actors.SetContext(battle.Context);
-    ShareStage();
+    Open(m_nextSeed ? URandom(*m_nextSeed) : URandom(), report);
+    m_battle->Mode = report->BattleMode;
     m_nextSeed.reset();
 }
 
@@ -93,11 +56,7 @@ void BattlePlayer::OnGameStart(int time, int delta) {
 
 void BattlePlayer::OnGameStop(int time, int delta) {
     GamePlayer::OnGameStop(time, delta);
-    if (!m_battle) return;
-    m_battle->Listeners.Dispose();
-    m_battle->Actors.Reset();
-    m_battle->Context->RemoveAll();
-    m_battle.reset();
+    Close();
 }
 void BattlePlayer::OnDeactivate() {
     m_battleSettings = nullptr;
@@ -182,39 +141,16 @@ void BattlePlayer::SendAgain() {
     SetBattleState(BattleState::Resettlement);
 }
 
-void BattlePlayer::DeliverCommands() {
-    const std::vector<ActorCommandPtr> commands = std::exchange(m_battle->Commands, {});
-    for (const ActorCommandPtr& command : commands) {
-        if (Actor* const actor = FindActor(command->ActorId)) actor->OnRecvCmd(command);
-    }
-}
-void BattlePlayer::OnRecvCmd(const ActorCommandPtr& command) {
-    if (!m_battle || !command) return;
-    command->FrameCount = m_frameCount;
-    m_battle->Commands.push_back(command);
-}
-
 // --- How it stands, and how it ends
 
 void BattlePlayer::SetBattleState(BattleState state) {
     const BattleState before = std::exchange(m_battle->State, state);
     if (IBattleScene* const scene = GetBindScene()) scene->OnBattleStateChanged(before, state);
 }
-bool BattlePlayer::IsUndecided() const {
-    return m_battle && m_battle->State <= BattleState::PreOver;
-}
-void BattlePlayer::Decide(VelmorGames::BattleResult result, bool isQuit) {
-    if (!IsUndecided()) return;
-    m_battle->State = BattleState::Over;
-    m_battle->Result = result;
-    m_battle->IsQuit = isQuit;
-}
 void BattlePlayer::QuitBattle() {
-    Decide(VelmorGames::BattleResult::Lose, true);
-}
-void BattlePlayer::WinIfCleared() {
-    const Spawner* const monsters = m_battle->MonsterSpawner.Get();
-    if (monsters && monsters->IsCleard()) Decide(VelmorGames::BattleResult::Win);
+    if (!IsUndecided()) return;
+    m_battle->IsQuit = true;
+    Decide(VelmorGames::BattleResult::Lose);
 }
 
 void BattlePlayer::SetTotalCost(float cost) {
@@ -223,21 +159,8 @@ void BattlePlayer::SetTotalCost(float cost) {
     m_battle->TotalCost = std::min(cost, most);
     if (m_battle->TotalCost != before) Publish(CostChangedEvent{before, m_battle->TotalCost});
 }
-void BattlePlayer::AddCost(int cost) {
-    if (m_battle) SetTotalCost(m_battle->TotalCost + static_cast<float>(cost));
-}
-void BattlePlayer::SetCrystalHealth(int health) {
-    m_battle->CrystalHealth = std::max(health, 0);
-    if (health <= 0) {
-        Decide(VelmorGames::BattleResult::Lose);
-    } else {
-        WinIfCleared();
-    }
-    Publish(CrystalHealthChangedEvent{health});
-}
 void BattlePlayer::OnCrystalHurt(int value) {
-    if (!m_battle) return;
-    SetCrystalHealth(m_battle->CrystalHealth - value);
+    BattleSide::OnCrystalHurt(value);
     if (IBattleScene* const scene = GetBindScene()) scene->OnCrystalHurt();
 }
 
@@ -248,78 +171,15 @@ void BattlePlayer::OnRemainingHeroCountChanged() {
         scene->OnRemainingHeroCountChanged(m_battle->HeroLimit - m_battle->HeroCount);
     }
 }
-bool BattlePlayer::PutOn(Actor* actor, Int2 cell, AreaType areaType) {
-    ActorProperty* const numbers = actor ? actor->GetActorProperty() : nullptr;
-    if (!m_battle || !numbers || m_battle->TotalCost < static_cast<float>(numbers->ActiveCost)) return false;
-    SetTotalCost(m_battle->TotalCost - static_cast<float>(numbers->ActiveCost));
-    // Taken until this one leaves, whoever gave the order.
-    if (m_battle->Zones.IsValidZone(cell)) {
-        m_battle->Zones.Occupy(cell, ONE_CELL);
-        m_battle->Cells[actor->GetActorId()] = cell;
-    }
-    if (actor->GetActorType() == ActorType::Hero) ++m_battle->HeroCount;
-    if (IBattleScene* const scene = GetBindScene()) scene->OnActorPutOn.Raise(actor, cell);
+void BattlePlayer::OnDeployed(Actor& actor, Int2 cell) {
+    if (IBattleScene* const scene = GetBindScene()) scene->OnActorPutOn.Raise(&actor, cell);
     OnRemainingHeroCountChanged();
     Publish(GuideNoticeEvent{GuideNoticeEvent::HeroPutOn});
-
-    auto command = std::make_shared<ActorPutOnCommand>();
-    command->ActorId = actor->GetActorId();
-    command->AreaType = areaType;
-    command->x = cell.x;
-    command->y = cell.y;
-    OnRecvCmd(command);
-    return true;
 }
-bool BattlePlayer::PutOff(Actor* actor, bool isDied) {
-    if (!actor) return true;
-    auto command = std::make_shared<ActorPutOffCommand>();
-    command->ActorId = actor->GetActorId();
-    command->IsDied = isDied;
-    OnRecvCmd(command);
-    return true;
+void BattlePlayer::OnWithdrawn(Actor& actor, Int2 cell) {
+    if (IBattleScene* const scene = GetBindScene()) scene->OnActorPutOff.Raise(&actor, cell);
+    OnRemainingHeroCountChanged();
 }
-void BattlePlayer::FreeCell(const Actor& actor) {
-    const auto it = m_battle->Cells.find(actor.GetActorId());
-    if (it == m_battle->Cells.end()) return;
-    m_battle->Zones.Clear(it->second, ONE_CELL);
-    m_battle->Cells.erase(it);
-}
-
-// --- Who takes part
-
-void BattlePlayer::RegisterActor(Actor* actor) {
-    if (!m_battle || !actor) return;
-    Battle& battle = *m_battle;
-    if (dynamic_cast<const Creep*>(actor)) {
-        actor->OnRecive<ActorArrivalTerminalEvent>([this](ActorArrivalTerminalEvent& event) { OnCrystalHurt(event.Hurt); })
-            .EndWith(battle.Listeners);
-    }
-    actor->OnRecive<ActorDiedEvent>([this](ActorDiedEvent& event) { OnActorDied(event); }).EndWith(battle.Listeners);
-    actor->OnRecive<ActorPutDownEvent>([this](ActorPutDownEvent& event) { OnActorPutDown(event); })
-        .EndWith(battle.Listeners);
-    actor->OnRecive<ActorLeftEvent>([this](ActorLeftEvent& event) { OnActorLeft(event); }).EndWith(battle.Listeners);
-    actor
-        ->OnRecive<ActorChangeCostEvent>([this](ActorChangeCostEvent& event) {
-            AddCost(event.ModifyCost);
-            m_logger.LogFormat("变更部署费用 ActorId=[{0}], Modify={1}, Total={2}", event.Sender->GetActorId(),
-                               event.ModifyCost, m_battle->TotalCost);
-        })
-        .EndWith(battle.Listeners);
-    battle.Apparatus.OnRegisterActor(*actor);
-    battle.Report->AddActor(*actor);
-}
-
-void BattlePlayer::RegisterSpawner(Spawner* spawner) {
-    if (!m_battle || !spawner) return;
-    if (spawner->GetSpawnType() == SpawnType::Monster) {
-        m_battle->MonsterSpawner = spawner;
-        spawner->OnRecive<SpawnActorEvent>([this](SpawnActorEvent& event) { RegisterActor(event.Spawned); })
-            .EndWith(m_battle->Listeners);
-    } else if (spawner->GetSpawnType() == SpawnType::Hero) {
-        m_battle->HeroSpawner = spawner;
-    }
-}
-
 void BattlePlayer::OnActorDied(ActorDiedEvent& event) {
     Actor& died = *event.Sender;
     if (IBattleScene* const scene = GetBindScene()) scene->OnActorDied(&died, event.Killer);
@@ -330,61 +190,8 @@ void BattlePlayer::OnActorDied(ActorDiedEvent& event) {
     WinIfCleared();
 }
 
-void BattlePlayer::OnActorPutDown(ActorPutDownEvent& event) {
-    Actor& actor = *event.Sender;
-    const ActorProperty* const numbers = actor.GetActorProperty();
-    const Int2 cell = actor.GetZonePosition();
-    FreeCell(actor);
-    if (!event.IsActorDied) {
-        if (!numbers) return;
-        const auto* global = ConfigManager::Global();
-        const int refund = numbers->ActiveCost * (global ? global->HeroOutBattleCostReward : 0);
-        SetTotalCost(m_battle->TotalCost + static_cast<float>(refund) * 0.0001f);
-        auto command = std::make_shared<ActorPutOffCommand>();
-        command->ActorId = actor.GetActorId();
-        command->FrameCount = m_frameCount;
-        m_battle->Report->Enquene(command);
-    }
-    if (actor.GetActorType() == ActorType::Hero) --m_battle->HeroCount;
-    if (IBattleScene* const scene = GetBindScene()) scene->OnActorPutOff.Raise(&actor, cell);
-    OnRemainingHeroCountChanged();
-}
-
-void BattlePlayer::OnActorLeft(ActorLeftEvent& event) {
-    FreeCell(*event.Sender);
-    // The last of a level may be a treasure that got away.
-    if (event.Sender->GetActorType() == ActorType::Treasure) WinIfCleared();
-}
-
 // --- Answers
 
-VelmorGames::BattleResult BattlePlayer::BattleResult() const {
-    return m_battle ? m_battle->Result : VelmorGames::BattleResult::Unknown;
-}
-VelmorGames::BattleMode BattlePlayer::BattleMode() const {
-    return m_battle ? m_battle->Mode : VelmorGames::BattleMode::Unknow;
-}
-BattleState BattlePlayer::GetBattleState() const {
-    return m_battle ? m_battle->State : BattleState::Pending;
-}
-int BattlePlayer::GameTime() const {
-    return m_battle ? m_battle->GameTime : 0;
-}
-float BattlePlayer::TotalCost() const {
-    return m_battle ? m_battle->TotalCost : 0;
-}
-int BattlePlayer::GetCrystalHealth() const {
-    return m_battle ? m_battle->CrystalHealth : 0;
-}
-bool BattlePlayer::IsPutable() const {
-    return m_battle && m_battle->HeroCount < m_battle->HeroLimit;
-}
-int BattlePlayer::GetPutOnHeroCount() const {
-    return m_battle ? m_battle->HeroCount : 0;
-}
-int BattlePlayer::KilledMonsterCount() const {
-    return m_battle ? m_battle->KilledMonsters : 0;
-}
 const std::map<int, int>& BattlePlayer::GetTreasures() const {
     return m_battle ? m_battle->Treasures : NO_TREASURES;
 }
@@ -392,68 +199,8 @@ bool BattlePlayer::IsQuit() const {
     return m_battle && m_battle->IsQuit;
 }
 
-ZoneManager* BattlePlayer::GetZoneManager() {
-    return m_battle ? &m_battle->Zones : nullptr;
-}
-ActorManager* BattlePlayer::GetActorManager() {
-    return m_battle ? &m_battle->Actors : nullptr;
-}
 IBattleScene* BattlePlayer::GetBindScene() {
     return dynamic_cast<IBattleScene*>(m_bindScene.Get());
-}
-Actor* BattlePlayer::FindActor(uint64_t actorId) {
-    return m_battle ? m_battle->Actors.FindActor(actorId) : nullptr;
-}
-void BattlePlayer::RecycleActor(Actor* actor) {
-    if (m_battle) m_battle->Actors.RecycleActor(actor);
-}
-Spawner* BattlePlayer::SpawnSpawner(int spawnerId, int subType) {
-    return m_battle ? m_battle->Actors.SpawnSpawner(spawnerId, subType) : nullptr;
-}
-Trap* BattlePlayer::SpawnTrap() {
-    return m_battle ? m_battle->Actors.SpawnTrap() : nullptr;
-}
-Barrier* BattlePlayer::SpawnBarrier() {
-    return m_battle ? m_battle->Actors.SpawnBarrier() : nullptr;
-}
-Trap* BattlePlayer::SpawnTrap(int configId, uint64_t actorId) {
-    const auto* record = ConfigManager::Instance().FindHeroTemplate(configId);
-    return m_battle && record ? m_battle->Actors.SpawnActor<Trap>(actorId, record, ActorType::Ammo, true) : nullptr;
-}
-Barrier* BattlePlayer::SpawnBarrier(int configId, uint64_t actorId) {
-    const auto* record = ConfigManager::Instance().FindHeroTemplate(configId);
-    return m_battle && record ? m_battle->Actors.SpawnActor<Barrier>(actorId, record, ActorType::Barrier, true)
-                              : nullptr;
-}
-Model* BattlePlayer::SpawnModel(const std::shared_ptr<Card>& card) {
-    return m_battle ? m_battle->Actors.SpawnModel(card) : nullptr;
-}
-bool BattlePlayer::PreloadActor(int configId) {
-    return m_battle && m_battle->Actors.PreloadActor(configId);
-}
-std::vector<Hero*> BattlePlayer::GetHeroList() {
-    return m_battle ? m_battle->Actors.GetHeroList() : std::vector<Hero*>();
-}
-Spawner* BattlePlayer::GetHeroSpawner() {
-    return m_battle ? m_battle->HeroSpawner.Get() : nullptr;
-}
-MonsterSpawner* BattlePlayer::GetMonsterSpawner() {
-    return m_battle ? dynamic_cast<VelmorGames::MonsterSpawner*>(m_battle->MonsterSpawner.Get()) : nullptr;
-}
-VelmorGames::BattleReport* BattlePlayer::GetBattleReport() {
-    return m_battle ? m_battle->Report.get() : nullptr;
-}
-const std::vector<std::shared_ptr<const WaveSetting>>& BattlePlayer::GetManualWaveSetting() const {
-    return m_battle ? m_battle->ManualWaves : NO_WAVES;
-}
-void BattlePlayer::AddManualWaveSetting(std::shared_ptr<const WaveSetting> setting) {
-    if (m_battle) m_battle->ManualWaves.push_back(std::move(setting));
-}
-void BattlePlayer::AddLevelBuff(const LevelExtensionBuff& setting) {
-    if (m_battle) m_battle->Apparatus.AddLevelBuff(setting);
-}
-void BattlePlayer::AddLevelBuff(int profession, int propertyType, int addType, int propertyValue) {
-    if (m_battle) m_battle->Apparatus.AddLevelBuff(profession, propertyType, addType, propertyValue);
 }
 
 }  // namespace VelmorGames

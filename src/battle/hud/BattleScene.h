@@ -45,7 +45,7 @@ class BattleScene : public Scene, public IBattleScene {
     int PlaySpeed() const { return m_gameSpeed; }
     void SetPlaySpeed(int speed);
     void RefreshPlaySpeed() override;
-    bool IsDragging() const { return m_isDragging; }
+    bool IsDragging() const override { return m_isDragging; }
     void OnActorDragBegin(AreaType areaType);
     void OnActorDragEnd();
     // The battle stands still and lies in the dark around whoever casts.

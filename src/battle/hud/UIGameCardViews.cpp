@@ -7,6 +7,7 @@
 #include "battle/actors/ActorAppearance.h"
 #include "battle/actors/ActorManager.h"
 #include "battle/behaviours/ActorBehavior.h"
+#include "battle/behaviours/ActorTools.h"
 #include "battle/behaviours/DeathNode.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/hud/BattleScene.h"
@@ -115,17 +116,8 @@ bool UIGameCardView::TryUseAbility() {
         if (GameView()) GameView()->Model()->PickedCardDescriptionProperty.Set(m_actor.Get());
         return false;
     }
-    Ability* const ability = m_actor->GetAbilityByIndex(AbilityIndex::Active);
-    if (!ability || !ability->CanBeUsed(AbilityStage::Operate)) return false;
-    const auto command = std::make_shared<ActorUseAbilityCommand>();
-    command->ActorId = m_actor->GetActorId();
-    command->Index = AbilityIndex::Active;
-    command->UseFlag = ability->UseFlag();
-    if (HasFlag(ability->UseFlag(), AbilityUseFlag::ToUnit)) {
-        const Actor* const target = ability->FindBestTarget();
-        if (!target) return false;
-        command->TargetId = target->GetActorId();
-    }
+    const ActorCommandPtr command = OrderActiveAbility(*m_actor);
+    if (!command) return false;
     Start(UseAbility(command));
     return true;
 }
