@@ -11,6 +11,7 @@ Every content/levels/NAME.plan becomes NAME.xml; never edit those by hand. A pla
     crystal 10              how many monsters may get through
     heroes 6                how many may stand on the table
     level 1                 suggested level
+    scene SC_Chapter01      optional: where it is played
 
     field                   top row first; the monsters come from the top
     . o + o .               . closed   + open ground, for heroes who block   o platform, for those who shoot
@@ -88,7 +89,7 @@ def document(path):
         "type": "", "themePath": f"Levels/Themes/{head['cloth'][0]}", "number": stage % 100, "size": cell((width, height)),
         "path": f"Levels/{path.stem}", "growSpeed": int(head["cost"][2]), "initCost": int(head["cost"][0]), "maxCost": 99,
         "maxHero": int(head["heroes"][0]), "level": int(head["crystal"][0]), "duplicateID": stage,
-        "sceneName": "SC_Chapter01", "isBaked": False, "recommendedLevel": int(head["level"][0])}, close=False),
+        "sceneName": head.get("scene", ["SC_Chapter01"])[0], "isBaked": False, "recommendedLevel": int(head["level"][0])}, close=False),
         "  <parameters/>", "  <slots>"]
     crystals = sorted(at for at, kind in field.items() if kind == "C")
     contents = {"o": ("Platform", 2), "#": ("Rock", 1)}

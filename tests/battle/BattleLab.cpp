@@ -24,21 +24,6 @@ std::string ReadShipped(const std::string& path) {
     return bytes.str();
 }
 
-// Once for all: they are the same for every battle.
-void LoadTables() {
-    static const bool s_isLoaded = [] {
-        ConfigManager::Renew();
-        ConfigManager& config = ConfigManager::Instance();
-        config.BeginLoad();
-        for (const auto& file : std::filesystem::directory_iterator(VELMOR_SHIPPED "/Tables")) {
-            const std::string name = file.path().filename().string();
-            config.LoadAsset(file.path().stem().string(), Codec::AsBytes(ReadShipped("Tables/" + name)));
-        }
-        return config.EndLoad(true);
-    }();
-    if (!s_isLoaded) throw std::runtime_error("the tables don't load");
-}
-
 // Rows of cells from the far side: '.' ground, 'o' platform, '#' rock, '>' a lane's beginning, 'x' its end. Lanes run
 // along rows, numbered from 1 as they are read.
 std::shared_ptr<LevelDesign> ReadField(std::string_view field) {
@@ -74,6 +59,20 @@ std::shared_ptr<LevelDesign> ReadField(std::string_view field) {
 }
 }  // namespace
 
+void LoadShippedTables() {
+    static const bool s_isLoaded = [] {
+        ConfigManager::Renew();
+        ConfigManager& config = ConfigManager::Instance();
+        config.BeginLoad();
+        for (const auto& file : std::filesystem::directory_iterator(VELMOR_SHIPPED "/Tables")) {
+            const std::string name = file.path().filename().string();
+            config.LoadAsset(file.path().stem().string(), Codec::AsBytes(ReadShipped("Tables/" + name)));
+        }
+        return config.EndLoad(true);
+    }();
+    if (!s_isLoaded) throw std::runtime_error("the tables don't load");
+}
+
 BattleLab::BattleLab(std::string_view field, const Options& options) : m_design(ReadField(field)) {
     m_design->CostInitial = m_design->CostMax = options.m_cost;
     m_design->CostGrowSpeed = 1000;
@@ -97,7 +96,7 @@ BattleLab::~BattleLab() {
 }
 
 void BattleLab::Open(const Options& options) {
-    LoadTables();
+    LoadShippedTables();
     RegisterBattle();
     m_options = options;
     m_settings = std::make_shared<PVESettings>();
@@ -110,7 +109,7 @@ void BattleLab::Open(const Options& options) {
 
     ZoneManager& zones = *m_player.GetZoneManager();
     LevelBuilder::BuildGrid(zones, *m_design, *LevelTheme::Load(m_design->ThemePath));
-    LevelBuilder::RegisterLanes(zones, *m_design, {});
+    LevelBuilder::RegisterLanes(zones, *m_design);
     LevelBuilder::CopyCosts(*m_design, *m_settings);
     for (const SpawnType type : {SpawnType::Hero, SpawnType::Monster}) {
         Spawner* const spawner = m_player.SpawnSpawner(static_cast<int>(type), static_cast<int>(type));

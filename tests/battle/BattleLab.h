@@ -16,6 +16,9 @@
 
 namespace VelmorGames {
 
+// The game's own, once for all tests.
+void LoadShippedTables();
+
 // A battle without a picture: a small field or a shipped level, the game's own tables, and its clocks moved by hand.
 // The same seed and the same steps give the same battle.
 //

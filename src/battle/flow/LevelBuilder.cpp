@@ -72,7 +72,21 @@ void LevelBuilder::BuildGrid(ZoneManager& zones, const LevelDesign& design, cons
     }
 }
 
-void LevelBuilder::RegisterLanes(ZoneManager& zones, const LevelDesign& design, Options options) {
+LevelDesign LevelBuilder::Mirrored(const LevelDesign& design, const LevelTheme& theme) {
+    LevelDesign mirrored = design;
+    const int farthest = design.Height() - 1;
+    for (SlotSetting& slot : mirrored.SlotSettings) slot.Position.y = farthest - slot.Position.y;
+    for (LaneSetting& lane : mirrored.LaneSettings) lane = lane.Flip(design.Width(), design.Height());
+    for (BigObjectSetting& object : mirrored.BigObjectSettings) {
+        // Its cells lie away from its own one here too, but stay on the field.
+        const LevelTheme::ObjectLink* const item = theme.Find(object.Content.Name);
+        const int last = design.Height() - (item ? item->Size.y : 1);
+        object.Position.y = std::min(farthest - object.Position.y, last);
+    }
+    return mirrored;
+}
+
+void LevelBuilder::RegisterLanes(ZoneManager& zones, const LevelDesign& design) {
     for (const LaneSetting& lane : design.LaneSettings) {
         int start = 0;
         bool isFirst = true;
@@ -81,7 +95,7 @@ void LevelBuilder::RegisterLanes(ZoneManager& zones, const LevelDesign& design, 
             start = isFirst ? wave.StartTime : std::min(start, wave.StartTime);
             isFirst = false;
         }
-        zones.RegisterLane(lane.LaneId, start, options.Mirrored ? lane.Flip(design.Width(), design.Height()) : lane);
+        zones.RegisterLane(lane.LaneId, start, lane);
     }
 }
 

@@ -18,12 +18,10 @@ struct LevelBuilder {
     // The document of a settings' LevelDesignPath; null, with a line in the log, for none or a broken one.
     static std::shared_ptr<LevelDesign> Load(const std::string& path);
 
-    // `mirrored` turns lanes about for the arena's upper side.
-    struct Options {
-        bool Mirrored = false;
-    };
+    // The same level from the other end, for the arena's upper side.
+    static LevelDesign Mirrored(const LevelDesign& design, const LevelTheme& theme);
     static void BuildGrid(ZoneManager& zones, const LevelDesign& design, const LevelTheme& theme);
-    static void RegisterLanes(ZoneManager& zones, const LevelDesign& design, Options options);
+    static void RegisterLanes(ZoneManager& zones, const LevelDesign& design);
     static void CopyCosts(const LevelDesign& design, BattleSettings& settings);
     // Distinct monsters of all waves, in order.
     static std::vector<int> MonstersOf(const LevelDesign& design);

@@ -76,7 +76,7 @@ Routine BattleLoading::LoadLevel() {
     if (!m_theme) co_return;
     ZoneManager& zones = *m_player->GetZoneManager();
     LevelBuilder::BuildGrid(zones, *m_design, *m_theme);
-    LevelBuilder::RegisterLanes(zones, *m_design, {});
+    LevelBuilder::RegisterLanes(zones, *m_design);
     co_await NextFrame();
     m_scene->Field()->Build(*m_design, *m_theme, zones, m_scene->GetPropRoot());
     LevelBuilder::CopyCosts(*m_design, *m_settings);
