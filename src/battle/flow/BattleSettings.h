@@ -16,6 +16,7 @@
 namespace VelmorGames {
 
 class IBattlePlayer;
+class Player;
 
 // What a stage makes harder.
 enum class RestrictType : int32_t {
@@ -31,6 +32,15 @@ struct BattleRestrict {
     RestrictType Type = RestrictType::Unknow;
     int32_t Param1 = 0, Param2 = 0, Param3 = 0;
 };
+
+// Of a stage or a maze debuff.
+template <class Record>
+std::vector<BattleRestrict> RestrictsOf(const Record& record) {
+    std::vector<BattleRestrict> restricts;
+    for (const auto& row : record.Restricts)
+        restricts.push_back({static_cast<RestrictType>(row.Type), row.Param1, row.Param2, row.Param3});
+    return restricts;
+}
 
 // What a battle is opened with. The loader fills in what the level says: costs, crystal, trap.
 struct BattleSettings : SceneSettings<IBattlePlayer> {
@@ -59,6 +69,30 @@ struct PVESettings : BattleSettings {
     int32_t SurvivalRecord = 0;  // the player's best so far
     // In place of the server, for battles that it knows nothing of.
     std::function<Protocol::S2CDuplicateBattleEndAck(bool isWin)> AnswerResult;
+};
+
+// The player's lineup against another player's defence. Player 1 is the one at this machine.
+struct PVPSettings : BattleSettings {
+    using Buffs = std::map<int32_t, std::vector<PropertyModifier>>;  // by profession
+
+    // Both sides are shown from reports instead of being fought.
+    bool IsReplayMode() const { return !Player1ReportData.empty() && (!Player2ReportData.empty() || !Player2); }
+
+    const Template::DuplicateTemplateX* Template = nullptr;
+    bool IsChallenge = false;
+    std::string WatchPlayerId;  // from whose seat the battle is seen
+    std::shared_ptr<Player> Player1;
+    std::string Player1Id;
+    std::vector<Protocol::PlayerHeroInfoExtProto> Player1HeroInfos;
+    std::vector<uint8_t> Player1ReportData;
+    Buffs Player1Buffs;
+    std::shared_ptr<Player> Player2;
+    std::string Player2Id;
+    std::vector<Protocol::SimpleHeroInfoProto> Player2HeroInfos;
+    std::vector<uint8_t> Player2ReportData;
+    Buffs Player2Buffs;
+    int32_t MyPrevRank = 0;
+    bool IsRepeatedChallenges = false;
 };
 
 }  // namespace VelmorGames

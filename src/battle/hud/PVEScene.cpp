@@ -172,6 +172,9 @@ void PVEScene::SaveBattleReport(int chapterId, const Codec::Bytes& reportData) {
             if (hero.PropertyBaseInfo) formation.push_back(hero.PropertyBaseInfo->Index);
         }
     }
+    if (const auto me = Me::Instance()) {
+        me->PVE.SetChapterReport(chapterId, {.Report = reportData, .Formation = formation});
+    }
     Network::SetResDuplicateReport()
         .SetChapterId(chapterId)
         .SetReportData(reportData)

@@ -365,4 +365,14 @@ void PVP::Reload(const Codec::Optional<Protocol::PvpPlayerRankProto>& proto) {
     Score = proto->Score;
 }
 
+// --- Recordings
+
+const Protocol::S2CGetResDuplicateReportAck* PVE::TryGetChapterReport(int32_t chapterId) const {
+    const auto report = m_chapterReports.find(chapterId);
+    return report == m_chapterReports.end() ? nullptr : &report->second;
+}
+void PVE::SetChapterReport(int32_t chapterId, const Protocol::S2CGetResDuplicateReportAck& report) {
+    m_chapterReports[chapterId] = report;
+}
+
 }  // namespace VelmorGames

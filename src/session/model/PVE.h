@@ -10,6 +10,7 @@
 #include "framework/util/OrderedMap.h"
 #include "protocol/arena.h"
 #include "protocol/battle.h"
+#include "protocol/modes.h"
 
 namespace VelmorGames {
 
@@ -175,6 +176,11 @@ public:
     int32_t currentFloor = 0;                       // of the tower; 0 when there is none
     OrderedMap<int32_t, std::vector<int32_t>> ChapterRewardInfo;  // chests opened, by chapter
 
+    // The last battle of each supply chapter: its recording and its lineup. Null when it isn't known here; the
+    // server may have it.
+    const Protocol::S2CGetResDuplicateReportAck* TryGetChapterReport(int32_t chapterId) const;
+    void SetChapterReport(int32_t chapterId, const Protocol::S2CGetResDuplicateReportAck& report);
+
 private:
     void OpenNextChapter(int32_t chapterId, bool isLogin);
 
@@ -182,6 +188,7 @@ private:
     RecordList<Stage> m_duplicateTemplates;
     std::unordered_map<int32_t, RecordList<Stage>> m_successors;  // by the stage that leads to them
     OrderedMap<MissionTypeEnum, int32_t> m_dicMaxMissionId;
+    std::unordered_map<int32_t, Protocol::S2CGetResDuplicateReportAck> m_chapterReports;
 };
 
 // A stage with the player's result.

@@ -1,0 +1,73 @@
+#include "features/lineup/FormationSlotView.h"
+
+#include "framework/services/AssetManager.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "session/model/Card.h"
+#include "ui/core/OneShotEffect.h"
+#include "ui/widgets/CardKinds.h"
+#include "ui/widgets/Pictures.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr const char* CARDS = "CardAtlas";
+
+}  // namespace
+
+void FormationSlotView::Describe(Description& d) {
+    d.Link("imgDi", imgDi)
+        .Link("imgProfession", imgProfession)
+        .Link("rawImageRole", rawImageRole, Optional)
+        .Link("objAdvanced", objAdvanced)
+        .Link("objAdd", objAdd)
+        .Link("textLevel", textLevel);
+}
+
+void FormationSlotView::Init(int index, Action action) {
+    m_index = index;
+    m_action = std::move(action);
+    SetNoneState();
+}
+
+void FormationSlotView::SetNoneState() {
+    card = nullptr;
+    objAdvanced->SetActive(false);
+    SetShown(imgProfession.Get(), false);
+    SetShown(rawImageRole.Get(), false);
+    objAdd->SetActive(true);
+    ShowSprite(imgDi, CARDS, "dise_0");
+    textLevel->SetText("");
+}
+
+void FormationSlotView::SetData(const std::shared_ptr<Card>& hero) {
+    if (!hero || !hero->Template()) return SetNoneState();
+    const bool isNew = !card || card->LocalId != hero->LocalId;
+    card = hero;
+    const int quality = hero->Quality();
+    if (rawImageRole) {
+        ShowTexture(rawImageRole, std::string(hero->Template()->Icon));
+        SetShown(rawImageRole.Get(), true);
+    }
+    objAdd->SetActive(false);
+    objAdvanced->SetActive(quality % 2 == 0);
+    SetShown(imgProfession.Get(), true);
+    // One ground for a quality and its "+".
+    ShowSprite(imgDi, CARDS, "dise_" + std::to_string(quality + quality % 2 - 1));
+    ShowSprite(imgProfession, "small_profession", "zhiye_" + std::to_string(hero->Profession()));
+    textLevel->SetText(LevelText(*hero));
+    if (isNew) PlayArrival();
+}
+
+void FormationSlotView::PlayArrival() {
+    AssetManager::Instance()->InstantiateAsync(
+        "Effect/prefab/FormationClickEffect.prefab", Object(), [](bool, SceneObject* effect) {
+            if (IOneShotEffect* const shown = effect ? effect->Get<IOneShotEffect>() : nullptr) shown->PlayOnce();
+        });
+}
+
+void FormationSlotView::OnPointerClick(const platform::PointerEvent& /*event*/) {
+    if (card && m_action) m_action(*this);
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,165 @@
+#include "features/lineup/UILineupController.h"
+
+#include "battle/flow/PVEPlayer.h"
+#include "battle/hud/OpenBattle.h"
+#include "config/ConfigManager.h"
+#include "session/model/Me.h"
+#include "session/requests/BattleRequests.h"
+#include "ui/core/Ask.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr int ARENA_DESIGN = 540111;
+// Local ids: own heroes stand above 0, borrowed ones from here down, given ones between.
+constexpr int FIRST_BORROWED = -10;
+
+constexpr int DATA_ERROR = 101000129;
+constexpr ReplyTip FIGHT_REFUSED[] = {
+    {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"},  {4, "UI_CHAPTER_STAGE_LOCKED_HINT"},
+    {5, "UI_LINEUP_TOO_LATE"},    {6, "UI_LINEUP_FOUGHT"},    {7, "TEXT_MSG_ENERGY_NOT_ENOUGH"},
+    {ReplyTip::ANY, DATA_ERROR},
+};
+constexpr ReplyTip NO_REPORT[] = {{ReplyTip::ANY, "UI_LINEUP_NO_REPORT"}};
+constexpr ReplyTip DEFENCE_REFUSED[] = {{ReplyTip::ANY, DATA_ERROR}};
+
+std::vector<int32_t> LocalIdsOf(const UILineupViewModel& lineup) {
+    std::vector<int32_t> ids;
+    for (const auto& card : lineup.LineupCards) ids.push_back(card->LocalId);
+    return ids;
+}
+
+void AddMazeBuffToSettings(PVESettings& settings, int profession, const Protocol::MazeDuplicateProto::BuffProto& buff) {
+    settings.Buffs[profession].push_back(
+        {static_cast<PropertyType>(buff.PropertyType), buff.AdditionalType, buff.PropertyValue});
+}
+
+}  // namespace
+
+void UILineupController::Wire(UILineupViewModel& model) {
+    if (model.DuplicateId < 1) model.DuplicateId = Me::Instance()->PVE.CurrentDuplicateId;
+    model.FightCmd.Subscribe([this] { DoFightCmd(); }).EndWith(model.Bindings());
+    model.SetDefendCmd.Subscribe([this] { SetDefendFormation(); }).EndWith(model.Bindings());
+}
+
+void UILineupController::SetData(ViewModel* viewModel) {
+    UIScreenController::SetData(viewModel);
+    UILineupViewModel& model = *Model();
+    model.InitData();
+    if (model.IsPvpDefendSetting) {
+        GetDefendFormation();
+    } else if (model.IsArena()) {
+        model.SetLineup("PVP.SelectedCardList");
+    } else if (model.IsAutoFight) {
+        FetchReport(
+            model.ChapterId(),
+            [this](const Report& report) {
+                if (const auto lineup = Model()) lineup->SetAutoFightLineup(report.Formation);
+            },
+            [this] {
+                if (const auto lineup = Model()) DoRevoke(lineup.get());
+            });
+    } else if (!model.IsTeachStage() && ConfigManager::Instance().GetChapterTemplate(model.ChapterId())) {
+        model.SetLineup("SelectedCardList");
+    }
+    model.GetFilterCards();
+}
+
+// --- The fight
+
+void UILineupController::DoFightCmd() {
+    const UILineupViewModel& model = *Model();
+    const int designId = model.IsArena() ? ARENA_DESIGN : model.DuplicateId;
+    const auto* const design = ConfigManager::Instance().FindDuplicateDesignTemplate(designId);
+    if (!design) return ShowTip(Format("找不到关卡[{0}]配置文件，请先导出", designId));
+    FightStage(model, *design);
+}
+
+void UILineupController::FightStage(const UILineupViewModel& model, const Template::DuplicateDesignTemplate& design) {
+    std::vector<int32_t> own, borrowed;
+    for (const int32_t id : LocalIdsOf(model)) {
+        if (id > 0) own.push_back(id);
+        if (id <= FIRST_BORROWED) borrowed.push_back(id);
+    }
+    if (own.empty() && !model.IsTeachStage()) return ShowPrompt("UI_LINEUP_NO_OWN_HERO");
+    if (borrowed.size() > 1) return ShowPrompt("UI_LINEUP_ONE_BORROWED");
+
+    Network::MissionBattleBegin request;
+    request.SetDuplicateId(model.DuplicateId).AddHeroes(own).AddFriendHero(borrowed.empty() ? 0 : borrowed.front());
+    const std::shared_ptr<PVESettings> settings = MakeSettings(model, design);
+    Ask(request, FIGHT_REFUSED, [this, settings](const auto& reply) {
+        settings->BattleToken = reply.BattleToken;
+        settings->HeroInfos = reply.HeroInfos;
+        if (!settings->IsAutoFight) return OpenBattle<PVEPlayer>(settings);
+        FetchReport(settings->Template ? settings->Template->Chapter : 0, [settings](const Report& report) {
+            if (report.Report) settings->ReportData = *report.Report;
+            OpenBattle<PVEPlayer>(settings);
+        });
+    });
+}
+
+std::shared_ptr<PVESettings> UILineupController::MakeSettings(const UILineupViewModel& lineup,
+                                                              const Template::DuplicateDesignTemplate& design) {
+    const ConfigManager& config = ConfigManager::Instance();
+    const auto settings = std::make_shared<PVESettings>();
+    settings->DuplicateId = design.ID;
+    settings->Name = design.SceneName;
+    settings->LevelDesignPath = design.DesignName;
+    settings->BattleMode = lineup.BattleMode;
+    settings->Template = config.FindDuplicateTemplate(design.ID);
+    settings->IsAutoFight = lineup.IsAutoFight;
+    if (lineup.IsAutoFight) return settings;
+
+    if (lineup.BattleMode == BattleMode::PVESurvival) {
+        settings->SurvivalRecord = lineup.SurvivalCurrentLevelWipeRecord;
+    } else if (lineup.BattleMode == BattleMode::PVEMaze) {
+        settings->MazeId = lineup.MazeId;
+        settings->MazeMainDuplicateId = lineup.MazeMainDuplicateId;
+        settings->MazeLevel = lineup.MazeLevel;
+        for (const auto& buff : lineup.MazeBuffs) {
+            if (buff.Professions.empty()) AddMazeBuffToSettings(*settings, 0, buff);
+            for (const int32_t profession : buff.Professions) AddMazeBuffToSettings(*settings, profession, buff);
+        }
+        // In place of the stage's own.
+        if (const auto* const debuff = config.FindMazeDebuffTemplate(lineup.MazeDebuffId)) {
+            settings->Restricts = RestrictsOf(*debuff);
+        }
+    } else if (settings->Template) {
+        settings->Restricts = RestrictsOf(*settings->Template);
+    }
+    return settings;
+}
+
+void UILineupController::FetchReport(int chapterId, std::function<void(const Report&)> found,
+                                     std::function<void()> missing) {
+    if (const Report* const report = Me::Instance()->PVE.TryGetChapterReport(chapterId)) return found(*report);
+    Ask(
+        Network::GetResDuplicateReport().SetChapterId(chapterId), NO_REPORT,
+        [chapterId, found = std::move(found)](const Report& report) {
+            Me::Instance()->PVE.SetChapterReport(chapterId, report);
+            found(report);
+        },
+        [missing = std::move(missing)](const Report&) {
+            if (missing) missing();
+        });
+}
+
+// --- The defence in the arena
+
+void UILineupController::GetDefendFormation() {
+    if (const auto& known = Me::Instance()->DefendFormation; !known.empty()) return Model()->SetAutoFightLineup(known);
+    Ask(Network::PvpDefendFormationGet(), [this](const auto& reply) {
+        if (reply.Formtion.empty()) return;
+        std::vector<int32_t>& formation = Me::Instance()->DefendFormation;
+        formation.clear();
+        for (const auto& hero : reply.Formtion) formation.push_back(hero.HeroIndex);
+        if (const auto model = Model()) model->SetAutoFightLineup(formation);
+    });
+}
+void UILineupController::SetDefendFormation() {
+    Ask(Network::PvpDefendFormation().SetFormation(LocalIdsOf(*Model())), DEFENCE_REFUSED, [this](const auto&) {
+        if (const auto model = Model()) DoRevoke(model.get());
+    });
+}
+
+}  // namespace VelmorGames
