@@ -60,7 +60,7 @@ void LobbyScene::GiveUp() {
         [](DialogResult) { SceneFlow::Current().OpenEntry(); });
 }
 
-Routine LobbyPlayerLoader::LoadScene(LobbyScene*, LobbyPlayer*, ProgressDelegate progress) {
+Routine LobbyPlayerLoader::LoadScene(LobbyScene*, LobbyPlayer* player, ProgressDelegate progress) {
     UIViewManager& views = *UIViewManager::Instance();
     const auto isDone = std::make_shared<bool>(false);
     const std::function<void()> finish = [isDone] { *isDone = true; };
@@ -73,6 +73,13 @@ Routine LobbyPlayerLoader::LoadScene(LobbyScene*, LobbyPlayer*, ProgressDelegate
     if (!views.HasScreen<UIHeroHallController>()) {
         *isDone = false;
         if (OpenScreen<UIHeroHallViewModel>(nullptr, {.PlayEnterEffects = false}, finish)) co_await finished;
+    }
+    // Down to the screen that was asked for, or to a new one.
+    const auto* const settings = dynamic_cast<const LobbyPlayerSettings*>(player->Settings().get());
+    if (settings && !settings->ScreenType.empty()) {
+        *isDone = false;
+        views.RevokeToTargetScreen(settings->ScreenType + "Controller", finish, {.PlayEnterEffects = false, .PlayExitEffects = false});
+        co_await finished;
     }
     progress(1, "");
     co_await NextFrame();

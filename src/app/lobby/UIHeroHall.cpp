@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/chapter/UIChapter.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
@@ -169,6 +170,8 @@ void UIHeroHallView::Describe(Description& d) {
         .Link("priceBox", priceBox)
         .Template("price", price)
         .Link("btnTrain", btnTrain)
+        .Link("btnMap", btnMap)
+        .Handler("OnMapClick", &UIHeroHallView::OnMapClick)
         .Handler("OnTrainClick", &UIHeroHallView::OnTrainClick)
         .Handler("OnCollectClick", &UIHeroHallView::OnCollectClick);
 }
@@ -179,6 +182,7 @@ void UIHeroHallView::Bind() {
     LabelTextX::SetTextKey(textNoGains, "UI_HALL_NO_GAINS");
     btnCollect->SetText(LanguageManager::GetText("BUTTON_GET"));
     btnTrain->SetText(LanguageManager::GetText("UI_HALL_TRAIN"));
+    btnMap->SetText(LanguageManager::GetText("UI_HALL_MAP"));
 
     UIHeroHallViewModel& model = *Model();
     heroes->OnItemClicked = [this](UICardIconComponent& icon) { Model()->Choose(icon.GetCardModel()); };
@@ -191,6 +195,10 @@ void UIHeroHallView::Bind() {
               me.PlayerInfo->OnGoldChanged, me.PlayerInfo->OnHeroExpChanged,
               me.PlayerInfo->OnMagicCrystalChanged);
     Every(this, 1, [this] { ShowTimeAway(); }).EndWith(Bindings());
+}
+
+void UIHeroHallView::OnMapClick() {
+    OpenScreen<UIChapterViewModel>();
 }
 
 void UIHeroHallView::Refresh() {

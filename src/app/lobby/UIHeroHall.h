@@ -60,6 +60,7 @@ class UIHeroHallView : public UIScreenView<UIHeroHallViewModel> {
     VELMOR_CLASS(UIHeroHallView);
 
     void OnTrainClick() { Model()->TrainCmd.Execute(); }
+    void OnMapClick();
     void OnCollectClick() { Model()->CollectCmd.Execute(); }
 
     void Describe(Description& d) override;
@@ -90,7 +91,7 @@ private:
     Link<platform::Label> textHeroName, textHeroLevel, textHint;
     Link<SceneObject> priceBox;
     Link<ItemView> price;
-    Link<platform::Button> btnTrain;
+    Link<platform::Button> btnTrain, btnMap;
     RowList<ItemView> m_prices;
 };
 

@@ -1,7 +1,20 @@
 #include "features/chapter/RegisterChapter.h"
 
+#include "features/chapter/UIChapter.h"
+#include "features/chapter/UIPopupMissionInfos.h"
+#include "ui/core/RegisterScreen.h"
+
 namespace VelmorGames {
 
-void RegisterChapter(GameContainer&) {}
+void RegisterChapter(GameContainer& container) {
+    RegisterScreen<UIChapterController, UIChapterView>(container);
+    RegisterPopup<UIPopupMissionInfosView>();
+    RegisterComponent<MissionIdView>();
+    RegisterComponent<UIChapterRewardBarComponent>();
+    RegisterComponent<UIChapterRewardItemView>();
+    RegisterComponent<MonsterItemView>();
+    RegisterComponent<MonsterTipsView>();
+    RegisterComponent<RateView>();
+}
 
 }  // namespace VelmorGames

@@ -11,17 +11,13 @@
 #include "platform/rx/Collection.h"
 #include "protocol/modes.h"
 #include "protocol/records.h"
+#include "session/model/PlayerSummaryInfo.h"
 #include "ui/core/UIScreenViewModel.h"
 #include "ui/widgets/UICardItemViewModel.h"
 
 namespace VelmorGames {
 
 class Player;
-
-// How many heroes of a kind a lineup may have. Stages, maze debuffs and team buffs name them alike.
-struct ConditionInfo {
-    int Type = 0, Id = 0, Num = 0;
-};
 
 // Who fights, and where. Every mode fills one and opens the lineup screen with it. It knows the rules: who may
 // sit down, who is locked, what the saved lineup was. Opened without a stage it takes Me's current one.

@@ -189,6 +189,7 @@ Styles MakeStyles() {
                          .borderColour = Hex(0x34525E)},
                         Body(30, Hex(0x34525E)));
     all["popup"] = all["panel"];
+    all["cell"] = Plain({.top = Hex(0xFFFFFF), .bottom = Hex(0xF2F2F2), .radius = 18});  // takes the image's colour
     all["veil"] = Plain(BoxLook::Plain(Hex(0x070F15, 0.8f)));
     all["night"] = Plain({.top = NIGHT, .bottom = NIGHT_LOW});
     all["toast"] = Plain(
@@ -240,6 +241,7 @@ Styles MakeStyles() {
     all["coin.energy"] = Disc({Hex(0xFFB65C), Hex(0xC9581E)}, PALE, Hex(0xFFF3DC));
     all["coin.coins"] = Disc({Hex(0xFFE08A), Hex(0xE0982A)}, PALE, Hex(0x6B3C0E));
     all["coin.gems"] = Disc({Hex(0x8FE3F2), Hex(0x2C86B8)}, PALE, Hex(0xF2FDFF));
+    all["coin.bone"] = Disc({Hex(0xFCF5E6), Hex(0xE6D3AC)}, Hex(0xBFA678), Hex(0x3A2B22));
     all["coin.dark"] = Disc({Hex(0x12303B), Hex(0x12303B)}, Hex(0x54707C), Hex(0xD5E3E2));
 
     all["text"] = all["text.body"] = Words(Body(32, PALE));

@@ -15,13 +15,6 @@
 namespace VelmorGames {
 namespace {
 
-// By their numbers.
-constexpr const char* QUALITY_IMAGES[] = {
-    "IMAGE_QUALITY_WHITE",      "IMAGE_QUALITY_GREEN",  "IMAGE_QUALITY_GREENPLUS",  "IMAGE_QUALITY_BLUE",
-    "IMAGE_QUALITY_BLUEPLUS",   "IMAGE_QUALITY_PURPLE", "IMAGE_QUALITY_PURPLEPLUS", "IMAGE_QUALITY_GOLDEN",
-    "IMAGE_QUALITY_GOLDENPLUS", "IMAGE_QUALITY_RED",    "IMAGE_QUALITY_REDPLUS",    "IMAGE_QUALITY_IRIS",
-};
-
 std::string OwnedText(int64_t count) {
     return LanguageManager::GetText("UI_POPUP_CURRENT_HAVE") + LabelTextX::Format(count);
 }
@@ -82,9 +75,7 @@ void UIPopupItemDetailView::ShowEquip(const std::shared_ptr<Equip>& equip) {
         LabelTextX::SetLocalText(txtEquipProfession, profession->NameText);
     }
     ShowSprite(imgProfession, ATLAS_NAME_CARD, ProfessionSprite(equip->Profession()));
-    const size_t quality = static_cast<size_t>(equip->Quality());
-    if (qualityLocalImage && quality < std::size(QUALITY_IMAGES))
-        qualityLocalImage->SetKey(QUALITY_IMAGES[quality]);
+    if (qualityLocalImage) qualityLocalImage->SetKey(QualityImageKey(equip->Quality()));
 
     const std::vector<CardPropertyAttribute>& attributes = equip->GetAttributes();
     for (size_t i = 0; i < attrList.size(); ++i) {

@@ -59,4 +59,11 @@ bool CardFilter::Matches(int faction, int profession) const {
     return (m_faction == 0 || m_faction == faction) && (m_profession == 0 || m_profession == profession);
 }
 
+std::string QualityImageKey(int quality) {
+    constexpr const char* NAMES[] = {"WHITE",      "GREEN",  "GREENPLUS",  "BLUE", "BLUEPLUS", "PURPLE",
+                                     "PURPLEPLUS", "GOLDEN", "GOLDENPLUS", "RED",  "REDPLUS",  "IRIS"};
+    const size_t index = static_cast<size_t>(quality);
+    return "IMAGE_QUALITY_" + (index < std::size(NAMES) ? NAMES[index] : std::to_string(quality));
+}
+
 }  // namespace VelmorGames

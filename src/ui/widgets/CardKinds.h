@@ -82,4 +82,7 @@ struct CardFilter {
     bool operator==(const CardFilter&) const = default;
 };
 
+// Of the picture that names a quality, in the player's language.
+std::string QualityImageKey(int quality);
+
 }  // namespace VelmorGames

@@ -1,0 +1,86 @@
+#include "features/chapter/MissionIdView.h"
+
+#include "framework/services/AssetManager.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "session/model/Me.h"
+#include "ui/core/OneShotEffect.h"
+#include "ui/core/Tips.h"
+#include "ui/widgets/Pictures.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr const char* ATLAS = "mission_atlas";
+constexpr size_t STARS = 3;
+using State = Template::DuplicateTemplateX::State;
+
+}  // namespace
+
+void MissionIdView::Describe(Description& d) {
+    d.Link("img", img)
+        .Link("textName", textName, Optional)
+        .Field("imgStarList", imgStarList)
+        .Handler("OnClick", &MissionIdView::OnClick);
+}
+
+std::string MissionIdView::SpriteOf(int type, bool isLocked) {
+    const std::string end = isLocked ? "_B" : "_A";
+    switch (static_cast<MissionTypeEnum>(type)) {
+        case MissionTypeEnum::Normal: return "jiedian_1" + end;
+        case MissionTypeEnum::Boss: return "jiedian_3" + end;
+        case MissionTypeEnum::Teach: return "jiedian_2" + end;
+        case MissionTypeEnum::Resource: return "jiedian_ziyuan" + end;
+        default: return "";
+    }
+}
+
+void MissionIdView::SetData(const Stage& stage, std::function<void(const Stage&)> clicked) {
+    m_stage = &stage;
+    m_action = std::move(clicked);
+    UpdateMyself();
+}
+
+void MissionIdView::UpdateMyself() {
+    if (!m_stage) return;
+    const Stage& stage = *m_stage;
+    const bool isLocked = stage.state == State::kLock;
+    if (textName) {
+        textName->SetText(std::string(stage.Tip));
+        textName->SetColour(isLocked ? Colour::Hex(0x8FA5AA) : Colour::Hex(0x3A2B22));
+    }
+    if (const std::string sprite = SpriteOf(stage.Type, isLocked); !sprite.empty()) ShowSprite(img, ATLAS, sprite);
+    if (m_lane && isLocked) ShowSprite(m_lane.Get(), ATLAS, "luxian_2");
+    if (m_lane && (stage.state == State::kOpen || stage.state == State::kUnLock)) ShowSprite(m_lane.Get(), ATLAS, "luxian_1");
+
+    for (size_t i = 0; i < imgStarList.size(); ++i) {
+        platform::Image* const star = imgStarList[i].Get();
+        if (i < STARS) {
+            SetShown(star, !isLocked);
+            ShowSprite(star, ATLAS, static_cast<int>(i) < stage.star ? "star_A" : "star_B");
+            continue;
+        }
+        const Stage* const raid = stage.TuxiDuplicateTemplate;
+        const bool hasRaid = stage.star >= static_cast<int>(STARS) && raid &&
+                             Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::Raid);
+        SetShown(star, hasRaid);
+        if (hasRaid) ShowSprite(star, ATLAS, raid->star > 0 ? "star_tuxi_A" : "star_tuxi_B");
+    }
+    if (stage.isNeedUnlockEffect) PlayUnlockEffect();
+}
+
+void MissionIdView::PlayUnlockEffect() {
+    m_stage->isNeedUnlockEffect = false;
+    AssetManager::Instance()->InstantiateAsync(
+        "Effect/prefab/UnlockMissionEffect.prefab", Object(), [](bool, SceneObject* effect) {
+            if (IOneShotEffect* const shown = effect ? effect->Get<IOneShotEffect>() : nullptr) shown->PlayOnce();
+        });
+}
+
+void MissionIdView::OnClick() {
+    if (!m_stage) return;
+    if (m_stage->state == State::kLock) return ShowPrompt("UI_CHAPTER_STAGE_LOCKED_HINT");
+    if (m_action) m_action(*m_stage);
+}
+
+}  // namespace VelmorGames
