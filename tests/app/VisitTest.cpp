@@ -6,10 +6,18 @@
 #include <thread>
 
 #include "app/Game.h"
+#include "battle/flow/PVEPlayer.h"
+#include "battle/hud/BattleScene.h"
+#include "battle/hud/UIGame.h"
+#include "battle/hud/UIGameCardViews.h"
+#include "battle/level/ZoneManager.h"
 #include "config/ConfigManager.h"
+#include "features/chapter/UIChapter.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
+#include "framework/kernel/GameManager.h"
 #include "framework/services/GameSettings.h"
+#include "platform/graphics/Camera.h"
 #include "server/Server.h"
 #include "session/model/Me.h"
 #include "session/net/NetManager.h"
@@ -183,6 +191,73 @@ TEST_F(Visit, OffersToTryAgainWhenTheServerIsGone) {
     OpenServer();
     m_platform.Tap("Entry/retry");
     EnterHall();
+}
+
+// --- The main road: map, stage, lineup, battle, result, and the map again.
+class Road : public Visit {
+protected:
+    static UIChapterView* Map() {
+        return dynamic_cast<UIChapterView*>(GameKernel::Container().Resolve<UIChapterController>()->GetBindView());
+    }
+    static PVEPlayer* Battle() { return GameManager::GetActivePlayer<PVEPlayer>(); }
+    static BattleState State() {
+        const BattleScene* const scene = GameManager::GetActiveScene<BattleScene>();
+        return scene ? scene->GetBattleState() : BattleState::Pending;
+    }
+
+    void GoToBattle(int stage) {
+        WaitUntilShown("UIChapter/btnBack");
+        m_platform.Tap(test::TestPlatform::CentreOf(Map()->FindMission(stage)->Object()));
+        WaitUntilShown("UIPopupMissionInfos/btnFight");
+        m_platform.Tap("UIPopupMissionInfos/btnFight");
+        WaitUntilShown("UILineup/btnFight");
+        m_platform.Tap("UILineup/btnFight");
+        WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    }
+    void Drag(const UIGameActorHeadView& card, Int2 cell) {
+        const Vec2 from = test::TestPlatform::CentreOf(card.Object());
+        const Vec3 to = platform::Camera::Main()->WorldToScreen(Battle()->GetZoneManager()->ZoneToWorld(cell));
+        const Vec2 finger{to.x, to.y - 110};  // below what it drags
+        m_platform.Touch().Down(from).MoveTo(from + Vec2{0, 60}).MoveTo(finger).MoveTo(finger).Up();
+        m_platform.Run(0.1f);
+    }
+    // Whoever can be paid for goes onto the lane or beside it, from its end up; full energy is used at once.
+    void Defend() {
+        using Status = UIGameActorHeadView::ActorStatus;
+        std::vector<Int2> cells = Battle()->GetZoneManager()->GetTrackPoints((*Battle()->GetZoneManager()->Lanes().begin()).first);
+        std::ranges::reverse(cells);
+        const std::vector<Int2> lane = cells;
+        for (const Int2 cell : lane) cells.insert(cells.end(), {{cell.x - 1, cell.y}, {cell.x + 1, cell.y}});
+        for (int seconds = 0; seconds < 600 && State() == BattleState::Playing; ++seconds) {
+            for (const auto& card : GameManager::GetActiveScene<BattleScene>()->GameView()->Cards()) {
+                if (!card || !card->GetActor() || card->Status() != Status::Deployable) continue;
+                for (size_t i = 0; i < cells.size() && card->Status() == Status::Deployable; ++i) {
+                    if (Battle()->GetZoneManager()->Fits(cells[i], {1, 1}) == FitStatus::Fits) Drag(*card, cells[i]);
+                }
+                break;
+            }
+            m_platform.Run(1);
+        }
+    }
+};
+
+TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
+    m_server->Do([](LocalServer::Game& game) {
+        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+    });
+    EnterHall();
+    const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
+    m_platform.Tap("UIHeroHall/btnMap");
+    WaitUntilShown("UIChapter/btnBack");
+    GoToBattle(stage);
+    Defend();
+    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
+    m_platform.Run(2);
+    m_platform.Tap("UIGameFinished/btnBack");
+    WaitUntilShown("UIChapter/btnBack");
+    EXPECT_GT(Map()->FindMission(stage)->GetStage()->star, 0);
+    EXPECT_NE(Template::DuplicateTemplateX::State::kLock, Map()->FindMission(stage + 1)->GetStage()->state);
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
 }  // namespace

@@ -235,7 +235,9 @@ TEST_F(ContentTest, StagesCanBePlayed) {
             Need(Config().FindChapterTemplateX(chapter), "chapter", chapter);
         Need(Config().FindChapterTemplateX(row.ID)->GetFirstDuplicateTemplateX(), "stage in", row.ID);
     });
+    const std::set<int32_t> seatings{6, 7, 8, 10};  // as many as the lineup can lay out
     Each<DuplicateTemplate>("DuplicatesConfig", [&](const auto& row) {
+        EXPECT_TRUE(seatings.contains(row.CandidateHero)) << row.ID << " has " << row.CandidateHero << " seats";
         Texts(row.NameText, row.DescriptionText);
         Need(Config().FindChapterTemplateX(row.Chapter), "chapter", row.Chapter);
         Need(Config().FindDuplicateDesignTemplate(row.ID), "design", row.ID);

@@ -7,6 +7,7 @@
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Label.h"
+#include "platform/ui/ScrollView.h"
 #include "session/interfaces/SceneFlow.h"
 #include "session/model/Card.h"
 #include "session/model/Goods.h"
@@ -78,7 +79,8 @@ std::string GameFinishedRules::ScreenForRetry(BattleMode mode) {
 
 void UIGameFinishedView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("victoryView", victoryView).Link("defeatView", defeatView).Link("textStage", textStage);
+    d.Link("rewards", rewards)
+        .Link("victoryView", victoryView).Link("defeatView", defeatView).Link("textStage", textStage);
     d.Link("rewardBox", rewardBox).Link("rewardRoot", rewardRoot).Link("rewawrdEmpty", rewawrdEmpty);
     d.Template("itemCell", itemCell).Template("cardCell", cardCell).Field("objStars", objStars);
     d.Link("objNextButton", objNextButton).Link("objRetryButton", objRetryButton).Link("objDefeatTip", objDefeatTip);
@@ -201,6 +203,7 @@ void UIGameFinishedView::ShowSurvival() {
 void UIGameFinishedView::AddAward(const std::shared_ptr<Item>& item, bool isAdditional) {
     if (!item) return;
     rewawrdEmpty->SetActive(false);
+    rewards->SetHorizontalPosition(0);
     const bool isCard = dynamic_cast<const Card*>(item.get()) != nullptr;
     SceneObject* const cell = platform::Clone((isCard ? cardCell : itemCell).Get(), rewardRoot);
     cell->SetActive(true);

@@ -17,6 +17,7 @@
 
 namespace platform {
 class Label;
+class ScrollView;
 }
 
 namespace VelmorGames {
@@ -84,6 +85,7 @@ protected:
     void DoArrange() override;
 
 private:
+    Link<platform::ScrollView> rewards;
     void AddAward(const std::shared_ptr<Item>& item, bool isAdditional);
     void ShowNames();
     void ShowStars();

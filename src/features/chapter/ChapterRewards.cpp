@@ -50,6 +50,7 @@ void UIChapterRewardItemView::OnClick() {
 void UIChapterRewardBarComponent::Describe(Description& d) {
     d.Link("txtTotalStar", txtTotalStar)
         .Link("pgStar", pgStar)
+        .Link("objBar", objBar)
         .Link("objBonusRoot", objBonusRoot)
         .Template("itemBonus", itemBonus)
         .Link("tips", tips);
@@ -58,7 +59,7 @@ void UIChapterRewardBarComponent::Describe(Description& d) {
 void UIChapterRewardBarComponent::SetChapter(int chapterId) {
     m_chapterId = chapterId;
     const auto* const chapter = ConfigManager::Instance().GetChapterTemplate(chapterId);
-    Object()->SetActive(chapter && !chapter->Bonuss.empty());
+    objBar->SetActive(chapter && !chapter->Bonuss.empty());
     ClosePopupRewards();
     UpdateData();
     BindTreasureBox();

@@ -70,7 +70,7 @@ private:
 
     Link<platform::Label> txtTotalStar;
     Link<platform::Image> pgStar;
-    Link<SceneObject> objBonusRoot;
+    Link<SceneObject> objBar, objBonusRoot;
     Link<UIChapterRewardItemView> itemBonus;
     Link<UIRewardTips> tips;
     RowList<UIChapterRewardItemView> awardStages;

@@ -109,7 +109,7 @@ void UIChapterView::Describe(Description& d) {
     d.Link("textChapterName", textChapterName)
         .Link("scrollRect", scrollRect)
         .Link("land", land)
-        .Link("ground", ground)
+        .Link("fields", fields)
         .Link("lanes", lanes)
         .Link("piece", piece)
         .Link("imgPiece", imgPiece)
@@ -154,7 +154,7 @@ void UIChapterView::LayMap(const Template::ChapterTemplateX& chapter) {
     const Cloth cloth = CLOTHS[static_cast<size_t>(chapter.ID) % CLOTHS.size()];
     std::vector<int> cells(static_cast<size_t>(std::ceil(height / CELL)) * COLUMNS);
     for (size_t i = 0; i < cells.size(); ++i) cells[i] = static_cast<int>(i);
-    m_cells.Fill(cell.Get(), ground.Get(), cells, [cloth](platform::Image& image, int i) {
+    m_cells.Fill(cell.Get(), fields.Get(), cells, [cloth](platform::Image& image, int i) {
         const int column = i % COLUMNS, row = i / COLUMNS;
         image.SetColour(Colour::Hex((column + row) % 2 ? cloth.m_dark : cloth.m_light));
         image.Object()->Rect()->SetAnchoredPosition(

@@ -69,7 +69,7 @@ private:
 
     Link<platform::Label> textChapterName;
     Link<UIScrollRect> scrollRect;
-    Link<SceneObject> land, ground, lanes, piece;
+    Link<SceneObject> land, fields, lanes, piece;
     Link<platform::Image> cell, lane, imgPiece;
     Link<MissionIdView> mission;
     Link<UIChapterRewardBarComponent> rewardBar;
