@@ -16,7 +16,6 @@
 namespace VelmorGames {
 
 class IBattlePlayer;
-class Player;
 
 // What a stage makes harder.
 enum class RestrictType : int32_t {
@@ -69,30 +68,6 @@ struct PVESettings : BattleSettings {
     int32_t SurvivalRecord = 0;  // the player's best so far
     // In place of the server, for battles that it knows nothing of.
     std::function<Protocol::S2CDuplicateBattleEndAck(bool isWin)> AnswerResult;
-};
-
-// The player's lineup against another player's defence. Player 1 is the one at this machine.
-struct PVPSettings : BattleSettings {
-    using Buffs = std::map<int32_t, std::vector<PropertyModifier>>;  // by profession
-
-    // Both sides are shown from reports instead of being fought.
-    bool IsReplayMode() const { return !Player1ReportData.empty() && (!Player2ReportData.empty() || !Player2); }
-
-    const Template::DuplicateTemplateX* Template = nullptr;
-    bool IsChallenge = false;
-    std::string WatchPlayerId;  // from whose seat the battle is seen
-    std::shared_ptr<Player> Player1;
-    std::string Player1Id;
-    std::vector<Protocol::PlayerHeroInfoExtProto> Player1HeroInfos;
-    std::vector<uint8_t> Player1ReportData;
-    Buffs Player1Buffs;
-    std::shared_ptr<Player> Player2;
-    std::string Player2Id;
-    std::vector<Protocol::SimpleHeroInfoProto> Player2HeroInfos;
-    std::vector<uint8_t> Player2ReportData;
-    Buffs Player2Buffs;
-    int32_t MyPrevRank = 0;
-    bool IsRepeatedChallenges = false;
 };
 
 }  // namespace VelmorGames
