@@ -1,5 +1,9 @@
 #include "features/lineup/UILineupController.h"
 
+#include <algorithm>
+
+#include "battle/arena/PVPPlayer.h"
+#include "battle/arena/PVPSettings.h"
 #include "battle/flow/PVEPlayer.h"
 #include "battle/hud/OpenBattle.h"
 #include "config/ConfigManager.h"
@@ -20,6 +24,10 @@ constexpr ReplyTip FIGHT_REFUSED[] = {
     {5, "UI_LINEUP_TOO_LATE"},    {6, "UI_LINEUP_FOUGHT"},    {7, "TEXT_MSG_ENERGY_NOT_ENOUGH"},
     {ReplyTip::ANY, DATA_ERROR},
 };
+constexpr ReplyTip ARENA_REFUSED[] = {
+    {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"}, {4, "UI_LINEUP_ARENA_CLOSED"}, {5, "UI_LINEUP_TOO_LATE"},
+    {6, "UI_LINEUP_FOUGHT"},      {7, "UI_LINEUP_NO_TRIES"}, {8, "UI_LINEUP_RIVAL_GONE"},   {ReplyTip::ANY, DATA_ERROR},
+};
 constexpr ReplyTip NO_REPORT[] = {{ReplyTip::ANY, "UI_LINEUP_NO_REPORT"}};
 constexpr ReplyTip DEFENCE_REFUSED[] = {{ReplyTip::ANY, DATA_ERROR}};
 
@@ -32,6 +40,14 @@ std::vector<int32_t> LocalIdsOf(const UILineupViewModel& lineup) {
 void AddMazeBuffToSettings(PVESettings& settings, int profession, const Protocol::MazeDuplicateProto::BuffProto& buff) {
     settings.Buffs[profession].push_back(
         {static_cast<PropertyType>(buff.PropertyType), buff.AdditionalType, buff.PropertyValue});
+}
+
+// Magic defence has no base that a share could be taken of.
+void AddPVPBuffToSettings(PVPSettings::TeamBuffs& buffs, int profession, int type, int num) {
+    const auto property = static_cast<PropertyType>(type);
+    const bool isAdded = property == PropertyType::MagicDefence;
+    buffs[profession].push_back(
+        {property, isAdded ? PropertyModifier::ADD : PropertyModifier::SCALE, isAdded ? num / 100 : num});
 }
 
 }  // namespace
@@ -72,7 +88,7 @@ void UILineupController::DoFightCmd() {
     const int designId = model.IsArena() ? ARENA_DESIGN : model.DuplicateId;
     const auto* const design = ConfigManager::Instance().FindDuplicateDesignTemplate(designId);
     if (!design) return ShowTip(Format("找不到关卡[{0}]配置文件，请先导出", designId));
-    FightStage(model, *design);
+    model.IsArena() ? FightArena(model, *design) : FightStage(model, *design);
 }
 
 void UILineupController::FightStage(const UILineupViewModel& model, const Template::DuplicateDesignTemplate& design) {
@@ -126,6 +142,46 @@ std::shared_ptr<PVESettings> UILineupController::MakeSettings(const UILineupView
         }
     } else if (settings->Template) {
         settings->Restricts = RestrictsOf(*settings->Template);
+    }
+    return settings;
+}
+
+void UILineupController::FightArena(const UILineupViewModel& model, const Template::DuplicateDesignTemplate& design) {
+    Network::PvpBattleBegin request(Network::PvpType::Normal);
+    request.SetTargetPlayerId(model.TargetPlayer ? model.TargetPlayer->ID : "").SetHeroIndexs(LocalIdsOf(model));
+    const std::shared_ptr<PVPSettings> settings = MakeArenaSettings(model, design);
+    Ask(request, ARENA_REFUSED, [settings](const auto& reply) {
+        settings->BattleToken = reply.BattleToken;
+        settings->Player1HeroInfos = reply.HeroInfos;
+        settings->Player2HeroInfos = reply.TargetHeroInfos;
+        OpenBattle<PVPPlayer>(settings);
+    });
+}
+
+std::shared_ptr<PVPSettings> UILineupController::MakeArenaSettings(const UILineupViewModel& lineup,
+                                                                   const Template::DuplicateDesignTemplate& design) {
+    const std::shared_ptr<Player> me = Me::Instance()->shared_from_this();
+    const auto settings = std::make_shared<PVPSettings>();
+    settings->DuplicateId = design.ID;
+    settings->Name = "SC_Arena_7x11";
+    settings->LevelDesignPath = design.DesignName;
+    settings->BattleMode = lineup.BattleMode;
+    settings->Template = ConfigManager::Instance().FindDuplicateTemplate(design.ID);
+    settings->Player1 = me;
+    settings->Player1Id = settings->WatchPlayerId = me->ID;
+    settings->Player2 = lineup.TargetPlayer;
+    if (lineup.TargetPlayer) {
+        settings->Player2Id = lineup.TargetPlayer->ID;
+        settings->MyPrevRank = me->PVP.Rank;
+    }
+    settings->IsRepeatedChallenges = lineup.IsRepeatedChallenges;
+    for (const auto& buff : lineup.PvpTeamBuffs) {
+        for (const auto& function : buff->Template->BuffFunctions) {
+            if (std::ranges::count(lineup.ActivatedBlueBuffs, buff->Id))
+                AddPVPBuffToSettings(settings->Player1Buffs, buff->Template->EffectClass, function.Type, function.Num);
+            if (std::ranges::count(lineup.ActivatedRedBuffs, buff->Id))
+                AddPVPBuffToSettings(settings->Player2Buffs, buff->Template->EffectClass, function.Type, function.Num);
+        }
     }
     return settings;
 }

@@ -1,0 +1,182 @@
+#include <gmock/gmock.h>
+
+#include "battle/arena/PVPSettings.h"
+#include "config/Tables.h"
+#include "features/lineup/UILineupController.h"
+#include "framework/util/PlayerPrefsUtility.h"
+#include "session/model/Me.h"
+#include "support/TestPlatform.h"
+
+namespace VelmorGames {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Status = CardLimitStatus;
+
+// Heroes 100001 to 100008, of professions 1, 1, 2, 2, 3, 3, 4, 4 and, from 1 to 8, of that local id. Hero 9 is a second
+// 100001.
+class LineupTest : public RegistryTest {
+protected:
+    static constexpr int STAGE = 510101, MAZE_STAGE = 560101;
+
+    LineupTest() {
+        using namespace Template;
+        const auto hero = [](int number) {
+            return HeroTemplate{.Id = 100000 + number, .Elemental = number, .DefaultClass = 1, .Profession = (number + 1) / 2, .Cost = 10};
+        };
+        Load<HeroTemplate>("HerosConfig", {hero(1), hero(2), hero(3), hero(4), hero(5), hero(6), hero(7), hero(8)});
+        Load<ChapterTemplate>("ChaptersConfig", {{.ID = 5101, .Type = 1}, {.ID = 5601, .Type = 7}});
+        Load<DuplicateTemplate>("DuplicatesConfig",
+                                {{.ID = STAGE,
+                                  .Chapter = 5101,
+                                  .Type = 1,
+                                  .Restricts = {{.Type = 2, .Param1 = 3, .Param2 = 1, .Param3 = 5000}},
+                                  .HeroConditions = {{.Type = 21, .Id = 1, .Num = 1}, {.Type = 42, .Id = 100008}},
+                                  .CandidateHero = 6},
+                                 {.ID = MAZE_STAGE, .Chapter = 5601, .Type = 9, .Restricts = {{.Type = 1, .Param1 = 2}}, .CandidateHero = 8}});
+        Load<DuplicateDesignTemplate>("DuplicateDesignsConfig", {{.ID = STAGE, .SceneName = "SC_A", .DesignName = "Levels/1"}});
+        Load<MazeDebuffTemplate>("MazeDebuffsConfig", {{.Id = 7,
+                                                        .Restricts = {{.Type = 5, .Param1 = 30}},
+                                                        .HeroConditions = {{.Type = 11, .Id = 5, .Num = 0}}}});
+        Load<PvpTeamBuffTemplate>("PvpTeamBuffsConfig",
+                                  {{.Id = 1,
+                                    .BuffFunctions = {{.Type = 2, .Num = 500}, {.Type = 14, .Num = 550}},
+                                    .EffectClass = 1,
+                                    .HeroConditions = {{.Type = 22, .Id = 1, .Num = 2}}}});
+        Config().LoadAsset("GlobalConfig",
+                           Codec::Encode(GlobalConfigTemplate{.PlayerDefaultHeroFormats = {100003, 100099, 100005}}));
+        Me::Create();
+        Me& me = *Me::Instance();
+        me.ID = "me";
+        for (int id = 1; id <= 9; ++id) me.AddCard(MakeCard(id == 9 ? 1 : id, id));
+    }
+    ~LineupTest() override { Me::Destroy(); }
+
+    static std::shared_ptr<Card> MakeCard(int number, int localId) {
+        const std::shared_ptr<Card> card = Card::CreateFromTemplate(100000 + number);
+        card->LocalId = localId;
+        card->SetLevel(20 - number);
+        return card;
+    }
+    static std::shared_ptr<Card> CardOf(int id) { return Me::Instance()->GetCardByLocalId(id); }
+    static std::shared_ptr<Card> Borrowed(int number, int localId) {
+        std::shared_ptr<Card> card = MakeCard(number, localId);
+        card->FriendPlayerId = "friend";
+        return card;
+    }
+    void Open(int stage, BattleMode mode = BattleMode::PVENormal) {
+        m_lineup.DuplicateId = stage;
+        m_lineup.BattleMode = mode;
+        m_lineup.InitData();
+        m_lineup.GetFilterCards();
+    }
+    static std::vector<int> IdsOf(const std::vector<std::shared_ptr<Card>>& cards) {
+        std::vector<int> ids;
+        for (const auto& card : cards) ids.push_back(card ? card->LocalId : 0);
+        return ids;
+    }
+    const UICardItemViewModel& Tile(int id) const {
+        return **std::ranges::find(m_lineup.CardCollection, id, &UICardItemViewModel::CardLocalId);
+    }
+
+    test::TestPlatform m_platform;
+    UILineupViewModel m_lineup;
+};
+
+TEST_F(LineupTest, SeatsCardsAndTilesAgreeWhateverIsTapped) {
+    Open(STAGE);
+    for (const int id : {3, 5, 7}) m_lineup.OnItemClicked(CardOf(id));
+    m_lineup.SelectedOnClick(1);
+    m_lineup.OnItemClicked(CardOf(1));
+    EXPECT_THAT(IdsOf(m_lineup.Seats), ElementsAre(3, 1, 7, 0, 0, 0));
+    EXPECT_THAT(IdsOf(m_lineup.LineupCards), ElementsAre(3, 7, 1));
+
+    // One of profession 1 is allowed, hero 8 not at all, and nobody comes twice.
+    EXPECT_TRUE(Tile(1).IsSelectedProperty.Value());
+    EXPECT_FALSE(Tile(1).IsLimitProperty.Value()) << "he couldn't be taken away again";
+    EXPECT_TRUE(Tile(2).IsLimitProperty.Value());
+    EXPECT_TRUE(Tile(8).IsLimitProperty.Value());
+    EXPECT_TRUE(Tile(9).IsLockProperty.Value());
+    m_lineup.OnItemClicked(CardOf(9));
+    EXPECT_EQ(3u, m_lineup.LineupCards.size());
+    m_lineup.OnItemClicked(CardOf(1));
+    EXPECT_FALSE(Tile(2).IsLimitProperty.Value());
+    EXPECT_FALSE(Tile(9).IsLockProperty.Value());
+
+    m_lineup.OnAutoFill();
+    EXPECT_THAT(IdsOf(m_lineup.LineupCards), ElementsAre(1, 3, 4, 5, 6, 7));
+    m_lineup.SelectedOnClick(0);
+    m_lineup.SelectedOnClick(0);  // nobody sits there any more
+    EXPECT_THAT(IdsOf(m_lineup.Seats), ElementsAre(0, 3, 4, 5, 6, 7));
+    m_lineup.AutoFill();
+    EXPECT_THAT(IdsOf(m_lineup.Seats), ElementsAre(1, 3, 4, 5, 6, 7));
+}
+
+TEST_F(LineupTest, BorrowedHeroesComeOneByOneAndOnlyWhereTheyMay) {
+    BorrowHerosInfo& borrowed = Me::Instance()->BorrowHerosInfo;
+    borrowed.BorrowHeroList = {Borrowed(5, -10), Borrowed(6, -11)};
+    Open(STAGE);
+    m_lineup.OnItemClicked(borrowed.BorrowHeroList[0]);
+    EXPECT_TRUE(Tile(-11).IsLockProperty.Value());
+    EXPECT_TRUE(Tile(5).IsLockProperty.Value());
+
+    const Card& card = *borrowed.BorrowHeroList[0];
+    const auto* const maze = Config().FindDuplicateTemplate(MAZE_STAGE);
+    EXPECT_EQ(Status::Normal, UILineupViewModel::CheckLimit(maze, {}, card, {}));
+    borrowed.MainUsedCount = 1;
+    borrowed.MazeBorrowHeroesIndex = {-10};
+    EXPECT_EQ(Status::BorrowMainLimit, m_lineup.CheckLimit(card));
+    EXPECT_EQ(Status::BorrowMazeLimit, UILineupViewModel::CheckLimit(maze, {}, card, {}));
+    EXPECT_EQ(Status::Other, UILineupViewModel::CheckLimit(nullptr, {}, card, {}));
+}
+
+TEST_F(LineupTest, ASavedLineupComesBackWithoutWhoIsGone) {
+    Open(STAGE);
+    m_lineup.SetLineup("SelectedCardList");
+    EXPECT_THAT(IdsOf(m_lineup.LineupCards), ElementsAre(3, 5)) << "the usual ones";
+
+    PlayerPrefsUtility::SaveList<int32_t>("meSelectedCardList", {7, 99, 7, -10, 8, 4, 3, 5});
+    m_lineup.SetLineup("SelectedCardList");
+    EXPECT_THAT(IdsOf(m_lineup.LineupCards), ElementsAre(7, 4)) << "the first six, without strangers and hero 8";
+    m_lineup.SaveLineup();
+    EXPECT_THAT(PlayerPrefsUtility::LoadList<int32_t>("meSelectedCardList"), ElementsAre(7, 4));
+}
+
+TEST_F(LineupTest, EachModeOpensItsBattle) {
+    const auto& design = *Config().FindDuplicateDesignTemplate(STAGE);
+    Open(STAGE);
+    const auto story = UILineupController::MakeSettings(m_lineup, design);
+    EXPECT_EQ("SC_A", story->Name);
+    EXPECT_EQ("Levels/1", story->LevelDesignPath);
+    ASSERT_EQ(1u, story->Restricts.size());
+    EXPECT_EQ(RestrictType::HeroCostIncrease, story->Restricts[0].Type);
+    EXPECT_TRUE(m_lineup.CheckCostUp(*CardOf(5)));
+    EXPECT_FALSE(m_lineup.CheckCostUp(*CardOf(1)));
+
+    m_lineup.MazeDebuffId = 7;
+    m_lineup.MazeBuffs = {{.PropertyType = 2, .AdditionalType = 2, .PropertyValue = 100},
+                          {.Professions = {1, 3}, .PropertyType = 0, .AdditionalType = 1, .PropertyValue = 5}};
+    Open(MAZE_STAGE, BattleMode::PVEMaze);
+    EXPECT_EQ(Status::DuplicateLimit, m_lineup.CheckLimit(*CardOf(5)));
+    const auto maze = UILineupController::MakeSettings(m_lineup, design);
+    ASSERT_EQ(1u, maze->Restricts.size());
+    EXPECT_EQ(RestrictType::CostGrowSpeedDown, maze->Restricts[0].Type) << "the debuff's in place of the stage's";
+    EXPECT_EQ(3u, maze->Buffs.size());
+
+    // Two of profession 1 strengthen their side.
+    m_lineup.PvpEnemyDefendHeroes = {100001, 100003};
+    Open(0, BattleMode::PVPNormal);
+    m_lineup.SetAutoFightLineup({1, 2, 3, 4, 5, 6, 7, 8, 9});
+    EXPECT_EQ(8u, m_lineup.LineupCards.size()) << "more than seats";
+    const auto arena = UILineupController::MakeArenaSettings(m_lineup, design);
+    EXPECT_THAT(arena->Player2Buffs, IsEmpty());
+    ASSERT_EQ(2u, arena->Player1Buffs[1].size());
+    EXPECT_EQ(500, arena->Player1Buffs[1][0].Value);
+    EXPECT_EQ(5, arena->Player1Buffs[1][1].Value) << "magic defence is added";
+    m_lineup.OnSetFormation({CardOf(3)});
+    EXPECT_THAT(m_lineup.ActivatedBlueBuffs, IsEmpty()) << "of the lineup before";
+}
+
+}  // namespace
+}  // namespace VelmorGames
