@@ -279,7 +279,6 @@ TEST_F(ScreenStack, ClosesDownToOneScreenOrOpensIt) {
     EXPECT_EQ(Stack(), "Map 10");
     EXPECT_EQ(answers, 2);
     EXPECT_FALSE(OpenScreen("UINowhere"));
-    EXPECT_EQ(Complaints("There is no screen for UINowhereViewModel"), 1);
 }
 
 TEST_F(ScreenStack, ThreeScreensComeBackAfterABattle) {

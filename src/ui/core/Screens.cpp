@@ -3,6 +3,7 @@
 #include "framework/kernel/GameKernel.h"
 #include "platform/template/Templates.h"
 #include "ui/core/RegisterScreen.h"
+#include "ui/core/Tips.h"
 #include "ui/core/UIViewManager.h"
 #include "ui/popups/UIPopupConfirm.h"
 
@@ -40,7 +41,10 @@ bool OpenScreen(std::string_view viewModelType, std::shared_ptr<UIScreenViewMode
                 const PerformOptions& options, UIScreenController::Callback opened) {
     const auto screen = std::dynamic_pointer_cast<UIScreenController>(
         GameKernel::Container().Resolve<Controller>(std::string(viewModelType)));
-    if (!screen) DebugLogger("Screens").ErrorFormat("There is no screen for {0}.", viewModelType);
+    if (!screen) {
+        DebugLogger("Screens").LogFormat("There is no screen for {0}.", viewModelType);
+        ShowPrompt("TEXT_NOT_YET_OPEN");
+    }
     const bool isOpening = screen && screen->Perform(viewModel, options, std::move(opened));
     if (!isOpening && viewModel) viewModel->Dispose();  // no view will do it
     return isOpening;

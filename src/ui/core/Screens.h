@@ -32,7 +32,7 @@ Subscription AskPopup(std::string popupName, std::shared_ptr<UIMessageBoxContent
 
 // Opens the screen of this view model over the present one, filled by `fill`:
 //     OpenScreen<UIShopViewModel>([&](UIShopViewModel& shop) { shop.TabProperty.Set(3); });
-// False when it is on top already, or when there is no such screen, which is logged.
+// False when it is on top already, or when there is no such screen yet, which a tip tells the player.
 template <class Model>
 bool OpenScreen(const std::function<void(Model&)>& fill = nullptr, const PerformOptions& options = {},
                 UIScreenController::Callback opened = nullptr) {
