@@ -20,6 +20,8 @@ public:
     virtual void Init(const Protocol::PlayerAllInfoProto_GuideInfoProto& /*info*/) {}
     virtual void RefreshGuideList(const std::vector<int32_t>& /*guideIds*/, bool /*isComplete*/) {}
     virtual void Shutdown() {}
+    // While a guide leads through the idle rewards.
+    virtual bool IsHangupGuide() const { return false; }
 };
 
 namespace Template {

@@ -1,0 +1,178 @@
+#include "features/idle/IdlePopups.h"
+
+#include "config/ConfigManager.h"
+#include "features/idle/IdleRules.h"
+#include "framework/kernel/GameDefines.h"
+#include "framework/services/TimerUtil.h"
+#include "platform/rx/Timers.h"
+#include "platform/ui/Label.h"
+#include "session/model/Me.h"
+#include "session/requests/BattleRequests.h"
+#include "ui/core/Screens.h"
+#include "ui/widgets/LabelTextX.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr ReplyTip REFUSED[] = {{2, "UI_MSG_NOT_ENOUGH"}, {ReplyTip::ANY, "TEXT_ERROR_DATA"}};
+constexpr float TILE_SCALE = 0.75f;
+constexpr int64_t LONGEST_SHOWN = 12 * TimerUtil::H2MS;
+
+std::string TimeText(int64_t milliseconds) {
+    return TimerUtil::FormatHMS(static_cast<int>(milliseconds / 1000));
+}
+
+}  // namespace
+
+// --- What has come in
+
+void UIPopupHangingUpBonusView::Describe(Description& d) {
+    d.Link("textTime", textTime)
+        .Link("textAddGold", textAddGold)
+        .Link("textAddPlayerEXP", textAddPlayerEXP)
+        .Link("textAddHeroExp", textAddHeroExp)
+        .Link("textConstTitle", textConstTitle)
+        .Link("textConstDesc", textConstDesc)
+        .Link("textConstBonusDesc", textConstBonusDesc)
+        .Link("textConstBtnReceive", textConstBtnReceive)
+        .Template("objItemView", objItemView)
+        .Link("itemViewRoot", itemViewRoot)
+        .Link("scrollRect", scrollRect)
+        .Handler("Receive", &UIPopupHangingUpBonusView::Receive)
+        .Handler("Close", &UIPopupHangingUpBonusView::Close);
+}
+
+void UIPopupHangingUpBonusView::Bind() {
+    UIPopupViewBase::Bind();
+    Model()->SetDataCommand.Subscribe([this] { SetData(); }).EndWith(Bindings());
+    SetData();
+}
+
+void UIPopupHangingUpBonusView::SetData() {
+    m_bonus.Fill(objItemView.Get(), itemViewRoot.Get(), Model()->packItemList,
+                 [](ItemView& tile, const std::shared_ptr<PackItem>& item) {
+                     tile.SetData(item);
+                     tile.SetScale(TILE_SCALE, TILE_SCALE, TILE_SCALE);
+                 });
+    scrollRect->SetHorizontalPosition(0);
+
+    const Me& me = *Me::Instance();
+    const auto& config = ConfigManager::Instance();
+    // With all of the chapter's stages open there is no furthest one: then the last one won tells.
+    const auto* stage = config.GetMaxUnlockDuplicateProgress(me.GetCurrentChapterId());
+    if (!stage) stage = config.FindDuplicateTemplateXById(me.PVE.CurrentMainChapterPassDuplicateId);
+    const IdleRates rates = IdleRatesOf(stage, config.FindVIPLevelTemplate(me.PlayerInfo->VIPLevel));
+    if (rates.m_gold) LabelTextX::SetNumber(textAddGold, *rates.m_gold);
+    if (rates.m_playerExp) LabelTextX::SetNumber(textAddPlayerEXP, *rates.m_playerExp);
+    if (rates.m_heroExp) LabelTextX::SetNumber(textAddHeroExp, *rates.m_heroExp);
+
+    LabelTextX::SetLocalText(textConstTitle, 101000078);
+    LabelTextX::SetLocalText(textConstDesc, 101000077);
+    LabelTextX::SetLocalText(textConstBonusDesc, 101000076);
+    LabelTextX::SetLocalText(textConstBtnReceive, 101000075);
+}
+
+void UIPopupHangingUpBonusView::OnUpdate() {
+    UIPopupViewBase::OnUpdate();
+    if (Model()) textTime->SetText(TimeText(IdleTime(LONGEST_SHOWN)));
+}
+
+void UIPopupHangingUpBonusView::Receive() {
+    SetResult(Model()->packItemList.empty() ? DialogResult::Close : DialogResult::Yes);
+}
+
+// --- Two hours at once
+
+void UIPopupFastRewardView::Describe(Description& d) {
+    d.Link("objNeedGems", objNeedGems)
+        .Link("textNeedCount", textNeedCount)
+        .Link("textGemsCount", textGemsCount)
+        .Link("timer", timer, platform::Optional)
+        .Link("textConstTitle", textConstTitle)
+        .Link("textConstDesc", textConstDesc)
+        .Link("textConstResetTime", textConstResetTime)
+        .Link("textConstNumDesc", textConstNumDesc)
+        .Link("textConstConfirmFree", textConstConfirmFree)
+        .Link("textConstConfirm", textConstConfirm)
+        .Link("btnFree", btnFree)
+        .Link("btnConfirm", btnConfirm)
+        .Link("btnCancel", btnCancel)
+        .Link("btnClose", btnClose)
+        .Link("imgConfirmActive", imgConfirmActive)
+        .Link("imgConfirmInActive", imgConfirmInActive)
+        .Handler("FastGetBonus", &UIPopupFastRewardView::FastGetBonus)
+        .Handler("Close", &UIPopupFastRewardView::Close);
+}
+
+void UIPopupFastRewardView::Bind() {
+    UIPopupViewBase::Bind();
+    lastRefreshTime = Me::Instance()->HangUpQuickLastRefreshTime;
+    if (timer) {
+        timer->OnGetDateString = [](TimeSpan left) { return TimeText(left.MsDown()); };
+        timer->OnTimerEnd = [this](UIUpdateTimerUTC&) { StartTimer(); };
+        StartTimer();
+    }
+    SetData();
+}
+
+void UIPopupFastRewardView::StartTimer() {
+    timer->SetEndTimeFromUTC(NextDailyRefresh());
+    timer->BeginUpdate();
+}
+
+void UIPopupFastRewardView::SetData() {
+    const Me& me = *Me::Instance();
+    if (std::exchange(lastRefreshTime, me.HangUpQuickLastRefreshTime) != lastRefreshTime && timer) StartTimer();
+
+    const int done = me.HangUpQuickReceviedCount, limit = QuickIdleLimit();
+    const bool isFree = done == 0;
+    btnFree->SetActive(isFree);
+    btnClose->SetActive(isFree);
+    objNeedGems->SetActive(!isFree);
+    btnConfirm->Object()->SetActive(!isFree);
+    btnCancel->SetActive(!isFree);
+    if (!isFree) {
+        LabelTextX::SetNumber(textNeedCount, limit - done);
+        textNeedCount->SetColour(limit - done < 1 ? GameDefines::COST_LESS_COLOR : Colour::Hex(0xFFFFFF));
+        LabelTextX::SetCost(textGemsCount, ResourceKind::Crystal, QuickIdlePrice(), {.m_format = true});
+        imgConfirmActive->SetActive(done < limit);
+        imgConfirmInActive->SetActive(done >= limit);
+    }
+    LabelTextX::SetLocalText(textConstTitle, 101000071);
+    LabelTextX::SetLocalText(textConstDesc, 101000072);
+    LabelTextX::SetLocalText(textConstResetTime, 101000073);
+    LabelTextX::SetLocalText(textConstNumDesc, 101000125);
+    LabelTextX::SetLocalText(textConstConfirm, 101000075);
+    LabelTextX::SetTextKey(textConstConfirmFree, "BUTTON_FREE");
+}
+
+void UIPopupFastRewardView::FastGetBonus() {
+    if (Me::Instance()->PlayerInfo->Crystal() < QuickIdlePrice()) return ShowPrompt("TEXT_CRYSTAL_LESS");
+    Ask(Network::PlayerHangUpFastGet(), REFUSED, [this](const auto& reply) {
+        UIScreenController::ShowPopupBonus(Item::CreateAll(reply.Items));
+        SetData();
+    });
+}
+
+// --- The chest
+
+void UIHnagingUpRewardEffect::Describe(Description& d) {
+    d.Field("objEffects", objEffects);
+}
+
+void UIHnagingUpRewardEffect::OnStarted() {
+    for (const Link<SceneObject>& effect : objEffects) effect->SetActive(false);
+    Me* const me = Me::Instance();
+    if (!me) return;
+    m_changes = me->OnHangUpStartTimeChanged.Subscribe([this](int64_t start) { OnHangUpStartTimeChanged(start); });
+    m_minutes = Every(this, 60, [this] { OnHangUpStartTimeChanged(Me::Instance()->HangUpStartTime()); });
+    OnHangUpStartTimeChanged(me->HangUpStartTime());
+}
+
+void UIHnagingUpRewardEffect::OnHangUpStartTimeChanged(int64_t start) {
+    const int stage = IdleChestStage(start, TimerUtil::CurDateTimeUnix());
+    if (std::exchange(status, stage) == stage) return;
+    for (size_t i = 0; i < objEffects.size(); ++i) objEffects[i]->SetActive(i == static_cast<size_t>(stage));
+}
+
+}  // namespace VelmorGames
