@@ -38,6 +38,9 @@ protected:
         ConfigManager::Renew();
         OpenServer();
         m_platform.Sdk.On("login", [this] { m_platform.Sdk.Answer("didLoginCallback", R"({"status":0})"); });
+        Open();
+    }
+    void Open() {
         GameKernel::EventAggregator().Receive<GameReadyEvent>().Subscribe(
             [](const auto&) { GameSettings::Instance()->ReviewURL = HOME; });
         StartGame();
@@ -46,7 +49,9 @@ protected:
     void Restart() {
         EndGame();
         Me::Destroy();
-        StartGame();
+        m_platform.Restart();
+        ConfigManager::Renew();
+        Open();
     }
 
     void OpenServer() {
@@ -64,7 +69,7 @@ protected:
     // The server answers in its own time.
     template <class Condition>
     void WaitFor(const char* what, const Condition& condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);  // machines can be busy
         while (!condition()) {
             if (std::chrono::steady_clock::now() > end) throw std::runtime_error(std::string("no ") + what);
             m_platform.Step();

@@ -1,4 +1,5 @@
 #include "app/Visit.h"
+#include "protocol/battle.h"
 
 namespace VelmorGames {
 namespace {
@@ -123,6 +124,10 @@ TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
     EXPECT_GT(Map()->FindMission(stage)->GetStage()->star, 0);
     EXPECT_NE(Template::DuplicateTemplateX::State::kLock, Map()->FindMission(stage + 1)->GetStage()->state);
 
+    m_platform.Run(2);  // the piece hops on
+    EXPECT_NEAR(0, (m_platform.Find("UIChapter/piece")->Rect()->AnchoredPosition() -
+                    Map()->FindMission(stage + 1)->Object()->Rect()->AnchoredPosition()).y, 1);
+
     // What came in meanwhile.
     m_server->Do([](LocalServer::Game& game) { game.m_player.m_idleSince -= 7 * GameDefines::HOUR_OF_MILLISECONDS; });
     const int64_t gold = Me::Instance()->PlayerInfo->Gold();
@@ -151,6 +156,28 @@ TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
     m_platform.Tap("UIHeroHall/btnMap");
     WaitUntilShown("UIChapter/btnBack");
     EXPECT_GT(Map()->FindMission(stage)->GetStage()->star, 0);
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
+    EnterHall();
+    const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
+    m_platform.Tap("UIHeroHall/btnMap");
+    GoToBattle(stage);
+    const auto results = [&] { return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID); };
+    WaitFor("the loss", [&] { return State() != BattleState::Playing; });
+    WaitFor("the battle's result at the server", [&] {
+        m_server->DropReplies(1);
+        return results() > 0;
+    });
+    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/defeatView"); });
+    EXPECT_LE(2, results());
+    EXPECT_FALSE(m_platform.IsShown("UIGameFinished/objNextButton"));
+    m_platform.Run(2);
+    m_platform.Tap("UIGameFinished/btnBack");
+    WaitUntilShown("UIChapter/btnBack");
+    EXPECT_EQ(0, Map()->FindMission(stage)->GetStage()->star);
+    EXPECT_EQ(Template::DuplicateTemplateX::State::kLock, Map()->FindMission(stage + 1)->GetStage()->state);
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

@@ -114,6 +114,10 @@ TestPlatform::TestPlatform()
     device.m_model = "Test";
     device.m_name = "test";
 
+    Start();
+}
+
+void TestPlatform::Start() {
     Services services;
     services.m_clock = m_clock;
     services.m_random = std::make_shared<FixedSeed>();
@@ -131,6 +135,11 @@ TestPlatform::~TestPlatform() {
     std::error_code ignored;
     std::filesystem::remove_all(Application::DataFolder(), ignored);
     platform::Log::SetConsole(true);
+}
+
+void TestPlatform::Restart() {
+    Platform::Stop();
+    Start();
 }
 
 void TestPlatform::Step(int64_t ms) {

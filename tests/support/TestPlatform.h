@@ -57,6 +57,9 @@ public:
     TestPlatform(const TestPlatform&) = delete;
     TestPlatform& operator=(const TestPlatform&) = delete;
 
+    // The program ends and begins anew on the same device, which keeps its files.
+    void Restart();
+
     // --- Time
     void Step(int64_t ms = 20);                                                 // one frame
     void Run(float seconds);                                                    // frames of 20 ms
@@ -88,6 +91,8 @@ public:
     void Press(std::string_view view, std::string_view handler, const platform::EventValue& argument = {});
 
 private:
+    void Start();
+
     // First made, last gone: it hears everything.
     LogBook m_log;
     std::shared_ptr<platform::ManualClock> m_clock;

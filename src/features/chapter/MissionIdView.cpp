@@ -13,6 +13,7 @@ namespace {
 
 constexpr const char* ATLAS = "mission_atlas";
 constexpr size_t STARS = 3;
+constexpr float BOSS_NAME_HEIGHT = 100;
 using State = Template::DuplicateTemplateX::State;
 
 }  // namespace
@@ -47,7 +48,10 @@ void MissionIdView::UpdateMyself() {
     const bool isLocked = stage.state == State::kLock;
     if (textName) {
         textName->SetText(std::string(stage.Tip));
-        textName->SetColour(isLocked ? Colour::Hex(0x8FA5AA) : Colour::Hex(0x3A2B22));
+        // A boss covers his whole place: his name stands above it.
+        const bool isBoss = stage.Type == static_cast<int>(MissionTypeEnum::Boss);
+        textName->Object()->Rect()->SetAnchoredPosition({0, isBoss ? BOSS_NAME_HEIGHT : 0});
+        textName->SetColour(isBoss ? Colour::Hex(0xFFF3DC) : isLocked ? Colour::Hex(0x8FA5AA) : Colour::Hex(0x3A2B22));
     }
     if (const std::string sprite = SpriteOf(stage.Type, isLocked); !sprite.empty()) ShowSprite(img, ATLAS, sprite);
     if (m_lane && isLocked) ShowSprite(m_lane.Get(), ATLAS, "luxian_2");

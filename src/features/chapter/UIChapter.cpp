@@ -32,6 +32,8 @@ constexpr int COLUMNS = 6;
 constexpr int STAGES_IN_ROW = 3;
 constexpr float ROOM_BELOW = 260, ROOM_ABOVE = 420;
 
+constexpr float HOP_DELAY = 0.7f, HOP_SECONDS = 0.5f, HOP_HEIGHT = 130;
+
 // The chapters' cloths, each with its second cell.
 struct Cloth {
     uint32_t m_light, m_dark;
@@ -57,10 +59,12 @@ Vec2 PlaceOf(int index) {
 void UIChapterViewModel::Read(ISerializerStream& stream) {
     UIScreenViewModel::Read(stream);
     ChapterId = stream.DeserializeInt("ChapterId");
+    PieceAt = stream.DeserializeInt("PieceAt");
 }
 void UIChapterViewModel::Write(ISerializerStream& stream) const {
     UIScreenViewModel::Write(stream);
     stream.SerializeInt("ChapterId", ChapterId);
+    stream.SerializeInt("PieceAt", PieceAt);
 }
 
 // --- Controller
@@ -112,6 +116,7 @@ void UIChapterView::Describe(Description& d) {
         .Link("fields", fields)
         .Link("lanes", lanes)
         .Link("piece", piece)
+        .Link("tile", tile)
         .Link("imgPiece", imgPiece)
         .Template("cell", cell)
         .Template("lane", lane)
@@ -181,7 +186,7 @@ void UIChapterView::LayMap(const Template::ChapterTemplateX& chapter) {
     piece->MoveLast();
 }
 
-// The player's piece stands at the furthest stage. On one that has just opened it arrives from the last.
+// The player's piece stands at the furthest stage. From the last one it hops there, once the map can be seen.
 void UIChapterView::PlacePiece() {
     PVEChapter* const chapter = Me::Instance()->PVE.GetPVEChapter(Model()->ChapterId);
     const PVELevel* const level = chapter ? chapter->GetLastOpenLevel() : nullptr;
@@ -189,7 +194,18 @@ void UIChapterView::PlacePiece() {
     piece->SetActive(current != nullptr);
     if (!current) return;
     ShowTexture(imgPiece, Me::Instance()->HeadIcon());
-    piece->Rect()->SetAnchoredPosition(current->Object()->Rect()->AnchoredPosition());
+    const int lastId = std::exchange(Model()->PieceAt, level->DuplicateId);
+    if (lastId == level->DuplicateId && piece->Rect()->AnchoredPosition() != Vec2{}) return;  // there, or on its way
+    const auto placeOf = [](const MissionIdView& mission) { return mission.Object()->Rect()->AnchoredPosition(); };
+    const MissionIdView* const last = FindMission(lastId);
+    piece->Rect()->SetAnchoredPosition(placeOf(last ? *last : *current));
+    if (!last || last == current) return;
+    Tween::To(piece.Get(), TweenProperty::Position, placeOf(*current), HOP_SECONDS).SetEase(Ease::InOutSine).SetDelay(HOP_DELAY);
+    const Vec2 ground = tile->Rect()->AnchoredPosition();
+    Tween::To(tile.Get(), TweenProperty::Position, ground + Vec2{0, HOP_HEIGHT}, HOP_SECONDS / 2)
+        .SetEase(Ease::OutQuad)
+        .SetDelay(HOP_DELAY)
+        .SetLoops(2, platform::LoopKind::BackAndForth);
 }
 
 MissionIdView* UIChapterView::FindMission(int duplicateId) const {

@@ -23,6 +23,7 @@ class UIChapterViewModel : public UIScreenViewModel {
 
     int ChapterId = 0;
     int NextId = 0;                        // a stage whose popup opens by itself
+    int PieceAt = 0;                       // the stage where the player's piece stood last
     Command<int> PickChapterRewardCmd;     // with the chest's place
     Property<int> RefreshRewardProperty;   // the chest that was opened last
     Property<int> ToDuplicateOrderPerproty;  // 1 scrolls to the top, 2 to the bottom
@@ -69,7 +70,7 @@ private:
 
     Link<platform::Label> textChapterName;
     Link<UIScrollRect> scrollRect;
-    Link<SceneObject> land, fields, lanes, piece;
+    Link<SceneObject> land, fields, lanes, piece, tile;
     Link<platform::Image> cell, lane, imgPiece;
     Link<MissionIdView> mission;
     Link<UIChapterRewardBarComponent> rewardBar;

@@ -30,14 +30,16 @@ enum RewardType { HERO = 1, EQUIPMENT = 2, ITEM = 4 };
 // --- Monsters
 
 void RateView::Describe(Description& d) {
-    d.Link("imgRate", imgRate).Link("objAdd", objAdd).Link("objSub", objSub);
+    d.Link("imgRate", imgRate).Link("textRate", textRate).Link("objAdd", objAdd).Link("objSub", objSub);
 }
 void RateView::SetData(const std::string& grade) {
     const bool isAbove = grade.find('+') != std::string::npos;
     objAdd->SetActive(isAbove);
     objSub->SetActive(!isAbove && grade.find('-') != std::string::npos);
     for (const char* const letter : {"S", "A", "B", "C", "D"}) {
-        if (grade.find(letter) != std::string::npos) return ShowSprite(imgRate, ATLAS, letter);
+        if (grade.find(letter) == std::string::npos) continue;
+        textRate->SetText(letter);
+        return ShowSprite(imgRate, ATLAS, letter);
     }
 }
 

@@ -38,6 +38,7 @@ class RateView : public Component {
 
 private:
     Link<platform::Image> imgRate;
+    Link<platform::Label> textRate;
     Link<SceneObject> objAdd, objSub;
 };
 
