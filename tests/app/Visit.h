@@ -47,9 +47,10 @@ protected:
     }
     // The program is closed and opened again.
     void Restart() {
-        EndGame();
-        Me::Destroy();
-        m_platform.Restart();
+        m_platform.Restart([] {
+            EndGame();
+            Me::Destroy();
+        });
         ConfigManager::Renew();
         Open();
     }

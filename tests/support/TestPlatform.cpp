@@ -137,8 +137,9 @@ TestPlatform::~TestPlatform() {
     platform::Log::SetConsole(true);
 }
 
-void TestPlatform::Restart() {
+void TestPlatform::Restart(const std::function<void()>& ended) {
     Platform::Stop();
+    ended();
     Start();
 }
 

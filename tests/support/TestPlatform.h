@@ -57,8 +57,8 @@ public:
     TestPlatform(const TestPlatform&) = delete;
     TestPlatform& operator=(const TestPlatform&) = delete;
 
-    // The program ends and begins anew on the same device, which keeps its files.
-    void Restart();
+    // The program ends and begins anew on the same device, which keeps its files. `ended` runs in between.
+    void Restart(const std::function<void()>& ended);
 
     // --- Time
     void Step(int64_t ms = 20);                                                 // one frame
