@@ -1,6 +1,7 @@
 #include "features/RegisterFeatures.h"
 
 #include "features/chapter/RegisterChapter.h"
+#include "features/formation/RegisterFormation.h"
 #include "features/idle/RegisterIdle.h"
 #include "features/lineup/RegisterLineup.h"
 
@@ -8,6 +9,7 @@ namespace VelmorGames {
 
 void RegisterFeatures(GameContainer& container) {
     RegisterLineup(container);
+    RegisterFormation(container);
     RegisterChapter(container);
     RegisterIdle(container);
 }

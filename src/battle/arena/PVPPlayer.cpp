@@ -245,7 +245,7 @@ void PVPPlayer::SendGameResult() {
     if (m_pvpSettings->AnswerResult) return ShowGameResult(m_pvpSettings->AnswerResult(isWin));
     Network::PvpBattleEnd request(m_pvpSettings->BattleToken);
     request.SetType(Network::PvpType::Normal).SetTimes(m_gameTime).SetTargetPlayerId(m_pvpSettings->Player2Id);
-    request.SetResult(isWin);
+    request.SetResult(isWin).SetPlace(m_pvpSettings->PlaceId);
     m_result.End();
     m_result = request.SendAsObservable().Subscribe(
         [this](const Protocol::S2CPvpBattleEndAck& ack) { ShowGameResult(ack); },

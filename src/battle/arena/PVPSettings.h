@@ -37,6 +37,7 @@ struct PVPSettings : BattleSettings {
 
     int32_t MyPrevRank = 0;
     bool IsRepeatedChallenges = false;
+    int32_t PlaceId = 0;  // the stage of the arena's ladder that a victory counts for; 0 in a duel
     // In place of the server, for battles that it knows nothing of.
     std::function<Protocol::S2CPvpBattleEndAck(bool isWin)> AnswerResult;
 

@@ -2,6 +2,7 @@
 
 #include "features/lineup/FormationSlotView.h"
 #include "features/lineup/TeamBuffs.h"
+#include "features/lineup/UILineupBoard.h"
 #include "features/lineup/UILineupCardList.h"
 #include "features/lineup/UILineupController.h"
 #include "features/lineup/UILineupView.h"
@@ -14,6 +15,7 @@ void RegisterLineup(GameContainer& container) {
     RegisterPopup<UIPopupArenaTeamBuffView>();
     RegisterComponent<UIArenaTeamBuffItemView>();
     RegisterComponent<FormationSlotView>();
+    RegisterComponent<UILineupBoard>();
     RegisterComponent<UILineupCardList>();
     RegisterComponent<UILineupCardItem>();
 }

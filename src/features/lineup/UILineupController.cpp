@@ -14,7 +14,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int ARENA_DESIGN = 540111;
 // Local ids: own heroes stand above 0, borrowed ones from here down, given ones between.
 constexpr int FIRST_BORROWED = -10;
 
@@ -85,10 +84,11 @@ void UILineupController::SetData(ViewModel* viewModel) {
 
 void UILineupController::DoFightCmd() {
     const UILineupViewModel& model = *Model();
-    const int designId = model.IsArena() ? ARENA_DESIGN : model.DuplicateId;
+    const bool isArena = model.BattleMode == BattleMode::PVPNormal;
+    const int designId = isArena ? m_launch.ArenaDesign : model.DuplicateId;
     const auto* const design = ConfigManager::Instance().FindDuplicateDesignTemplate(designId);
     if (!design) return ShowTip(Format("找不到关卡[{0}]配置文件，请先导出", designId));
-    model.IsArena() ? FightArena(model, *design) : FightStage(model, *design);
+    isArena ? FightArena(model, *design) : FightStage(model, *design);
 }
 
 void UILineupController::FightStage(const UILineupViewModel& model, const Template::DuplicateDesignTemplate& design) {
@@ -97,12 +97,12 @@ void UILineupController::FightStage(const UILineupViewModel& model, const Templa
         if (id > 0) own.push_back(id);
         if (id <= FIRST_BORROWED) borrowed.push_back(id);
     }
-    if (own.empty() && !model.IsTeachStage()) return ShowPrompt("UI_LINEUP_NO_OWN_HERO");
+    if (own.empty() && m_launch.NeedsOwnHero && !model.IsTeachStage()) return ShowPrompt("UI_LINEUP_NO_OWN_HERO");
     if (borrowed.size() > 1) return ShowPrompt("UI_LINEUP_ONE_BORROWED");
 
     Network::MissionBattleBegin request;
     request.SetDuplicateId(model.DuplicateId).AddHeroes(own).AddFriendHero(borrowed.empty() ? 0 : borrowed.front());
-    const std::shared_ptr<PVESettings> settings = MakeSettings(model, design);
+    const std::shared_ptr<PVESettings> settings = MakeSettings(model, design, m_launch);
     Ask(request, FIGHT_REFUSED, [this, settings](const auto& reply) {
         settings->BattleToken = reply.BattleToken;
         settings->HeroInfos = reply.HeroInfos;
@@ -115,7 +115,8 @@ void UILineupController::FightStage(const UILineupViewModel& model, const Templa
 }
 
 std::shared_ptr<PVESettings> UILineupController::MakeSettings(const UILineupViewModel& lineup,
-                                                              const Template::DuplicateDesignTemplate& design) {
+                                                              const Template::DuplicateDesignTemplate& design,
+                                                              const LaunchOptions& launch) {
     const ConfigManager& config = ConfigManager::Instance();
     const auto settings = std::make_shared<PVESettings>();
     settings->DuplicateId = design.ID;
@@ -124,7 +125,7 @@ std::shared_ptr<PVESettings> UILineupController::MakeSettings(const UILineupView
     settings->BattleMode = lineup.BattleMode;
     settings->Template = config.FindDuplicateTemplate(design.ID);
     settings->IsAutoFight = lineup.IsAutoFight;
-    if (lineup.IsAutoFight) return settings;
+    if (lineup.IsAutoFight || !launch.HasModeRules) return settings;
 
     if (lineup.BattleMode == BattleMode::PVESurvival) {
         settings->SurvivalRecord = lineup.SurvivalCurrentLevelWipeRecord;
@@ -149,7 +150,7 @@ std::shared_ptr<PVESettings> UILineupController::MakeSettings(const UILineupView
 void UILineupController::FightArena(const UILineupViewModel& model, const Template::DuplicateDesignTemplate& design) {
     Network::PvpBattleBegin request(Network::PvpType::Normal);
     request.SetTargetPlayerId(model.TargetPlayer ? model.TargetPlayer->ID : "").SetHeroIndexs(LocalIdsOf(model));
-    const std::shared_ptr<PVPSettings> settings = MakeArenaSettings(model, design);
+    const std::shared_ptr<PVPSettings> settings = MakeArenaSettings(model, design, m_launch);
     Ask(request, ARENA_REFUSED, [settings](const auto& reply) {
         settings->BattleToken = reply.BattleToken;
         settings->Player1HeroInfos = reply.HeroInfos;
@@ -159,11 +160,13 @@ void UILineupController::FightArena(const UILineupViewModel& model, const Templa
 }
 
 std::shared_ptr<PVPSettings> UILineupController::MakeArenaSettings(const UILineupViewModel& lineup,
-                                                                   const Template::DuplicateDesignTemplate& design) {
+                                                                   const Template::DuplicateDesignTemplate& design,
+                                                              const LaunchOptions& launch) {
     const std::shared_ptr<Player> me = Me::Instance()->shared_from_this();
     const auto settings = std::make_shared<PVPSettings>();
     settings->DuplicateId = design.ID;
-    settings->Name = "SC_Arena_7x11";
+    settings->Name = launch.ArenaScene;
+    if (launch.IsForPlace) settings->PlaceId = lineup.DuplicateId;
     settings->LevelDesignPath = design.DesignName;
     settings->BattleMode = lineup.BattleMode;
     settings->Template = ConfigManager::Instance().FindDuplicateTemplate(design.ID);
@@ -188,7 +191,8 @@ std::shared_ptr<PVPSettings> UILineupController::MakeArenaSettings(const UILineu
 
 void UILineupController::FetchReport(int chapterId, std::function<void(const Report&)> found,
                                      std::function<void()> missing) {
-    if (const Report* const report = Me::Instance()->PVE.TryGetChapterReport(chapterId)) return found(*report);
+    const Report* const report = m_launch.ReusesReports ? Me::Instance()->PVE.TryGetChapterReport(chapterId) : nullptr;
+    if (report) return found(*report);
     Ask(
         Network::GetResDuplicateReport().SetChapterId(chapterId), NO_REPORT,
         [chapterId, found = std::move(found)](const Report& report) {

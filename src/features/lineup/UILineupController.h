@@ -11,19 +11,34 @@ namespace VelmorGames {
 struct PVESettings;
 struct PVPSettings;
 
+// What the launches of the two lineup screens do in their own way.
+struct LaunchOptions {
+    int ArenaDesign = 540111;
+    const char* ArenaScene = "SC_Arena_7x11";
+    bool IsForPlace = false;    // an arena battle is won for the lineup's stage
+    bool NeedsOwnHero = true;   // save where heroes are given
+    bool HasModeRules = true;   // what survival, the maze and single stages make harder or easier
+    bool ReusesReports = true;  // of supply chapters, once they are here
+};
+
 // Fetches lineups that others have written down, and turns a finished one into a battle.
 class UILineupController : public UIScreenControllerOf<UILineupViewModel> {
     VELMOR_CLASS(UILineupController);
-    UILineupController() { m_isFullScreen = false; }
+    UILineupController() : UILineupController(LaunchOptions{}) {}
 
     void Wire(UILineupViewModel& model) override;
     void SetData(ViewModel* viewModel) override;
 
     // What the server doesn't say of a stage's battle.
     static std::shared_ptr<PVESettings> MakeSettings(const UILineupViewModel& lineup,
-                                                     const Template::DuplicateDesignTemplate& design);
+                                                     const Template::DuplicateDesignTemplate& design,
+                                                     const LaunchOptions& launch = {});
     static std::shared_ptr<PVPSettings> MakeArenaSettings(const UILineupViewModel& lineup,
-                                                          const Template::DuplicateDesignTemplate& design);
+                                                          const Template::DuplicateDesignTemplate& design,
+                                                          const LaunchOptions& launch = {});
+
+protected:
+    explicit UILineupController(const LaunchOptions& launch) : m_launch(launch) { m_isFullScreen = false; }
 
 private:
     using Report = Protocol::S2CGetResDuplicateReportAck;
@@ -35,6 +50,8 @@ private:
     void FetchReport(int chapterId, std::function<void(const Report&)> found, std::function<void()> missing = nullptr);
     void GetDefendFormation();
     void SetDefendFormation();
+
+    const LaunchOptions m_launch;
 };
 
 }  // namespace VelmorGames

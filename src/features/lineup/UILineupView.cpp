@@ -4,46 +4,41 @@
 
 #include "battle/hud/UIGameFinished.h"
 #include "config/ConfigManager.h"
-#include "features/lineup/UILineupCardList.h"
+#include "features/formation/FormationTeams.h"
+#include "features/lineup/UILineupBoard.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
+#include "session/model/Me.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
-#include "ui/widgets/UIFilterControl.h"
 
 namespace VelmorGames {
 namespace {
 
-constexpr int SEATS = 101000111, FIGHT = 101000109, FILL_SEATS = 101000110, GIVEN_HEROES = 101000035;
+constexpr int FIGHT = 101000109, FILL_SEATS = 101000110, GIVEN_HEROES = 101000035;
 constexpr int TOWER = 4;
-constexpr size_t IN_ROW = 5;
-
-// Six seats stand in rows of three, seven of three and four, eight of four, ten of five.
-size_t PlaceOf(size_t seat, size_t seats) {
-    const size_t first = seats / 2;
-    return seat < first ? seat : IN_ROW + seat - first;
-}
+constexpr float BELOW_TITLE = 272, BELOW_ENEMY = 436;  // where the seats begin
 
 }  // namespace
 
 void UILineupView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Field("formationSlotViewList", formationSlotViewList)
-        .Link("listCards", listCards)
-        .Link("filterControl", filterControl)
+    d.Link("board", board)
         .Link("textTitle", textTitle)
         .Link("textEffect", textEffect)
-        .Link("textCombatSquadLimit", textCombatSquadLimit)
-        .Link("textSelectedNum", textSelectedNum)
         .Link("textWarning", textWarning)
         .Link("objEffect", objEffect)
-        .Link("objSelectedTexts", objSelectedTexts)
         .Link("objTeachDisableMask", objTeachDisableMask)
         .Link("btnFight", btnFight)
         .Link("btnAutoFilling", btnAutoFilling)
+        .Link("formationTeamComponent", formationTeamComponent)
+        .Link("objSaveFormations", objSaveFormations)
+        .Link("btnFormation", btnFormation)
+        .Link("btnQuickSaveFormation", btnQuickSaveFormation)
+        .Link("btnTakeTeam", btnTakeTeam)
         .Link("objEnemy", objEnemy)
         .Link("objBuffs", objBuffs)
         .Link("objLineupRoot", objLineupRoot)
@@ -58,50 +53,71 @@ void UILineupView::Describe(Description& d) {
         .Template("objItemBuff", objItemBuff)
         .Handler("OnFight", &UILineupView::OnFight)
         .Handler("OnAutoFill", &UILineupView::OnAutoFill)
-        .Handler("OnViewBuffs", &UILineupView::OnViewBuffs);
+        .Handler("OnViewBuffs", &UILineupView::OnViewBuffs)
+        .Handler("OnFormationListOpen", &UILineupView::OnFormationListOpen)
+        .Handler("OnFormationListClose", &UILineupView::OnFormationListClose)
+        .Handler("OnFormationConfirmClick", &UILineupView::OnFormationConfirmClick)
+        .Handler("OnQuickSaveFormation", &UILineupView::OnQuickSaveFormation);
 }
 
 void UILineupView::Bind() {
     UIScreenView::Bind();
-    UILineupViewModel& model = *Model();
-    dictFormation.clear();
-    listCards->CheckCostUp = [this](const Card& card) { return Model()->CheckCostUp(card); };
-    listCards->OnItemClicked = [this](UICardIconComponent& icon) { Model()->OnItemClicked(icon.GetData()); };
-    listCards->Bind(model.CardCollection);
-    filterControl->FilterCallback = [this](bool isFaction, int id) {
-        Model()->IsFilterFaction = isFaction;
-        Model()->FilterID = id;
-        Model()->GetFilterCards();
-    };
-    filterControl->SetFilterProfession(model.FilterID);
-    RefreshOn(model.OnLineupChanged);
+    board->SetLineup(*Model());
+    formationTeamComponent->OnlyHave = true;
+    formationTeamComponent->OnSelectClick = [this](const Cards& team) { OnTeamSelected(team); };
+    objSaveFormations->SetActive(false);
+    SelectedSaveLinupCardsGroup.reset();
+    RefreshOn(Model()->OnLineupChanged, Me::Instance()->FormationTeamsInfo.OnChanged);
 }
 
 void UILineupView::Refresh() {
     UIScreenView::Refresh();
-    ShowSeats();
+    board->Refresh();
+    ShowTeams();
     ShowStage();
     ShowEnemy();
 }
 
-void UILineupView::ShowSeats() {
-    const UILineupViewModel& model = *Model();
-    const size_t seats = std::min(model.Seats.size(), formationSlotViewList.size());
-    if (dictFormation.size() != seats) {
-        for (const auto& view : formationSlotViewList) view->Object()->SetActive(false);
-        dictFormation.resize(seats);
-        for (size_t seat = 0; seat < seats; ++seat) {
-            FormationSlotView* const view = formationSlotViewList[PlaceOf(seat, seats)].Get();
-            dictFormation[seat] = view;
-            view->Object()->SetActive(true);
-            view->Init(static_cast<int>(seat), [this](FormationSlotView& slot) { Model()->SelectedOnClick(slot.Index()); });
-        }
-    }
-    for (size_t seat = 0; seat < seats; ++seat) dictFormation[seat]->SetData(model.Seats[seat]);
-    LabelTextX::SetTextValue(textCombatSquadLimit, LanguageManager::GetText(SEATS));
-    LabelTextX::SetTextValue(textSelectedNum, Format("{0}/{1}", model.LineupCards.size(), seats));
-    objSelectedTexts->SetActive(!model.IsArena());
+// --- Saved teams
+
+void UILineupView::ShowTeams() {
+    SetShown(btnFormation.Get(), !Model()->IsFixed());
+    SetShown(btnQuickSaveFormation.Get(), CanQuickSave());
 }
+bool UILineupView::CanQuickSave() const {
+    return !Model()->IsFixed() && !Me::Instance()->FormationTeamsInfo.IsFull();
+}
+void UILineupView::OnFormationListOpen() {
+    formationTeamComponent->LineupNumber = Model()->CandidateHero();
+    formationTeamComponent->BindDatas();
+    objSaveFormations->SetActive(true);
+}
+void UILineupView::OnFormationListClose() {
+    objSaveFormations->SetActive(false);
+    formationTeamComponent->ResetView();
+    SelectedSaveLinupCardsGroup.reset();
+}
+void UILineupView::OnFormationConfirmClick() {
+    if (!SelectedSaveLinupCardsGroup) return ShowPrompt("UI_FORMATION_MSG_SELECTED_EMPTY");
+    const Cards team = *SelectedSaveLinupCardsGroup;
+    OnFormationListClose();
+    Model()->OnSetFormation(team);
+}
+void UILineupView::OnQuickSaveFormation() {
+    if (Model()->LineupCards.empty()) return ShowPrompt("UI_BATTLE_FORMULA_NO_HERO_HINT");
+    AskConfirm("UI_FORMATION_MSG_SAVE_FORMATION", [this] { SaveTeam(); }).EndWith(Disposer());
+}
+void UILineupView::SaveTeam() {
+    UIFormationTeamComponent::TryAddNewFormation(Model()->LineupCards);
+    Model()->FormationChanged = false;
+    OnFormationListOpen();
+}
+
+void UILineupView::ConfirmTeamsAtOnce() {
+    SetShown(btnTakeTeam.Get(), false);
+}
+
+// --- The stage
 
 void UILineupView::ShowStage() {
     const UILineupViewModel& model = *Model();
@@ -138,6 +154,8 @@ void UILineupView::ShowEnemy() {
     objBuffs->SetActive(hasBuffs);
     objEnemyBuff->SetActive(model.IsArena());
     objEnemy->SetActive(model.IsArena() && model.PlayerEnemy);
+    UiRect* const place = board->Object()->Rect();
+    place->SetOffsets(place->OffsetMin(), {place->OffsetMax().x, objEnemy->IsActiveSelf() ? -BELOW_ENEMY : -BELOW_TITLE});
     if (!hasBuffs) return;
     ShowBuffs(objOursBuffRoot.Get(), model.ActivatedBlueBuffs, m_oursBuffs);
     ShowBuffs(objEnemyBuffRoot.Get(), model.ActivatedRedBuffs, m_enemyBuffs);

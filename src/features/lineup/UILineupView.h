@@ -1,8 +1,9 @@
 #pragma once
 
+#include <memory>
+#include <optional>
 #include <vector>
 
-#include "features/lineup/FormationSlotView.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "ui/core/UIScreenView.h"
 #include "ui/lists/RowList.h"
@@ -14,8 +15,8 @@ class Button;
 
 namespace VelmorGames {
 
-class UIFilterControl;
-class UILineupCardList;
+class UIFormationTeamComponent;
+class UILineupBoard;
 
 // Seats above, heroes below. A tap on a hero places him or takes him away.
 class UILineupView : public UIScreenView<UILineupViewModel> {
@@ -24,26 +25,40 @@ class UILineupView : public UIScreenView<UILineupViewModel> {
     void OnFight();
     void OnAutoFill() { Model()->OnAutoFill(); }
     void OnViewBuffs(int isBlue);
+    // --- The player's saved teams
+    void OnFormationListOpen();
+    void OnFormationListClose();
+    virtual void OnFormationConfirmClick();
+    virtual void OnQuickSaveFormation();
     void Refresh() override;
     void Describe(Description& d) override;
 
 protected:
+    using Cards = std::vector<std::shared_ptr<Card>>;
+
     void Bind() override;
+    virtual void OnTeamSelected(const Cards& team) { SelectedSaveLinupCardsGroup = team; }
+    virtual bool CanQuickSave() const;
+    void SaveTeam();
+    // Without a button that takes the chosen one.
+    void ConfirmTeamsAtOnce();
 
 private:
-    void ShowSeats();
+    void ShowTeams();
     void ShowStage();
     void ShowEnemy();
     void ShowBuffs(SceneObject* row, const std::vector<int>& activated,
                    RowList<UIArenaTeamBuffItemView>& icons);
 
-    std::vector<Link<FormationSlotView>> formationSlotViewList;  // first row, then second
-    std::vector<FormationSlotView*> dictFormation;               // by seat
-    Link<UILineupCardList> listCards;
-    Link<UIFilterControl> filterControl;
-    Link<platform::Label> textTitle, textEffect, textCombatSquadLimit, textSelectedNum, textWarning;
-    Link<SceneObject> objEffect, objSelectedTexts, objTeachDisableMask;
+    Link<UILineupBoard> board;
+    Link<platform::Label> textTitle, textEffect, textWarning;
+    Link<SceneObject> objEffect, objTeachDisableMask;
     Link<platform::Button> btnFight, btnAutoFilling;
+
+    Link<UIFormationTeamComponent> formationTeamComponent;
+    Link<SceneObject> objSaveFormations;
+    Link<platform::Button> btnFormation, btnQuickSaveFormation, btnTakeTeam;
+    std::optional<Cards> SelectedSaveLinupCardsGroup;  // chosen in the list of teams
 
     // Only in the arena.
     Link<SceneObject> objEnemy, objBuffs, objLineupRoot, objOursBuffRoot, objEnemyBuffRoot, objEnemyBuff;

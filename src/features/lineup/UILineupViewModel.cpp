@@ -116,9 +116,12 @@ void UILineupViewModel::InitData() {
     }
 }
 
+bool UILineupViewModel::MayBorrow(int chapterType) const {
+    return chapterType == MAIN_CHAPTER || chapterType == RAID_CHAPTER;
+}
 void UILineupViewModel::InsertBorrowedHeroes() {
     const auto* const chapter = ConfigManager::Instance().GetChapterTemplate(ChapterId());
-    if (!chapter || (chapter->Type != MAIN_CHAPTER && chapter->Type != RAID_CHAPTER)) return;
+    if (!chapter || !MayBorrow(chapter->Type)) return;
     std::vector<CardPtr> borrowed = Me::Instance()->BorrowHerosInfo.BorrowHeroList;
     std::ranges::stable_sort(borrowed, std::greater(), [](const CardPtr& card) { return card->Quality(); });
     Cards.insert(Cards.begin(), borrowed.begin(), borrowed.end());
@@ -172,6 +175,7 @@ void UILineupViewModel::OnItemClicked(const CardPtr& card) {
         if (IsSameTemplate(*card) || seat >= static_cast<int>(Seats.size())) return;
         Place(card, seat);
     }
+    FormationChanged = true;
     Changed();
 }
 void UILineupViewModel::SelectedOnClick(int seat) {
@@ -186,6 +190,7 @@ void UILineupViewModel::OnSetFormation(const std::vector<CardPtr>& cards) {
         const CardPtr& card = cards[seat];
         if (card && CanSelect(*card)) Place(card, static_cast<int>(seat));
     }
+    FormationChanged = false;
     Changed();
 }
 void UILineupViewModel::SetAutoFightLineup(const std::vector<int32_t>& formation) {
@@ -209,6 +214,7 @@ void UILineupViewModel::OnAutoFill() {
         if (seat >= static_cast<int>(Seats.size())) break;
         if (CanSelect(*card)) Place(card, seat);
     }
+    FormationChanged = true;
     Changed();
 }
 void UILineupViewModel::AutoFill() {
@@ -218,6 +224,7 @@ void UILineupViewModel::AutoFill() {
         if (!card) break;
         Place(card, GetEnemySlotIndex());
     }
+    FormationChanged = true;
     Changed();
 }
 
@@ -241,6 +248,11 @@ CardLimitStatus UILineupViewModel::CheckLimit(const Template::DuplicateTemplateX
             return CardLimitStatus::Other;
         }
     }
+    return CheckConditions(stage, cards, card, debuffConditions);
+}
+CardLimitStatus UILineupViewModel::CheckConditions(const Template::DuplicateTemplateX* stage,
+                                                   const std::vector<CardPtr>& cards, const Card& card,
+                                                   const std::vector<ConditionInfo>& debuffConditions) {
     if (!card.Template()) return CardLimitStatus::Other;
     std::vector<ConditionInfo> conditions = debuffConditions;
     if (stage) {

@@ -59,6 +59,7 @@ class UILineupViewModel : public UIScreenViewModel {
     bool IsFilterFaction = false;
     int FilterID = 0;
     Signal<> OnLineupChanged;
+    bool FormationChanged = false;  // by hand, since a saved team sat down or was saved
 
     Command<> FightCmd;
     Command<> SetDefendCmd;
@@ -66,11 +67,12 @@ class UILineupViewModel : public UIScreenViewModel {
     const Template::DuplicateTemplateX* DuplicateTemplate() const;
     bool IsTeachStage() const;
     bool IsResourceStage() const;
-    bool IsArena() const { return BattleMode == VelmorGames::BattleMode::PVPNormal; }
+    // Against another player, with team buffs.
+    virtual bool IsArena() const { return BattleMode == VelmorGames::BattleMode::PVPNormal; }
     // Nobody can be placed or taken away.
     bool IsFixed() const { return IsTeachStage() || IsAutoFight; }
     int ChapterId() const;
-    int CandidateHero() const;  // seats
+    virtual int CandidateHero() const;  // seats
 
     void Read(ISerializerStream& stream) override;
     void Write(ISerializerStream& stream) const override;
@@ -91,9 +93,12 @@ class UILineupViewModel : public UIScreenViewModel {
 
     // === Who may
 
-    CardLimitStatus CheckLimit(const Card& card) const;
+    virtual CardLimitStatus CheckLimit(const Card& card) const;
     static CardLimitStatus CheckLimit(const Template::DuplicateTemplateX* stage, const std::vector<CardPtr>& cards,
                                       const Card& card, const std::vector<ConditionInfo>& debuffConditions);
+    // The same without asking where borrowed heroes may go.
+    static CardLimitStatus CheckConditions(const Template::DuplicateTemplateX* stage, const std::vector<CardPtr>& cards,
+                                           const Card& card, const std::vector<ConditionInfo>& debuffConditions);
     bool IsInLineup(const Card& card) const;
     bool IsSameTemplate(const Card& card) const;
     bool CheckBorrowCardLimit(const Card& card) const;
@@ -116,13 +121,17 @@ class UILineupViewModel : public UIScreenViewModel {
     // Works out again which team buffs a side has, after `card` came or went.
     void CalculateTeamBuff(const Card& card, bool isBlue);
 
+protected:
+    // Whether borrowed heroes come along into chapters of this type.
+    virtual bool MayBorrow(int chapterType) const;
+    virtual void Changed();
+
 private:
     void InsertBorrowedHeroes();
     void SetTeachLineup();
     void EmptySeats();
     void Place(const CardPtr& card, int seat);
     void Remove(const CardPtr& card);
-    void Changed();
     void CheckLock(UICardItemViewModel& tile) const;
     std::string StoreKey() const;
 

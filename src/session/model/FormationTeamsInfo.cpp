@@ -22,7 +22,10 @@ bool FormationTeamsInfo::IsSame(const std::vector<std::shared_ptr<Card>>& cards)
     return std::ranges::any_of(FormationTeams, [&](const auto& team) {
         return team->Formation.size() == cards.size() &&
                std::ranges::all_of(team->Formation, [&](const std::shared_ptr<Card>& card) {
-                   return std::ranges::find(cards, card) != cards.end();
+                   // Replies replace cards, so it may be another object by now.
+                   return card && std::ranges::any_of(cards, [&](const std::shared_ptr<Card>& other) {
+                              return other && other->LocalId == card->LocalId;
+                          });
                });
     });
 }

@@ -66,6 +66,8 @@ void PlayerHangUpFastInfo::OnSuccess(const Reply& reply) {
 void PvpBattleEnd::OnSuccess(const Reply& reply) {
     Me::Instance()->ApplyChangeItems(reply.Changes);
     Me::Instance()->PVP.Reload(reply.MyRank);
+    constexpr int ALL_STARS = 3;
+    if (m_place && reply.IsWin) Me::Instance()->PVE.UpdateLevel(m_place, ALL_STARS);
 }
 
 void PvpDefendFormation::OnSuccess(const Reply&) {

@@ -144,7 +144,12 @@ struct PvpBattleEnd : NetRequest<PvpBattleEnd, C2SPvpBattleEndReq, S2CPvpBattleE
     PvpBattleEnd& SetTimes(int times) { return Set(m_request.Times, times); }
     PvpBattleEnd& SetReport(const Codec::Bytes& report) { return Set(m_request.BattleReport, report); }
     PvpBattleEnd& SetNotIntercepted(int count) { return Set(m_request.NotIntercepted, count); }
+    // The stage of the ladder that it was fought for. The server isn't told.
+    PvpBattleEnd& SetPlace(int duplicateId) { return Set(m_place, duplicateId); }
     void OnSuccess(const Reply& reply);
+
+private:
+    int m_place = 0;
 };
 
 struct PvpBattleList : NetRequest<PvpBattleList, C2SPvpBattleListReq, S2CPvpBattleListAck> {

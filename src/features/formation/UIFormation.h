@@ -1,0 +1,52 @@
+#pragma once
+
+#include "features/lineup/UILineupController.h"
+#include "features/lineup/UILineupView.h"
+
+namespace VelmorGames {
+
+// The lineup for the arena's places, where the player fights no other player but a place's waves: fewer seats, no team
+// buffs, and borrowed heroes by the kind of chapter.
+class UIFormationViewModel : public UILineupViewModel {
+    VELMOR_CLASS(UIFormationViewModel);
+    using UILineupViewModel::UILineupViewModel;
+
+    bool IsArena() const override { return false; }
+    int CandidateHero() const override;
+    CardLimitStatus CheckLimit(const Card& card) const override;
+
+protected:
+    bool MayBorrow(int chapterType) const override;
+};
+
+class UIFormationController : public UILineupController {
+    VELMOR_CLASS(UIFormationController);
+    using ViewModelType = UIFormationViewModel;
+    static constexpr LaunchOptions LAUNCH{.ArenaDesign = 540101,
+                                          .ArenaScene = "SC_PVP",
+                                          .IsForPlace = true,
+                                          .NeedsOwnHero = false,
+                                          .HasModeRules = false,
+                                          .ReusesReports = false};
+
+    UIFormationController() : UILineupController(LAUNCH) {}
+    using Controller::CreateEmpty;
+    std::shared_ptr<ViewModel> CreateEmpty() override { return New<UIFormationViewModel>(); }
+};
+
+// A saved team sits down as soon as it is chosen.
+class UIFormationView : public UILineupView {
+    VELMOR_CLASS(UIFormationView);
+    std::string_view ViewModelType() const override { return TypeName<UIFormationViewModel>(); }
+    void OnQuickSaveFormation() override;
+
+protected:
+    void Bind() override;
+    void OnTeamSelected(const Cards& team) override;
+    bool CanQuickSave() const override { return m_hasTakenTeam && UILineupView::CanQuickSave(); }
+
+private:
+    bool m_hasTakenTeam = false;
+};
+
+}  // namespace VelmorGames
