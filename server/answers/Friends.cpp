@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "server/Answers.h"
+#include "server/Commands.h"
 #include "server/Friends.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"
@@ -231,6 +232,7 @@ S2CSetBlackPlayerAck Block(Game& game, const C2SSetBlackPlayerReq& request) {
 
 S2CChatAck Say(Game& game, const C2SChatReq& request) {
     using Code = S2CChatAck::ResultCode;
+    if (request.PlayerId.empty() && RunCommand(game, request.Message)) return {.Code = Code::GM, .Time = game.Now()};
     if (!IsNeighbour(game, request.PlayerId) || request.Message.empty()) return {.Code = Code::NoExists};
     if (IsBlocked(game, request.PlayerId)) return {.Code = Code::InBlack};
     KeepMessage(game, request.PlayerId, {.IsMe = true, .Content = request.Message, .SendTime = game.Now()});

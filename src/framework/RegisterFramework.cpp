@@ -5,6 +5,7 @@
 #include "framework/services/AssetManager.h"
 #include "framework/services/AudioManager.h"
 #include "framework/services/GameSettings.h"
+#include "framework/services/GameSoundManager.h"
 #include "framework/services/InputManager.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/services/VibrationManager.h"
@@ -22,6 +23,7 @@ void RegisterFramework() {
     RegisterComponent<SceneManager>();
     RegisterComponent<LanguageManager>();
     RegisterComponent<AudioManager>();
+    RegisterComponent<GameSoundManager>();
     RegisterComponent<VibrationManager>();
 
     RegisterComponent<DefaultSceneLoader>();

@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "app/Game.h"
+#include "app/lobby/map/UIMap.h"
 #include "battle/flow/PVEPlayer.h"
 #include "battle/hud/BattleScene.h"
 #include "battle/hud/UIGame.h"
@@ -26,6 +27,7 @@
 #include "support/TestPlatform.h"
 #include "ui/core/Screens.h"
 #include "ui/core/UIViewManager.h"
+#include "ui/lists/UISlidingButton.h"
 
 namespace VelmorGames {
 
@@ -81,7 +83,13 @@ protected:
         WaitFor(path, [&] { return m_platform.IsShown(path) && !UIViewManager::Instance()->IsBlock(); });
         m_platform.Run(0.4f);  // its motion
     }
+    void EnterVillage() {
+        WaitUntilShown("Lobby/btnPlay");
+        EXPECT_EQ(Me::Instance()->RoleName, m_platform.TextOf("Lobby/textName"));
+    }
     void EnterHall() {
+        EnterVillage();
+        m_platform.Tap("Lobby/bar/heroes");
         WaitUntilShown("UIHeroHall/btnTrain");
         EXPECT_EQ(Me::Instance()->RoleName, m_platform.TextOf("UIHeroHall/textPlayerName"));
     }
@@ -94,6 +102,18 @@ protected:
             m_platform.Run(0.5f);
             return !isShown();
         });
+    }
+    // From the bar to the map of the player's chapter.
+    void EnterChapter() {
+        m_platform.Tap("Lobby/bar/map");
+        WaitUntilShown("UIMap/chapters/item");
+        const Vec3 chapter = GameKernel::Container().Resolve<UIMapController>()->GetChapterWorldPostion(
+            Me::Instance()->GetCurrentChapterId());
+        m_platform.Tap({chapter.x, chapter.y});
+        WaitUntilShown("UIChapter/btnBack");
+    }
+    UISlidingButton* ToggleOf(const char* name) const {
+        return m_platform.Find(std::string("Lobby/bar/") + name)->Get<UISlidingButton>();
     }
     int ChosenLevel() const {
         const std::string name = m_platform.TextOf("UIHeroHall/textHeroName");

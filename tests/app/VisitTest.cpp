@@ -111,10 +111,9 @@ TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
     m_server->Do([](LocalServer::Game& game) {
         for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
     });
-    EnterHall();
+    EnterVillage();
     const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
-    m_platform.Tap("UIHeroHall/btnMap");
-    WaitUntilShown("UIChapter/btnBack");
+    EnterChapter();
     GoToBattle(stage);
     Defend();
     WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
@@ -150,11 +149,15 @@ TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
     CloseRewards();
     EXPECT_THAT(opened(), ElementsAre(0));
 
+    // What lay below is there again, and the bar knows it.
+    m_platform.Tap("UIChapter/btnBack");
+    WaitUntilShown("UIMap/chapters/item");
+    EXPECT_TRUE(ToggleOf("map")->isOn());
+
     Restart();
-    EnterHall();
+    EnterVillage();
     EXPECT_THAT(opened(), ElementsAre(0));
-    m_platform.Tap("UIHeroHall/btnMap");
-    WaitUntilShown("UIChapter/btnBack");
+    EnterChapter();
     EXPECT_GT(Map()->FindMission(stage)->GetStage()->star, 0);
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }

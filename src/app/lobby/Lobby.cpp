@@ -1,19 +1,18 @@
 #include "app/lobby/Lobby.h"
 
-#include "app/lobby/UIHeroHall.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
-#include "framework/services/LanguageManager.h"
-#include "session/interfaces/RewardQueue.h"
-#include "session/interfaces/SceneFlow.h"
-#include "session/net/NetManager.h"
-#include "ui/core/Screens.h"
+#include "framework/services/AssetManager.h"
+#include "framework/services/AudioManager.h"
+#include "platform/content/Content.h"
+#include "session/interfaces/Tutorial.h"
 #include "ui/core/UIViewManager.h"
-#include "ui/popups/UIPopupConfirm.h"
 
 namespace VelmorGames {
 namespace {
 
-constexpr float PATIENCE = 10;  // seconds
+// The panels of the bar that are opened most.
+constexpr LobbyPanelType PRELOADED[] = {LobbyPanelType::BD_Map, LobbyPanelType::BD_HeroPack};
 
 }  // namespace
 
@@ -22,71 +21,39 @@ bool LobbyPlayer::OnGamePlaying(int time, int delta) {
     return false;
 }
 
-void LobbyScene::OnGamePlayerStart() {
-    Scene::OnGamePlayerStart();
-    OnEvent<NetStateChangedEvent>()
-        .Subscribe([this](const NetStateChangedEvent& event) { OnNetStateChanged(event); })
-        .EndWith(Disposer());
-    NetManager::Instance()->OnRecvReconnectMessage.Subscribe([this] { OnReconnected(); }).EndWith(Disposer());
-    RewardQueue::Current().PopAction();  // what has been gained elsewhere
-}
-
-void LobbyScene::OnNetStateChanged(const NetStateChangedEvent& event) {
-    if (m_hasGivenUp || event.ServerState == ServerState::Error) return;
-    // Nobody knocks at the login server again but the player.
-    if (event.ServerType == ServerType::Login) return GiveUp();
-    if (!m_patience.IsEnded()) return;
-    ShowPrompt("NETWORK_LOST");
-    m_patience = After(this, PATIENCE, [this] { GiveUp(); });
-}
-
-void LobbyScene::OnReconnected() {
-    if (m_patience.IsEnded()) return;
-    m_patience.End();
-    ShowPrompt("NETWORK_BACK");
-}
-
-void LobbyScene::GiveUp() {
-    m_patience.End();
-    m_hasGivenUp = true;
-    NetManager::Instance()->Logout(false);
-    AskPopup<UIPopupConfirmViewModel>(
-        [](UIPopupConfirmViewModel& popup) {
-            popup.TitleTextID = LanguageManager::TITLE_REMINDER;
-            popup.ContentTextKey = "NETWORK_UNREACHABLE";
-            popup.ConfirmTextKey = "BUTTON_TRY_AGAIN";
-            popup.HideCancelButton = true;
-        },
-        [](DialogResult) { SceneFlow::Current().OpenEntry(); });
-}
-
-Routine LobbyPlayerLoader::LoadScene(LobbyScene*, LobbyPlayer* player, ProgressDelegate progress) {
+Routine LobbyPlayerLoader::LoadScene(LobbyScene* scene, LobbyPlayer* player, ProgressDelegate progress) {
     UIViewManager& views = *UIViewManager::Instance();
     const auto isDone = std::make_shared<bool>(false);
     const std::function<void()> finish = [isDone] { *isDone = true; };
     const Until finished{[isDone] { return *isDone; }};
 
     progress(0.3f, "");
-    views.Restore(finish, false);
+    for (const LobbyPanelType panel : PRELOADED)
+        co_await views.PreloadPanel(std::string(LobbyPanelOf(panel).Screen) + "Controller");
+    views.Restore(finish, true);
+    Guides::Current().LobbyLoaded = true;
     co_await finished;
-    progress(0.6f, "");
-    if (!views.HasScreen<UIHeroHallController>()) {
-        *isDone = false;
-        if (OpenScreen<UIHeroHallViewModel>(nullptr, {.PlayEnterEffects = false}, finish)) co_await finished;
-    }
-    // Down to the screen that was asked for, or to a new one.
+    progress(0.5f, "");
+
+    *isDone = false;
     const auto* const settings = dynamic_cast<const LobbyPlayerSettings*>(player->Settings().get());
-    if (settings && !settings->ScreenType.empty()) {
-        *isDone = false;
-        views.RevokeToTargetScreen(settings->ScreenType + "Controller", finish, {.PlayEnterEffects = false, .PlayExitEffects = false});
-        co_await finished;
-    }
-    progress(1, "");
+    scene->OpenScreen(settings ? settings->ScreenType : "", finish);
+    co_await finished;
+    scene->SwitchBottomBar();
+
+    const Until loaded{[] { return AssetManager::Instance()->GetTaskCount() == 0; }};
+    co_await loaded;
+    scene->OnGamePostLoad();
     co_await NextFrame();
+    AudioManager::Instance()->PlayMusic(GameDefines::LOBBY_BGM);
+    progress(1, "");
     views.HideLoading();
 }
 
 Routine LobbyPlayerLoader::UnloadScene(LobbyScene*, LobbyPlayer*, ProgressDelegate) {
+    AudioManager::Instance()->StopMusic(GameDefines::LOBBY_BGM);
+    Guides::Current().LobbyLoaded = false;
+
     const auto isDone = std::make_shared<bool>(false);
     const std::function<void()> finish = [isDone] { *isDone = true; };
     const Until finished{[isDone] { return *isDone; }};
@@ -95,6 +62,7 @@ Routine LobbyPlayerLoader::UnloadScene(LobbyScene*, LobbyPlayer*, ProgressDelega
         popup->DialogResultProperty.Set(DialogResult::Close);
     UIViewManager::Instance()->SaveAndRelease(finish);
     co_await finished;
+    Content::Trim();
 }
 
 }  // namespace VelmorGames

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <string>
+
+#include "app/lobby/LobbyScene.h"
 #include "framework/kernel/SceneLoader.h"
-#include "session/net/NetStateChangedEvent.h"
 
 namespace VelmorGames {
 
-// Where the player is between battles. Its scene holds the canvas of the screens.
+// Where the player is between battles. It never ends by itself.
 class LobbyPlayer : public GamePlayer {
     VELMOR_CLASS(LobbyPlayer);
     bool OnGamePlaying(int time, int delta) override;
@@ -13,25 +15,10 @@ class LobbyPlayer : public GamePlayer {
 
 class LobbyPlayerSettings : public SceneSettings<LobbyPlayer> {
 public:
-    std::string ScreenType;  // to be opened there: "UIChapter"; empty for the usual one
+    std::string ScreenType;  // to be opened there: "UIChapter"; empty for the screens that were open before
 };
 
-// Tells the player when the connection is lost. The session mends it by itself; when that takes too long, it
-// is the player's turn.
-class LobbyScene : public Scene {
-    VELMOR_CLASS(LobbyScene);
-
-    void OnGamePlayerStart() override;
-
-private:
-    void OnNetStateChanged(const NetStateChangedEvent& event);
-    void OnReconnected();
-    void GiveUp();
-
-    Subscription m_patience;  // runs while the connection is away
-    bool m_hasGivenUp = false;
-};
-
+// Brings back the screens that were open when the lobby was left, and keeps them when it is left again.
 class LobbyPlayerLoader : public SceneLoader<LobbyScene, LobbyPlayer> {
     VELMOR_CLASS(LobbyPlayerLoader);
 

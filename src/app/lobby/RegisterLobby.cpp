@@ -1,9 +1,18 @@
 #include "app/lobby/RegisterLobby.h"
 
+#include "app/lobby/ConnectionWatch.h"
 #include "app/lobby/Entry.h"
 #include "app/lobby/GameFlow.h"
 #include "app/lobby/Lobby.h"
+#include "app/lobby/SideBox.h"
+#include "app/lobby/UIDebug.h"
 #include "app/lobby/UIHeroHall.h"
+#include "app/lobby/UILobby.h"
+#include "app/lobby/UIManor.h"
+#include "app/lobby/mail/UIMail.h"
+#include "app/lobby/mail/UIMailBox.h"
+#include "app/lobby/map/UIMap.h"
+#include "app/lobby/village/Village.h"
 #include "framework/RegisterFramework.h"
 #include "ui/core/RegisterScreen.h"
 
@@ -13,12 +22,30 @@ void RegisterLobby() {
     RegisterComponent<GameFlow>();
     RegisterComponent<EnterScene>();
     RegisterComponent<EnterLoader>();
+
     RegisterComponent<LobbyScene>();
     RegisterComponent<LobbyPlayerLoader>();
+    RegisterComponent<ConnectionWatch>();
+    RegisterComponent<SideBox>();
+    RegisterComponent<IdleChest>();
+    RegisterComponent<NoticeHint>();
+    RegisterComponent<VillageGround>();
+    RegisterComponent<VillageView>();
+    RegisterComponent<VillageSign>();
 }
 
 void RegisterLobbyControllers(GameContainer& container) {
     RegisterScreen<UIHeroHallController, UIHeroHallView>(container);
+    RegisterScreen<UIMapController, UIMapView>(container);
+    RegisterComponent<UIMapChapterComponent>();
+    RegisterScreen<UILobbyController, UILobbyView>(container);
+    RegisterScreen<UIManorController, UIManorView>(container);
+    RegisterScreen<UIMailBoxController, UIMailBoxView>(container);
+    RegisterPopup<UIMailView>();
+    RegisterComponent<UIMailBoxItemView>();
+    RegisterComponent<MailList>();
+    RegisterComponent<UIDebugView>();
+    RegisterComponent<UIDebugItemView>();
 }
 
 }  // namespace VelmorGames

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "features/chapter/UIChapter.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
@@ -170,8 +169,6 @@ void UIHeroHallView::Describe(Description& d) {
         .Link("priceBox", priceBox)
         .Template("price", price)
         .Link("btnTrain", btnTrain)
-        .Link("btnMap", btnMap)
-        .Handler("OnMapClick", &UIHeroHallView::OnMapClick)
         .Handler("OnTrainClick", &UIHeroHallView::OnTrainClick)
         .Handler("OnCollectClick", &UIHeroHallView::OnCollectClick);
 }
@@ -182,7 +179,6 @@ void UIHeroHallView::Bind() {
     LabelTextX::SetTextKey(textNoGains, "UI_HALL_NO_GAINS");
     btnCollect->SetText(LanguageManager::GetText("BUTTON_GET"));
     btnTrain->SetText(LanguageManager::GetText("UI_HALL_TRAIN"));
-    btnMap->SetText(LanguageManager::GetText("UI_HALL_MAP"));
 
     UIHeroHallViewModel& model = *Model();
     heroes->OnItemClicked = [this](UICardIconComponent& icon) { Model()->Choose(icon.GetCardModel()); };
@@ -195,10 +191,6 @@ void UIHeroHallView::Bind() {
               me.PlayerInfo->OnGoldChanged, me.PlayerInfo->OnHeroExpChanged,
               me.PlayerInfo->OnMagicCrystalChanged);
     Every(this, 1, [this] { ShowTimeAway(); }).EndWith(Bindings());
-}
-
-void UIHeroHallView::OnMapClick() {
-    OpenScreen<UIChapterViewModel>();
 }
 
 void UIHeroHallView::Refresh() {

@@ -24,7 +24,7 @@ class UICardIconComponent;
 class UICardList;
 class UIFilterControl;
 
-// The lobby's first screen: the player's heroes, of whom one is chosen and can be trained, and what has come
+// The player's heroes, of whom one is chosen and can be trained, and what has come
 // in while the player was away.
 class UIHeroHallViewModel : public UIScreenViewModel {
     VELMOR_CLASS(UIHeroHallViewModel);
@@ -45,6 +45,7 @@ class UIHeroHallViewModel : public UIScreenViewModel {
 
 class UIHeroHallController : public UIScreenControllerOf<UIHeroHallViewModel> {
     VELMOR_CLASS(UIHeroHallController);
+    UIHeroHallController() { m_isSlidePanel = true; }
 
     void Wire(UIHeroHallViewModel& model) override;
 
@@ -58,9 +59,9 @@ private:
 
 class UIHeroHallView : public UIScreenView<UIHeroHallViewModel> {
     VELMOR_CLASS(UIHeroHallView);
+    UIHeroHallView() { m_sortingLayerName = "Background"; }
 
     void OnTrainClick() { Model()->TrainCmd.Execute(); }
-    void OnMapClick();
     void OnCollectClick() { Model()->CollectCmd.Execute(); }
 
     void Describe(Description& d) override;
@@ -91,7 +92,7 @@ private:
     Link<platform::Label> textHeroName, textHeroLevel, textHint;
     Link<SceneObject> priceBox;
     Link<ItemView> price;
-    Link<platform::Button> btnTrain, btnMap;
+    Link<platform::Button> btnTrain;
     RowList<ItemView> m_prices;
 };
 

@@ -11,8 +11,11 @@ class ShopPayments : public Provided<ShopPayments> {
 public:
     virtual ~ShopPayments() = default;
 
-    // A purchase has been credited: the wait for it ends.
+    // Asks for what is for sale: after each login.
+    virtual void RequestData() {}
+    // A purchase has been credited, or the SDK gave it up: the wait for it ends.
     virtual void OnPaymentSuccess(const std::string& /*payId*/) {}
+    virtual void OnPaymentFailed(const std::string& /*payId*/) {}
 };
 
 }  // namespace VelmorGames

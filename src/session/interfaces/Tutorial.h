@@ -9,7 +9,8 @@ namespace VelmorGames {
 
 namespace Protocol {
 struct PlayerAllInfoProto_GuideInfoProto;
-}
+struct C2SDuplicateBattleBeginReq;
+}  // namespace Protocol
 
 // The guide manager implements it.
 class Guides : public Provided<Guides> {
@@ -22,6 +23,10 @@ public:
     virtual void Shutdown() {}
     // While a guide leads through the idle rewards.
     virtual bool IsHangupGuide() const { return false; }
+
+    // The player sees the lobby itself: one of its guides may begin, once the lobby is loaded.
+    virtual void OnLobbyScene() {}
+    bool LobbyLoaded = false;
 };
 
 namespace Template {
@@ -61,6 +66,15 @@ public:
     // True while a new player's first battle is unfinished. With `first` it has then started that battle.
     virtual bool CheckNewPlayer(bool /*first*/) { return false; }
     virtual void Shutdown() {}
+};
+
+// Begins battles without a lineup: a new player's first ones. The lobby's controller implements it.
+class StoryBattles : public Provided<StoryBattles> {
+public:
+    virtual ~StoryBattles() = default;
+
+    // `isFrist`: right after the login.
+    virtual void BattleStart(const Protocol::C2SDuplicateBattleBeginReq& /*request*/, bool /*isFrist*/) {}
 };
 
 }  // namespace VelmorGames

@@ -93,6 +93,15 @@ bool OpenScreen(std::string_view stem, const PerformOptions& options, UIScreenCo
     return detail::OpenScreen(std::string(stem) + "ViewModel", nullptr, options, std::move(opened));
 }
 
+Subscription OpenPopup(const std::string& popupName, std::function<void(DialogResult)> answer) {
+    const auto content = detail::PopupHost().CreateContent(popupName);
+    if (!content) {
+        ShowPrompt("TEXT_NOT_YET_OPEN");
+        return {};
+    }
+    return detail::AskPopup(popupName, content, std::move(answer));
+}
+
 Subscription AskConfirm(int contentTextId, std::function<void()> agreed) {
     return Confirm([&](UIPopupConfirmViewModel& question) { question.ContentTextID = contentTextId; },
                    std::move(agreed));

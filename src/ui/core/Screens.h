@@ -67,6 +67,9 @@ Subscription AskPopup(const std::function<void(Content&)>& fill,
                             });
 }
 
+// By its name, for whoever can't know its content's class. The player hears when it isn't there yet.
+Subscription OpenPopup(const std::string& popupName, std::function<void(DialogResult)> answer = nullptr);
+
 // A question of the text tables or of a text key, with OK and Cancel: `agreed` runs on OK.
 Subscription AskConfirm(int contentTextId, std::function<void()> agreed);
 Subscription AskConfirm(std::string_view contentTextKey, std::function<void()> agreed);

@@ -118,6 +118,7 @@ void UISlidingButton::OnStateChanged(LookState state) {
 }
 
 void UISlidingButton::PlayEffect(bool instant) {
+    SetSelected(m_IsOn);
     if (!graphic) return;
     const float alpha = m_IsOn ? 1.0f : 0.0f;
     m_fade.Stop();

@@ -1,8 +1,15 @@
 #pragma once
 
+#include <memory>
 #include <span>
+#include <string_view>
 
+#include "config/Templates.h"
 #include "platform/template/FieldType.h"
+
+namespace platform {
+class SceneObject;
+}
 
 namespace VelmorGames {
 
@@ -30,11 +37,29 @@ enum class LobbyPanelType {
 };
 std::span<const platform::EnumName<LobbyPanelType>> EnumNames(LobbyPanelType);
 
-// The lobby's scene, for widgets that open something there.
+// What stands behind a panel. The table in the source is the one place to be changed when a screen arrives.
+struct LobbyPanel {
+    LobbyPanelType Type;
+    std::string_view Screen;                  // its stem, "UIShop"; "" for none
+    Template::UnlockFunctionType Function{};  // None: open from the start
+};
+std::span<const LobbyPanel> LobbyPanels();
+const LobbyPanel& LobbyPanelOf(LobbyPanelType type);
+
+class UIScreenViewModel;
+
+// The lobby's scene, for widgets that open something there, and for guides that point at it.
 class ILobbyPanels {
 public:
     virtual ~ILobbyPanels() = default;
     virtual void OpenScreen(LobbyPanelType panel) = 0;
+    // By its stem, with a view model that is ready. Those of the bar open as by their own button.
+    virtual void OpenScreen(std::string_view screen, const std::shared_ptr<UIScreenViewModel>& viewModel,
+                            bool hidePreviousScreen) = 0;
+    // Of the village, or of the bar; null when there is none.
+    virtual platform::SceneObject* FindButton(LobbyPanelType panel) const = 0;
+    // Shows the upper or the lower end of the lobby's view.
+    virtual void DoRollMap(bool top) = 0;
 };
 
 }  // namespace VelmorGames

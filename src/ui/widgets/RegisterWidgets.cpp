@@ -16,6 +16,8 @@
 #include "ui/widgets/UIFilterControl.h"
 #include "ui/widgets/UIFunction.h"
 #include "ui/widgets/UIListGoodsView.h"
+#include "ui/widgets/UINewNotice.h"
+#include "ui/widgets/UIPlayerAvatarComponent.h"
 #include "ui/widgets/UIUpdateTimerUTC.h"
 
 namespace VelmorGames {
@@ -51,6 +53,9 @@ void RegisterWidgets() {
     RegisterComponent<PropertyCountdownComponent>();
     RegisterComponent<UIFilterControl>();
     RegisterComponent<UIFunction>();
+    RegisterComponent<UINewNotice>();
+    RegisterComponent<UINewNoticeComponent>();
+    RegisterComponent<UIPlayerAvatarComponent>();
     RegisterComponent<UIProgressorGroup>();
     RegisterComponent<UISetBGPositon>();
     RegisterComponent<UIUpdateTimerUTC>();

@@ -1,0 +1,52 @@
+#include "app/lobby/ConnectionWatch.h"
+
+#include "framework/services/LanguageManager.h"
+#include "session/interfaces/SceneFlow.h"
+#include "session/net/NetManager.h"
+#include "ui/core/Screens.h"
+#include "ui/popups/UIPopupConfirm.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr float PATIENCE = 10;  // seconds
+
+}  // namespace
+
+void ConnectionWatch::Begin() {
+    OnEvent<NetStateChangedEvent>()
+        .Subscribe([this](const NetStateChangedEvent& event) { OnNetStateChanged(event); })
+        .EndWith(Disposer());
+    NetManager::Instance()->OnRecvReconnectMessage.Subscribe([this] { OnReconnected(); }).EndWith(Disposer());
+}
+
+void ConnectionWatch::OnNetStateChanged(const NetStateChangedEvent& event) {
+    if (m_hasGivenUp || event.ServerState == ServerState::Error) return;
+    // Nobody knocks at the login server again but the player.
+    if (event.ServerType == ServerType::Login) return GiveUp();
+    if (!m_patience.IsEnded()) return;
+    ShowPrompt("NETWORK_LOST");
+    m_patience = After(this, PATIENCE, [this] { GiveUp(); });
+}
+
+void ConnectionWatch::OnReconnected() {
+    if (m_patience.IsEnded()) return;
+    m_patience.End();
+    ShowPrompt("NETWORK_BACK");
+}
+
+void ConnectionWatch::GiveUp() {
+    m_patience.End();
+    m_hasGivenUp = true;
+    NetManager::Instance()->Logout(false);
+    AskPopup<UIPopupConfirmViewModel>(
+        [](UIPopupConfirmViewModel& popup) {
+            popup.TitleTextID = LanguageManager::TITLE_REMINDER;
+            popup.ContentTextKey = "NETWORK_UNREACHABLE";
+            popup.ConfirmTextKey = "BUTTON_TRY_AGAIN";
+            popup.HideCancelButton = true;
+        },
+        [](DialogResult) { SceneFlow::Current().OpenEntry(); });
+}
+
+}  // namespace VelmorGames

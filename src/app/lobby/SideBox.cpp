@@ -1,0 +1,102 @@
+#include "app/lobby/SideBox.h"
+
+#include <algorithm>
+
+#include "config/ConfigManager.h"
+#include "framework/kernel/GameDefines.h"
+#include "framework/services/TimerUtil.h"
+#include "platform/motion/Tween.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Label.h"
+#include "session/model/Me.h"
+#include "session/net/NewNoticeManager.h"
+#include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/Pictures.h"
+#include "ui/widgets/UINewNotice.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr float SLIDE_SECONDS = 0.2f;
+constexpr float SECONDS_BETWEEN_HINTS = 3;
+
+}  // namespace
+
+// --- SideBox
+
+void SideBox::Describe(Description& d) {
+    d.Link("grid", grid).Link("btnExpandCollapse", btnExpandCollapse).Link("imgDown", imgDown).Link("imgUp", imgUp);
+    d.Field("isRight", isRight).Field("step", step).Handler("OnToggleSlideBox", &SideBox::OnToggleSlideBox);
+}
+
+bool& SideBox::IsExpanded() const {
+    Me& me = *Me::Instance();
+    return isRight ? me.IsLobbyToolbarRightOpened : me.IsLobbyToolbarLeftOpened;
+}
+
+Vec2 SideBox::WantedSize() {
+    const UiRect* const rect = Object()->Rect();
+    if (m_baseHeight <= 0) m_baseHeight = rect->Size().y;
+    const int more = IsExpanded() ? std::max(grid->ChildCount() - 1, 0) : 0;
+    return {rect->Size().x, m_baseHeight + step * static_cast<float>(more)};
+}
+
+void SideBox::ShowState() {
+    SetShown(imgDown, !IsExpanded());
+    SetShown(imgUp, IsExpanded());
+}
+
+void SideBox::SlideBoxStateKeep() {
+    Object()->Rect()->SetSize(WantedSize());
+    ShowState();
+}
+
+void SideBox::OnToggleSlideBox() {
+    WantedSize();  // the height with one button is that before the first change
+    IsExpanded() = !IsExpanded();
+    Tween::To(Object(), TweenProperty::Size, WantedSize(), SLIDE_SECONDS).OnFinished([this] { ShowState(); });
+}
+
+// --- IdleChest
+
+void IdleChest::Describe(Description& d) {
+    d.Link("objBoxClosed", objBoxClosed).Link("objBoxOpened", objBoxOpened).Link("textTime", textTime);
+}
+
+void IdleChest::CheckBoxEffect() {
+    const auto* const global = ConfigManager::Global();
+    if (!global) return;
+    const int64_t passed = TimerUtil::CurDateTimeUnix() - Me::Instance()->HangUpStartTime();
+    const int64_t minutes = passed / (GameDefines::HOUR_OF_MILLISECONDS / 60);
+    if (minutes == m_shownMinutes) return;
+    m_shownMinutes = minutes;
+    const bool isOpen = minutes >= global->IdleBuildingStateTime;
+    objBoxClosed->SetActive(!isOpen);
+    objBoxOpened->SetActive(isOpen);
+    LabelTextX::SetTextKey(textTime, "UI_LOBBY_TIME", minutes / 60, minutes % 60);
+}
+
+// --- NoticeHint
+
+void NoticeHint::Describe(Description& d) {
+    d.Field("type", type).Link("tween", tween);
+}
+
+void NoticeHint::OnStarted() {
+    if (NewNoticeManager* const notices = NewNoticeManager::Instance()) {
+        notices->OnChanged.Subscribe([this](NewNoticeType kind, int count) { OnNewNoticeChanged(kind, count); })
+            .EndWith(Disposer());
+    }
+    OnNewNoticeChanged(type, RedDots::Current().GetNewNoticeCount(type));
+}
+
+void NoticeHint::OnNewNoticeChanged(NewNoticeType kind, int count) {
+    if (kind != type) return;
+    m_repeats.End();
+    tween->Rewind();
+    if (count < 1) return;
+    tween->Restart();
+    m_repeats = Every(this, SECONDS_BETWEEN_HINTS, [this] { tween->Restart(); });
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,26 @@
+#include "app/lobby/UIManor.h"
+
+#include "framework/kernel/GameKernel.h"
+#include "session/requests/HeroRequests.h"
+#include "ui/core/Ask.h"
+#include "ui/core/Screens.h"
+
+namespace VelmorGames {
+
+void UIManorController::GetMindLinkInfo() {
+    Ask(Network::PlayerMindLinkInfo(), [](const auto&) { OpenScreen("UICardMindLink"); });
+}
+
+void UIManorView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Handler("GoAdvancedView", &UIManorView::GoAdvancedView).Handler("GoMindLinkView", &UIManorView::GoMindLinkView);
+}
+
+void UIManorView::GoAdvancedView() {
+    OpenScreen("UICardAdvanced");
+}
+void UIManorView::GoMindLinkView() {
+    GameKernel::Container().Resolve<UIManorController>()->GetMindLinkInfo();
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,50 @@
+#include "app/lobby/mail/UIMail.h"
+
+#include "framework/services/LanguageManager.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Label.h"
+#include "ui/widgets/UIListGoodsView.h"
+
+namespace VelmorGames {
+
+void UIMailView::Describe(Description& d) {
+    UIPopupViewBase::Describe(d);
+    d.Link("txtTitle", txtTitle)
+        .Link("txtContent", txtContent)
+        .Link("txtSender", txtSender)
+        .Link("txtExpire", txtExpire)
+        .Link("btnPick", btnPick)
+        .Link("objAttachmentContainer", objAttachmentContainer)
+        .Link("objAttachmentRoot", objAttachmentRoot)
+        .Template("objAttachmentItem", objAttachmentItem)
+        .Handler("OnPickClick", &UIMailView::OnPickClick);
+}
+
+void UIMailView::Bind() {
+    UIPopupViewBase::Bind();
+    const UIMailBoxItemViewModel& mail = *Model()->Mail;
+    // What players write is no markup.
+    txtTitle->SetText(platform::Label::Escape(mail.Title()));
+    txtContent->SetText(platform::Label::Escape(mail.Content()));
+    txtSender->SetText(platform::Label::Escape(mail.Sender));
+    txtExpire->SetText(mail.ExpireTimeFormat());
+
+    // A letter without a gift has nothing to be collected.
+    const bool hasGift = !mail.Attachment.empty();
+    objAttachmentContainer->SetActive(hasGift);
+    btnPick->Object()->SetActive(hasGift);
+    btnPick->SetText(LanguageManager::GetText(mail.BringsSomething() ? LanguageManager::BUTTON_COLLECT
+                                                                     : LanguageManager::BUTTON_OK));
+    m_attachments.Fill(objAttachmentItem.Get(), objAttachmentRoot.Get(), mail.Attachment,
+                       [&mail](UIListGoodsView& cell, const Goods& goods) {
+                           cell.IsDisabled = !mail.BringsSomething();
+                           cell.Bind(goods);
+                       });
+}
+
+void UIMailView::OnPickClick() {
+    Model()->PickCmd.Execute(Model());
+    SetResult(DialogResult::OK);
+}
+
+}  // namespace VelmorGames

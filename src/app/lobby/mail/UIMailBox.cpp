@@ -1,0 +1,199 @@
+#include "app/lobby/mail/UIMailBox.h"
+
+#include <algorithm>
+
+#include "app/lobby/mail/UIMail.h"
+#include "framework/services/LanguageManager.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Label.h"
+#include "session/model/Me.h"
+#include "session/requests/ShopRequests.h"
+#include "ui/core/Ask.h"
+#include "ui/core/Screens.h"
+#include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/UIListGoodsView.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr int TEXT_DELETE_ALL = 101000097, TEXT_PICK_ALL = 101000098;
+constexpr int NOTHING_TO_PICK = 101000100, BAG_IS_FULL = 101000101;
+constexpr ReplyTip PICK_REFUSED[] = {{5, BAG_IS_FULL}, {6, BAG_IS_FULL}, {8, BAG_IS_FULL}};
+constexpr int TITLE_LENGTH = 12;
+
+}  // namespace
+
+// --- Controller
+
+void UIMailBoxController::Wire(UIMailBoxViewModel& model) {
+    model.ReadCmd.Subscribe([this](const Mail& mail) { ReadMail(mail); }).EndWith(model.Bindings());
+    model.PickAllCmd.Subscribe([this](const UIMailBoxViewModel* box) { PickMail(*box); }).EndWith(model.Bindings());
+    model.RemoveMailCmd.Subscribe([this](const UIMailBoxViewModel* box) { RemoveMail(*box); })
+        .EndWith(model.Bindings());
+    Look(model, Network::MailList(), [&model](const auto& reply) {
+        std::vector<Mail> mails;
+        for (const Protocol::MailItemProto& mail : reply.Mails)
+            mails.push_back(std::make_shared<UIMailBoxItemViewModel>(mail));
+        SortMails(mails);
+        model.MailCollection.Clear();
+        model.MailCollection.AddRange(mails);
+    });
+}
+
+void UIMailBoxController::SortMails(std::vector<Mail>& mails) {
+    std::ranges::stable_sort(mails, [](const Mail& a, const Mail& b) {
+        const bool isReadA = a->IsReadProperty.Value(), isReadB = b->IsReadProperty.Value();
+        return isReadA != isReadB ? isReadB : a->SendTime > b->SendTime;
+    });
+}
+
+void UIMailBoxController::RearrangeMails() {
+    const auto model = Model();
+    if (!model) return;
+    std::vector<Mail> mails = model->MailCollection.Items();
+    SortMails(mails);
+    model->MailCollection.Clear();
+    model->MailCollection.AddRange(mails);
+}
+
+template <class IsMeant>
+void UIMailBoxController::MarkAsRead(const IsMeant& isMeant) {
+    const auto model = Model();
+    if (!model) return;
+    for (const Mail& mail : model->MailCollection.Items()) {
+        if (isMeant(*mail)) mail->IsReadProperty.Set(true);
+    }
+    RearrangeMails();
+}
+
+void UIMailBoxController::ReadMail(const Mail& mail) {
+    // One that brings something stays until that has been taken.
+    if (!mail->IsReadProperty.Value()) {
+        Ask(Network::MailRead(mail->MailId), [this, id = mail->MailId](const auto&) {
+            MarkAsRead([&id](const auto& read) { return read.MailId == id && read.Attachment.empty(); });
+        });
+    }
+    AskPopup<UIMailViewModel>([this, &mail](UIMailViewModel& reader) {
+        reader.Mail = mail;
+        reader.PickCmd.Subscribe([this](const UIMailViewModel* picked) { PickMail(*picked); })
+            .EndWith(reader.Bindings());
+    });
+}
+
+void UIMailBoxController::PickMail(const UIMailViewModel& reader) {
+    const auto model = Model();
+    if (!model || !reader.Mail->BringsSomething()) return;
+    model->PickMailId = reader.Mail->MailId;
+    PickMail(*model);
+}
+
+void UIMailBoxController::PickMail(const UIMailBoxViewModel& box) {
+    const std::string id = box.PickMailId;
+    const bool pickAll = id.empty();
+    const std::vector<Mail>& mails = box.MailCollection.Items();
+    if (pickAll && std::ranges::none_of(mails, [](const Mail& mail) { return mail->BringsSomething(); }))
+        return ShowPrompt(NOTHING_TO_PICK);
+    const auto picked = std::ranges::find(mails, id, [](const Mail& mail) { return mail->MailId; });
+    const auto isItem = [](const Goods& goods) { return goods.Type == Protocol::ItemChangeProto::ItemType::Item; };
+    if (picked != mails.end() && std::ranges::any_of((*picked)->Attachment, isItem) && Me::Instance()->ItemBagIsFull())
+        return ShowPrompt(BAG_IS_FULL);
+
+    Ask(Network::MailPick().SetMailId(id).SetPickAll(pickAll), PICK_REFUSED, [this, id, pickAll](const auto& reply) {
+        MarkAsRead([&](const auto& mail) {
+            return pickAll ? std::ranges::count(reply.PickIds, mail.MailId) > 0 : mail.MailId == id;
+        });
+        ShowPopupBonus(Item::CreateAll(reply.Changes));
+    });
+}
+
+void UIMailBoxController::RemoveMail(const UIMailBoxViewModel& box) {
+    const bool removeAll = box.PickMailId.empty();
+    Ask(Network::MailRemove().SetMailId(box.PickMailId).SetAll(removeAll), [this, removeAll](const auto&) {
+        const auto model = Model();
+        if (!model || !removeAll) return;
+        std::vector<Mail> left = model->MailCollection.Items();
+        std::erase_if(left, [](const Mail& mail) { return mail->IsReadProperty.Value(); });
+        model->MailCollection.Clear();
+        model->MailCollection.AddRange(left);
+    });
+}
+
+// --- A letter in the list
+
+void UIMailBoxItemView::Describe(Description& d) {
+    d.Link("objReadMask", objReadMask)
+        .Link("objTitleMask", objTitleMask)
+        .Link("objUnReadDot", objUnReadDot)
+        .Link("objAttachmentRoot", objAttachmentRoot)
+        .Link("txtTitle", txtTitle)
+        .Link("txtSendTime", txtSendTime)
+        .Link("txtExpire", txtExpire)
+        .Template("objAttachmentItem", objAttachmentItem);
+    d.Field("colorEnable", colorEnable).Field("colorDisable", colorDisable);
+}
+
+void UIMailBoxItemView::Bind() {
+    SampleView::Bind();
+    RefreshOn(Model()->IsReadProperty);
+}
+
+void UIMailBoxItemView::Refresh() {
+    const UIMailBoxItemViewModel& mail = *Model();
+    const bool isRead = mail.IsReadProperty.Value();
+    txtTitle->SetText(
+        platform::Label::Escape(LabelTextX::GetTextTruncateResult(mail.Title(), TITLE_LENGTH, "...")));
+    txtSendTime->SetText(mail.SendTimeFormat());
+    txtExpire->SetText(mail.ExpireTimeFormat());
+    objReadMask->SetActive(isRead);
+    objTitleMask->SetActive(isRead);
+    objUnReadDot->SetActive(!isRead);
+    for (platform::Label* const label : {txtTitle.Get(), txtSendTime.Get(), txtExpire.Get()})
+        label->SetColour(isRead ? colorDisable : colorEnable);
+    attachments.Fill(objAttachmentItem.Get(), objAttachmentRoot.Get(), mail.Attachment,
+                     [isRead](UIListGoodsView& cell, const Goods& goods) {
+                         cell.IsDisabled = isRead;
+                         cell.Bind(goods);
+                     });
+}
+
+void UIMailBoxItemView::OnPointerClick(const PointerEvent& event) {
+    const auto mail = std::dynamic_pointer_cast<UIMailBoxItemViewModel>(ViewModelObject());
+    if (event.button == 0 && mail && OnItemClicked) OnItemClicked(mail);
+}
+
+void MailList::UpdateItem(SceneObject* item, int index, int realIndex) {
+    UIWrapList::UpdateItem(item, index, realIndex);
+    auto* const view = item->Get<UIMailBoxItemView>();
+    view->OnItemClicked = OnItemClicked;
+    view->SetViewModelObject(Item(realIndex));
+}
+
+// --- View
+
+void UIMailBoxView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Link("mails", mails)
+        .Link("btnDeleteAll", btnDeleteAll)
+        .Link("btnPickAll", btnPickAll)
+        .Handler("OnPickAllClick", &UIMailBoxView::OnPickAllClick)
+        .Handler("OnDeleteAllClick", &UIMailBoxView::OnDeleteAllClick);
+}
+
+void UIMailBoxView::Bind() {
+    UIScreenView::Bind();
+    btnDeleteAll->SetText(LanguageManager::GetText(TEXT_DELETE_ALL));
+    btnPickAll->SetText(LanguageManager::GetText(TEXT_PICK_ALL));
+    mails->OnItemClicked = [this](const auto& mail) { Model()->ReadCmd.Execute(mail); };
+    mails->Bind(Model()->MailCollection);
+}
+
+void UIMailBoxView::OnPickAllClick() {
+    Model()->PickMailId.clear();
+    Model()->PickAllCmd.Execute(Model());
+}
+void UIMailBoxView::OnDeleteAllClick() {
+    Model()->PickMailId.clear();
+    Model()->RemoveMailCmd.Execute(Model());
+}
+
+}  // namespace VelmorGames

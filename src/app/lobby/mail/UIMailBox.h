@@ -1,0 +1,101 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "app/lobby/mail/MailItem.h"
+#include "platform/input/Pointer.h"
+#include "platform/rx/Collection.h"
+#include "ui/core/UIScreenController.h"
+#include "ui/core/UIScreenView.h"
+#include "ui/lists/RowList.h"
+#include "ui/lists/UIWrapList.h"
+#include "ui/widgets/UIListGoodsView.h"
+
+namespace platform {
+class Button;
+class Label;
+}  // namespace platform
+
+namespace VelmorGames {
+
+class UIMailViewModel;
+
+// The player's letters: those that wait first, newer ones before older ones.
+class UIMailBoxViewModel : public UIScreenViewModel {
+    VELMOR_CLASS(UIMailBoxViewModel);
+    using UIScreenViewModel::UIScreenViewModel;
+    using Mail = std::shared_ptr<UIMailBoxItemViewModel>;
+
+    Collection<Mail> MailCollection;
+    Command<Mail> ReadCmd;
+    Command<UIMailBoxViewModel*> PickAllCmd, RemoveMailCmd;
+    std::string PickMailId;  // what the next pick or removal is about; empty for all
+};
+
+class UIMailBoxController : public UIScreenControllerOf<UIMailBoxViewModel> {
+    VELMOR_CLASS(UIMailBoxController);
+    using Mail = UIMailBoxViewModel::Mail;
+
+    UIMailBoxController() { m_isFullScreen = false; }
+
+    void ReadMail(const Mail& mail);
+    void PickMail(const UIMailViewModel& reader);
+    void PickMail(const UIMailBoxViewModel& box);
+    void RemoveMail(const UIMailBoxViewModel& box);
+
+    void Wire(UIMailBoxViewModel& model) override;
+
+private:
+    static void SortMails(std::vector<Mail>& mails);
+    void RearrangeMails();
+    template <class IsMeant>
+    void MarkAsRead(const IsMeant& isMeant);
+};
+
+// A letter in the list.
+class UIMailBoxItemView : public SampleView<UIMailBoxItemViewModel>, public IPointerClick {
+    VELMOR_CLASS(UIMailBoxItemView);
+
+    std::function<void(const std::shared_ptr<UIMailBoxItemViewModel>&)> OnItemClicked;
+
+    void OnPointerClick(const PointerEvent& event) override;
+    void Refresh() override;
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+
+private:
+    Link<SceneObject> objReadMask, objTitleMask, objUnReadDot, objAttachmentRoot;
+    Link<platform::Label> txtTitle, txtSendTime, txtExpire;
+    Link<UIListGoodsView> objAttachmentItem;
+    Colour colorEnable, colorDisable;
+    RowList<UIListGoodsView> attachments;
+};
+
+class MailList : public UIWrapList<UIMailBoxItemViewModel> {
+    VELMOR_CLASS(MailList);
+    std::function<void(const std::shared_ptr<UIMailBoxItemViewModel>&)> OnItemClicked;
+
+protected:
+    void UpdateItem(SceneObject* item, int index, int realIndex) override;
+};
+
+class UIMailBoxView : public UIScreenView<UIMailBoxViewModel> {
+    VELMOR_CLASS(UIMailBoxView);
+
+    void OnPickAllClick();
+    void OnDeleteAllClick();
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+
+private:
+    Link<MailList> mails;
+    Link<platform::Button> btnDeleteAll, btnPickAll;
+};
+
+}  // namespace VelmorGames

@@ -1,0 +1,148 @@
+#include "app/lobby/map/UIMap.h"
+
+#include <algorithm>
+
+#include "features/chapter/UIChapter.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "session/model/Me.h"
+#include "ui/core/Screens.h"
+#include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/Pictures.h"
+
+namespace VelmorGames {
+
+// --- Controller
+
+void UIMapController::Wire(UIMapViewModel& model) {
+    model.ChapterCollection.AddRange(Me::Instance()->PVE.GetPVEChapterList());
+    model.OpenChapterCmd.Subscribe([](const UIMapViewModel* map) { OpenChapter(*map); }).EndWith(model.Bindings());
+}
+
+void UIMapController::OpenChapter(const UIMapViewModel& model) {
+    Me::Instance()->SetCurrentChapterId(model.CurrentChapterId);
+    OpenScreen<UIChapterViewModel>([&model](UIChapterViewModel& chapter) { chapter.ChapterId = model.CurrentChapterId; });
+}
+
+Vec3 UIMapController::GetChapterWorldPostion(int chapterId) const {
+    const auto* const view = dynamic_cast<const UIMapView*>(GetBindView());
+    return view ? view->GetItemPosition(chapterId) : Vec3{};
+}
+
+// --- A chapter
+
+void UIMapChapterComponent::Describe(Description& d) {
+    d.Link("imgBanner", imgBanner)
+        .Link("imgGary", imgGary)
+        .Link("objTag", objTag)
+        .Link("objSelected", objSelected)
+        .Link("objLocked", objLocked)
+        .Link("textTitle", textTitle)
+        .Link("textProgress", textProgress)
+        .Link("textCurStar", textCurStar)
+        .Link("textMaxStar", textMaxStar)
+        .Link("textUnlockTips", textUnlockTips);
+    d.Field("colorUnder", colorUnder).Field("colorOver", colorOver);
+    d.Handler("OnClick", &UIMapChapterComponent::OnClick);
+}
+
+int UIMapChapterComponent::ChapterId() const {
+    return m_chapter ? m_chapter->ChapterId : 0;
+}
+
+bool UIMapChapterComponent::IsSelected() const {
+    return m_chapter && m_chapter->ChapterId == Me::Instance()->GetCurrentChapterId();
+}
+
+void UIMapChapterComponent::Refresh() {
+    if (m_chapter) SetData(*m_chapter, m_selected);
+}
+
+void UIMapChapterComponent::SetData(PVEChapter& chapter, bool selected) {
+    m_chapter = &chapter;
+    m_selected = selected;
+    LabelTextX::SetLanguageText(textTitle, chapter.ChapterNameText());
+
+    const PVELevel* const last = selected ? chapter.GetLastOpenLevel() : nullptr;
+    textProgress->SetText(last ? LanguageManager::GetText("TEXT_MAP_CHAPTER_PROGRESS", last->Tip()) : "");
+    const PVEChapter* const previous = chapter.GetPrevChapter();
+    textUnlockTips->SetText(
+        previous ? LanguageManager::GetText("TEXT_MAP_CHAPTER_OPEN_TIPS", previous->ChapterId % 100) : "");
+
+    LabelTextX::SetNumber(textCurStar, chapter.Stars());
+    textCurStar->SetColour(chapter.Stars() >= chapter.MaxStars() ? colorOver : colorUnder);
+    LabelTextX::SetNumber(textMaxStar, chapter.MaxStars());
+
+    objTag->SetActive(chapter.IsPast());
+    objSelected->SetActive(selected);
+    objLocked->SetActive(!chapter.IsOpened());
+    if (!chapter.IsOpened()) ShowTexture(imgGary, chapter.BannerAddress());
+    ShowTexture(imgBanner, chapter.BannerAddress());
+}
+
+void UIMapChapterComponent::OnClick() {
+    if (!m_chapter || !m_chapter->IsOpened()) return;
+    if (auto* const map = dynamic_cast<UIMapView*>(View())) map->SetCurrentChapter(*m_chapter);
+}
+
+// --- View
+
+void UIMapView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Template("item", item).Link("scrollRect", scrollRect);
+}
+
+void UIMapView::Bind() {
+    UIScreenView::Bind();
+    Collection<PVEChapter*>& chapters = Model()->ChapterCollection;
+    chapters.Added.Subscribe([this](int, PVEChapter* chapter) { AddItem(chapter); }).EndWith(Bindings());
+    chapters.Reset.Subscribe([this] { ClearItems(); }).EndWith(Bindings());
+    chapters.Republish();
+}
+
+void UIMapView::Unbind() {
+    if (UIMapViewModel* const model = Model()) model->ChapterCollection.Clear();
+    UIScreenView::Unbind();
+}
+
+void UIMapView::AddItem(PVEChapter* chapter) {
+    if (!chapter) return;
+    m_items.push_back(Clone(item.Get(), scrollRect->Content()->Object()));
+    m_items.back()->Object()->SetActive(true);
+    m_items.back()->SetData(*chapter, chapter->ChapterId == Me::Instance()->GetCurrentChapterId());
+}
+
+void UIMapView::ClearItems() {
+    if (m_items.empty()) return;
+    for (const UIMapChapterComponent* const chapter : std::exchange(m_items, {})) chapter->Object()->Destroy();
+    scrollRect->Content()->SetAnchoredPosition({});
+}
+
+void UIMapView::RefreshItems() {
+    for (UIMapChapterComponent* const chapter : m_items) chapter->Refresh();
+}
+
+void UIMapView::SetCurrentChapter(const PVEChapter& chapter) {
+    UIMapViewModel* const model = Model();
+    model->CurrentChapterId = chapter.ChapterId;
+    model->OpenChapterCmd.Execute(model);
+    RefreshItems();
+}
+
+Vec3 UIMapView::GetItemPosition(int chapterId) const {
+    const auto it = std::ranges::find(m_items, chapterId, &UIMapChapterComponent::ChapterId);
+    return it == m_items.end() ? Vec3{} : (*it)->Object()->Position();
+}
+
+void UIMapView::DoArrange() {
+    UIScreenView::DoArrange();
+    const auto current = std::ranges::find_if(m_items, &UIMapChapterComponent::IsSelected);
+    if (current != m_items.end()) scrollRect->CenterOnChild((*current)->Object());
+}
+
+void UIMapView::OnGetToForeground() {
+    UIScreenView::OnGetToForeground();
+    RefreshItems();
+}
+
+}  // namespace VelmorGames

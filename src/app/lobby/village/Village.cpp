@@ -1,0 +1,125 @@
+#include "app/lobby/village/Village.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "framework/util/Collections.h"
+#include "platform/app/Application.h"
+#include "platform/motion/Tween.h"
+#include "platform/render/Pieces.h"
+#include "platform/time/Time.h"
+#include "platform/ui/Canvas.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "session/model/Card.h"
+#include "ui/widgets/LabelTextX.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr float USUAL_RATIO = 1080.0f / 1920;  // width to height
+constexpr float SECONDS_BETWEEN_HOPS = 2.4f, HOP_SECONDS = 0.22f, HOP_HEIGHT = 0.34f;
+
+}  // namespace
+
+// --- VillageGround
+
+void VillageGround::Describe(Description& d) {
+    d.Field("rows", rows);
+}
+
+void VillageGround::OnCreated() {
+    using Cell = platform::BoardLook::Cell;
+    platform::BoardLook look{.rows = 0};
+    std::string line;
+    for (size_t end = rows.size(); end > 0;) {
+        const size_t bar = rows.rfind('|', end - 1);
+        const size_t begin = bar == std::string::npos ? 0 : bar + 1;
+        for (size_t i = begin; i < end; ++i) look.cells.push_back(rows[i] == 'o' ? Cell::Lane : Cell::Field);
+        look.columns = static_cast<int>(end - begin);
+        ++look.rows;
+        end = begin > 0 ? begin - 1 : 0;
+    }
+    m_board = platform::Board(look);
+}
+
+void VillageGround::AddTo(platform::World& world) const {
+    if (m_board) world.Add(*m_board, platform::Matrix4::From(Object()->Position()));
+}
+
+// --- VillageView
+
+void VillageView::Describe(Description& d) {
+    d.Link("camera", camera).Link("lamp", lamp).Field("heroes", heroes).Field("lampPower", lampPower);
+}
+
+void VillageView::OnStarted() {
+    m_fieldOfView = camera->FieldOfView();
+    FitToScreen();
+    Every(this, SECONDS_BETWEEN_HOPS, [this] { HopNext(); }).EndWith(Disposer());
+}
+
+void VillageView::SetShown(bool isShown) {
+    camera->Object()->SetActive(isShown);
+}
+
+void VillageView::SetHeroes(const std::vector<std::shared_ptr<Card>>& cards) {
+    for (size_t i = 0; i < heroes.size(); ++i) {
+        const auto* const hero = i < cards.size() ? cards[i]->Template() : nullptr;
+        heroes[i]->Object()->SetActive(hero != nullptr);
+        if (hero && heroes[i]->ModelAddress() != hero->AssetPath) heroes[i]->SetModel(std::string(hero->AssetPath));
+    }
+}
+
+void VillageView::OnUpdate() {
+    if (!camera->Object()->IsActive()) return;
+    FitToScreen();
+    const float now = Time::Now().Seconds();
+    lamp->SetPower(lampPower * (1 + 0.05f * std::sin(now * 2.3f) + 0.03f * std::sin(now * 7.1f)));
+}
+
+// On a narrower screen the village keeps its width, not its height.
+void VillageView::FitToScreen() {
+    const Int2 screen = Application::ScreenSize();
+    const float ratio = static_cast<float>(screen.x) / static_cast<float>(std::max(screen.y, 1));
+    constexpr float HALF_DEGREE = std::numbers::pi_v<float> / 360;
+    const float half = std::tan(m_fieldOfView * HALF_DEGREE) * std::max(USUAL_RATIO / ratio, 1.0f);
+    camera->SetFieldOfView(std::atan(half) / HALF_DEGREE);
+}
+
+void VillageView::HopNext() {
+    if (heroes.empty() || !camera->Object()->IsActive()) return;
+    SceneObject* const hero = heroes[m_nextToHop++ * 3 % heroes.size()]->Object();
+    const Vec3 ground = hero->LocalPosition();
+    if (!hero->IsActive() || ground.y != 0) return;
+    Tween::To(hero, TweenProperty::Position, ground + Vec3{0, HOP_HEIGHT, 0}, HOP_SECONDS)
+        .SetLoops(2, platform::LoopKind::BackAndForth)
+        .OnFinished([hero = Ref<SceneObject>(hero), ground] {
+            if (hero) hero->SetLocalPosition(ground);
+        });
+}
+
+// --- VillageSign
+
+void VillageSign::Describe(Description& d) {
+    d.Field("text", text).Field("icon", icon).Field("place", place).Field("shift", shift);
+    d.Link("textName", textName).Link("imgIcon", imgIcon);
+}
+
+void VillageSign::OnCreated() {
+    LabelTextX::SetTextKey(textName, text);
+    imgIcon->SetIcon(icon);
+}
+
+void VillageSign::OnLateUpdate() {
+    const platform::Camera* const camera = platform::Camera::Main();
+    if (!camera) return;
+    const Vec3 point = camera->WorldToScreen(place);
+    if (point == m_point) return;
+    m_point = point;
+    const platform::Canvas* const canvas = Object()->InParents<platform::Canvas>();
+    const Vec2 beside = shift * (canvas ? canvas->ScaleFactor() : 1);
+    Object()->SetPosition({point.x + beside.x, point.y + beside.y, 0});
+}
+
+}  // namespace VelmorGames

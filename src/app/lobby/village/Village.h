@@ -1,0 +1,77 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/PlatformNames.h"
+#include "framework/util/TypeName.h"
+#include "platform/graphics/Camera.h"
+#include "platform/graphics/Drawable.h"
+#include "platform/template/Description.h"
+
+namespace platform {
+class Image;
+class Label;
+}  // namespace platform
+
+namespace VelmorGames {
+
+class Card;
+
+// The cloth that the village stands on. In `rows`, the farthest first, an o is a piece of lane.
+class VillageGround : public platform::Drawable {
+    VELMOR_CLASS(VillageGround);
+
+    void OnCreated() override;
+    void AddTo(platform::World& world) const override;
+    void Describe(Description& d) override;
+
+private:
+    std::string rows;
+    std::shared_ptr<const platform::Model> m_board;
+};
+
+// Keeps the village alive: its lamp flickers, and now and then one of the heroes hops.
+class VillageView : public Component {
+    VELMOR_CLASS(VillageView);
+
+    // The first ones stand at the lamp, as many as have a place there.
+    void SetHeroes(const std::vector<std::shared_ptr<Card>>& cards);
+    // While it can't be seen nothing of it is drawn.
+    void SetShown(bool isShown);
+
+    void OnStarted() override;
+    void OnUpdate() override;
+    void Describe(Description& d) override;
+
+private:
+    void FitToScreen();
+    void HopNext();
+
+    Link<platform::Camera> camera;
+    Link<platform::Lamp> lamp;
+    std::vector<Link<platform::MeshRenderer>> heroes;
+    float lampPower = 1.7f;
+    float m_fieldOfView = 0;  // on a screen of the usual shape
+    size_t m_nextToHop = 0;
+};
+
+// A house's name, which stays below the house on every screen.
+class VillageSign : public Component {
+    VELMOR_CLASS(VillageSign);
+
+    void OnCreated() override;
+    void OnLateUpdate() override;
+    void Describe(Description& d) override;
+
+private:
+    std::string text, icon;
+    Vec3 place;
+    Vec2 shift;  // in the canvas's units
+    Link<platform::Label> textName;
+    Link<platform::Image> imgIcon;
+    Vec3 m_point;
+};
+
+}  // namespace VelmorGames

@@ -1,0 +1,111 @@
+#include "app/Visit.h"
+#include "app/lobby/mail/MailItem.h"
+#include "platform/ui/Label.h"
+#include "server/Commands.h"
+#include "ui/lists/UIWrapList.h"
+
+namespace VelmorGames {
+namespace {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class Village : public Visit {
+protected:
+    static constexpr const char* BUTTONS[] = {
+        "Signs/forge",  "Signs/tower",   "Signs/inn",    "Signs/market",   "Signs/post",     "Signs/tasks",
+        "Signs/lamp",   "Signs/gate",    "Lobby/avatarComponent",          "eventbox/events", "toolbox/pack",
+        "toolbox/friends", "toolbox/bounty", "toolbox/link", "eventbox/btnExpandCollapse",   "toolbox/btnExpandCollapse",
+        "Lobby/lineup", "Lobby/btnPlay", "Lobby/chest",  "chest/fast",     "bar/heroes",     "bar/map",
+        "bar/challenge", "bar/shop",     "bar/lobby"};
+
+    void GoHome() {
+        const auto popups = GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels();
+        for (const auto& popup : popups) popup->DialogResultProperty.Set(DialogResult::Close);
+        m_platform.Run(0.5f);
+        RevokeToBottom();
+        WaitFor("the village", [] {
+            return UIViewManager::Instance()->GetScreensCount() == 0 && !UIViewManager::Instance()->IsBlock();
+        });
+        m_platform.Run(0.5f);
+    }
+};
+
+TEST_F(Village, AnswersToEveryButton) {
+    EnterVillage();
+    for (const char* const button : BUTTONS) {
+        SCOPED_TRACE(button);
+        m_platform.Tap(button);
+        m_platform.Run(0.3f);
+        GoHome();
+        const Vec2 place = test::TestPlatform::CentreOf(m_platform.Find(button));
+        m_platform.Tap(place);
+        m_platform.Tap(place);
+        GoHome();
+        EXPECT_TRUE(ToggleOf("lobby")->isOn());
+    }
+    // Whoever leaves a screen at once wants no more answers.
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), testing::Each(HasSubstr("Abort")));
+
+    m_server->Stop();
+    for (const char* const button : BUTTONS) {
+        m_platform.Tap(test::TestPlatform::CentreOf(m_platform.Find(button)));
+        m_platform.Run(0.1f);
+    }
+    WaitUntilShown("UIPopupConfirm/btnOK");  // only the player can go on now
+}
+
+TEST_F(Village, BringsThePost) {
+    EnterVillage();
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_mails.clear();
+        LocalServer::RunCommand(game, "@addmail Hello Welcome 10 6 601001 500");
+        LocalServer::RunCommand(game, "@addmail News Nothing 10");
+    });
+    m_platform.Tap("Signs/post");
+    WaitUntilShown("UIMailBox/btnPickAll");
+    WaitFor("the letters", [&] { return m_platform.IsShown("UIMailBox/mails/txtTitle"); });
+
+    const auto read = [&](const char* title) {
+        for (SceneObject* const letter : m_platform.Find("UIMailBox/mails")->Get<AnyWrapList>()->mChild()) {
+            if (letter->FindDeep("txtTitle")->Get<platform::Label>()->Text() == title) return m_platform.Tap(letter);
+        }
+        FAIL() << title;
+    };
+    // Its gift can be taken although it has been read before.
+    const int64_t gold = Me::Instance()->PlayerInfo->Gold();
+    for (int i = 0; i < 2; ++i) {
+        read("Hello");
+        WaitUntilShown("UIPopupMailShow/btnPick");
+        if (i == 0) m_platform.Tap({540, 60});
+        m_platform.Run(0.5f);
+    }
+    m_platform.Tap("UIPopupMailShow/btnPick");
+    WaitFor("the gift", [&] { return Me::Instance()->PlayerInfo->Gold() == gold + 500; });
+    WaitUntilShown("UIPopupReward/textConstClickSpace");
+    m_platform.Tap({540, 300});
+    m_platform.Run(0.5f);
+
+    // One without a gift is done with when it has been read.
+    read("News");
+    WaitUntilShown("UIPopupMailShow/txtContent");
+    EXPECT_FALSE(m_platform.IsShown("UIPopupMailShow/btnPick"));
+    m_platform.Tap({540, 60});
+    m_platform.Run(0.5f);
+    m_platform.Tap("UIMailBox/btnDeleteAll");
+    WaitFor("an empty box", [&] { return m_platform.IsShown("UIMailBox/objEmpty"); });
+    m_platform.Tap("UIMailBox/btnPickAll");
+    m_platform.Run(0.2f);
+    EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("nothing to collect"));
+
+    EXPECT_EQ("Just now", TimeSince(299'999));
+    EXPECT_EQ("5 minutes ago", TimeSince(300'000));
+    EXPECT_EQ("60 minutes ago", TimeSince(3'600'000));
+    EXPECT_EQ("1 hours ago", TimeSince(3'600'001));
+    EXPECT_EQ("1 days left", TimeUntil(86'400'000));
+    EXPECT_EQ("Expires soon", TimeUntil(-1));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+}  // namespace
+}  // namespace VelmorGames
