@@ -6,6 +6,7 @@
 #include "battle/hud/OpenBattle.h"
 #include "config/ConfigManager.h"
 #include "features/chapter/UIChapter.h"
+#include "features/idle/IdlePopups.h"
 #include "framework/services/TimerUtil.h"
 #include "framework/util/TweenManager.h"
 #include "platform/ui/Button.h"
@@ -89,20 +90,35 @@ void UILobbyController::BattleEnd(const Protocol::C2SDuplicateBattleEndReq& requ
 }
 
 // The running time stands still while a popup is open.
-void UILobbyController::OpenPopup(const char* name, std::function<void()> agreed) {
-    if (const auto model = Model()) model->isForeground.Set(false);
-    const auto answer = [this, agreed = std::move(agreed)](DialogResult result) {
-        const auto model = Model();
-        if (model && result == DialogResult::Close) model->isForeground.Set(true);
-        if (result == DialogResult::Yes && agreed) agreed();
-    };
-    if (VelmorGames::OpenPopup(name, answer).IsEnded() && Model()) Model()->isForeground.Set(true);
+void UILobbyController::OnPopupClosed(DialogResult result) {
+    const auto model = Model();
+    if (model && result == DialogResult::Close) model->isForeground.Set(true);
 }
+
 void UILobbyController::OpenShowHangUpBonus() {
-    OpenPopup("UIPopupHangingUpBonus", [this] { GetHangUpBonus(); });
+    if (const auto model = Model()) model->isForeground.Set(false);
+    AskPopup<UIPopupHangingUpBonusViewModel>(
+        [this](UIPopupHangingUpBonusViewModel& popup) { TryShowHangUpBonus(popup); },
+        [this](DialogResult result) {
+            OnPopupClosed(result);
+            if (result == DialogResult::Yes) GetHangUpBonus();
+        });
 }
+
 void UILobbyController::OpenFastHangUp() {
-    OpenPopup("UIPopupFastReward", nullptr);
+    if (const auto model = Model()) model->isForeground.Set(false);
+    AskPopup<UIPopupFastRewardViewModel>(nullptr, [this](DialogResult result) { OnPopupClosed(result); });
+}
+
+void UILobbyController::TryShowHangUpBonus(UIPopupHangingUpBonusViewModel& popup) {
+    Look(popup, Network::PlayerHangUpDrop(), [&popup](const auto& reply) {
+        using Type = Protocol::ItemChangeProto::ItemType;
+        for (const auto& change : reply.Items) {
+            if (change.Type == Type::Item || change.Type == Type::Resource)
+                popup.packItemList.push_back(std::make_shared<PackItem>(change.Id, change.Count, -1));
+        }
+        popup.SetDataCommand.Execute();
+    });
 }
 
 void UILobbyController::GetHangUpBonus() {

@@ -6,6 +6,7 @@
 #include "config/Templates.h"
 #include "platform/rx/Property.h"
 #include "protocol/battle.h"
+#include "session/interfaces/Popups.h"
 #include "session/interfaces/RedDots.h"
 #include "session/interfaces/Tutorial.h"
 #include "ui/core/UIScreenController.h"
@@ -19,8 +20,8 @@ class Label;
 
 namespace VelmorGames {
 
-class PropertyComponent;
 class TweenManager;
+class UIPopupHangingUpBonusViewModel;
 
 // The hub: a picker for the story's chapters, the idle rewards, and short ways to other screens.
 class UILobbyViewModel : public UIScreenViewModel, public ISlide {
@@ -50,7 +51,8 @@ class UILobbyController : public UIScreenControllerOf<UILobbyViewModel>, public 
 
 private:
     void StartFight(int duplicateId, const Protocol::S2CDuplicateBattleBeginAck& reply, bool isFrist);
-    void OpenPopup(const char* name, std::function<void()> agreed);
+    void OnPopupClosed(DialogResult result);
+    void TryShowHangUpBonus(UIPopupHangingUpBonusViewModel& popup);
 
     std::string battleToken;  // of the last battle that began
 };
