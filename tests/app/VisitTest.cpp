@@ -163,9 +163,9 @@ TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
 }
 
 TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
-    EnterHall();
+    EnterVillage();
     const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
-    m_platform.Tap("UIHeroHall/btnMap");
+    EnterChapter();
     GoToBattle(stage);
     const auto results = [&] { return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID); };
     WaitFor("the loss", [&] { return State() != BattleState::Playing; });
