@@ -10,9 +10,8 @@ using testing::IsEmpty;
 class Teams : public Road {
 protected:
     void OpenLineup() {
-        EnterHall();
-        m_platform.Tap("UIHeroHall/btnMap");
-        WaitUntilShown("UIChapter/btnBack");
+        EnterVillage();
+        EnterChapter();
         const int stage =
             Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
         m_platform.Tap(test::TestPlatform::CentreOf(Map()->FindMission(stage)->Object()));
