@@ -49,9 +49,10 @@ void Open(Game& game) {
     const std::vector<const Hero*> heroes = game.Ranked();
     maze.HeroLevel = heroes.empty() ? 1 : heroes[std::min<size_t>(heroes.size(), 5) - 1]->m_level;
     for (const auto& room : game.m_tables.m_mazeRooms) {
+        const int32_t stage = stages[maze.Duplicates.size() % stages.size()];
         MazeDuplicateProto& record = maze.Duplicates.emplace_back();
         record.Id = room.Id;
-        record.DuplicateId = stages[maze.Duplicates.size() % stages.size()];
+        record.DuplicateId = stage;
         record.Debuff = room.Round >= ROUND_OF_DEBUFFS ? DrawDebuff(game) : 0;
         record.Buffs = DrawBuffs(game);
         record.SelectBuffIndex = -1;

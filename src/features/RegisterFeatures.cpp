@@ -4,6 +4,7 @@
 #include "features/formation/RegisterFormation.h"
 #include "features/idle/RegisterIdle.h"
 #include "features/lineup/RegisterLineup.h"
+#include "features/modes/maze/RegisterMaze.h"
 
 namespace VelmorGames {
 
@@ -12,6 +13,7 @@ void RegisterFeatures(GameContainer& container) {
     RegisterFormation(container);
     RegisterChapter(container);
     RegisterIdle(container);
+    RegisterMaze(container);
 }
 
 }  // namespace VelmorGames

@@ -1,5 +1,8 @@
 #include "ui/widgets/UIUpdateTimerUTC.h"
 
+#include "framework/services/LanguageManager.h"
+#include "framework/util/Format.h"
+#include "framework/util/Split.h"
 #include "platform/ui/Label.h"
 
 namespace VelmorGames {
@@ -10,6 +13,15 @@ void UIUpdateTimerUTC::Describe(Description& d) {
 
 TimeSpan UIUpdateTimerUTC::GetRestTime() const {
     return TimeSpan::FromMs(m_end - TimerUtil::CurDateTime().ToUnixMs());
+}
+
+std::string UIUpdateTimerUTC::DaysAndHours(TimeSpan left) {
+    const int seconds = static_cast<int>(left.Us() / 1'000'000), hours = seconds / 3600;
+    if (hours < 24) return TimerUtil::FormatHMS(hours, seconds / 60 % 60, seconds % 60);
+    constexpr size_t DAYS = 1, HOURS = 2;
+    const std::vector<std::string> units = Split(LanguageManager::GetText("COMMON_TIME_UNIT"), '|');
+    const auto unit = [&units](size_t i) { return i < units.size() ? units[i] : ""; };
+    return Format("{0} {1} {2} {3}", hours / 24, unit(DAYS), hours % 24, unit(HOURS));
 }
 
 void UIUpdateTimerUTC::BeginUpdate() {
