@@ -6,6 +6,7 @@
 #include "battle/hud/BattleScene.h"
 #include "battle/hud/BattleStage.h"
 #include "battle/hud/FieldView.h"
+#include "battle/hud/PathIndicator.h"
 #include "battle/hud/UIGame.h"
 #include "battle/level/ZoneManager.h"
 #include "framework/services/AssetManager.h"
@@ -79,6 +80,7 @@ Routine BattleLoading::LoadLevel() {
     LevelBuilder::RegisterLanes(zones, *m_design);
     co_await NextFrame();
     m_scene->Field()->Build(*m_design, *m_theme, zones, m_scene->GetPropRoot());
+    PathIndicator::MakeAll(zones, m_scene->GetPropRoot());
     LevelBuilder::CopyCosts(*m_design, *m_settings);
     co_await NextFrame();
 }

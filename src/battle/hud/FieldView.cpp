@@ -64,8 +64,15 @@ void FieldView::Build(const LevelDesign& design, const LevelTheme& theme, ZoneMa
         const LevelTheme::ObjectLink* const item = theme.Find(name);
         if (!item || item->Prefab.empty()) return;
         SceneObject* const piece = SceneObject::Create(name + "_" + std::to_string(cell.x) + "," + std::to_string(cell.y), props);
-        const Vec3 corner = zones.ZoneToWorld(cell);
-        piece->SetPosition(corner + Vec3{static_cast<float>(item->Size.x - 1) / 2, 0, static_cast<float>(item->Size.y - 1) / 2});
+        Vec3 middle = zones.ZoneToWorld(cell) + Vec3{static_cast<float>(item->Size.x - 1) / 2, 0, static_cast<float>(item->Size.y - 1) / 2};
+        // What a lane leads to stands in its line, whatever cells it takes.
+        for (const auto& [id, lane] : zones.Lanes()) {
+            const std::vector<Int2> points = zones.GetTrackPoints(id);
+            if (points.empty() || item->Size.x < 2) continue;
+            const Int2 end = points.back(), off{end.x - cell.x, end.y - cell.y};
+            if (off.x >= 0 && off.x < item->Size.x && off.y >= -1 && off.y <= item->Size.y) middle.x = zones.ZoneToWorld(end).x;
+        }
+        piece->SetPosition(middle);
         piece->Add<platform::MeshRenderer>()->SetModel(item->Prefab);
     };
     for (const SlotSetting& slot : design.SlotSettings) {

@@ -167,7 +167,7 @@ UIGameCardView* UIGameView::AddNewCard(Actor* actor, int initialCost) {
     auto* const card = object->Get<UIGameCardView>();
     card->InitialCost = initialCost;
     card->SetActor(actor);
-    cardThumbs.emplace_back(card);
+    TakeIntoHand(card);
     return card;
 }
 UIGamePropView* UIGameView::AddExtensionView(const std::shared_ptr<LevelExtension>& extension, int initialCost) {
@@ -185,8 +185,16 @@ UIGamePropView* UIGameView::AddExtensionView(const std::shared_ptr<LevelExtensio
     const auto* const record = ConfigManager::Instance().FindHeroTemplate(isBox ? BARRIER_ID : TRAP_ID);
     if (record) card->ThumbPath = record->Icon;
     card->SetViewModelObject(model);
-    cardThumbs.emplace_back(card);
+    TakeIntoHand(card);
     return card;
+}
+// Many cards lie smaller, so that all can be reached.
+void UIGameView::TakeIntoHand(UIGameActorHeadView* card) {
+    constexpr float GAP = 12;
+    cardThumbs.emplace_back(card);
+    const float wanted = static_cast<float>(cardThumbs.size()) * (card->Object()->Rect()->Size().x + GAP) - GAP;
+    const float scale = std::min(1.0f, transCardGrid->Rect()->Size().x / wanted);
+    transCardGrid->SetLocalScale({scale, scale, 1});
 }
 UIGamePropView* UIGameView::AddNewPropView(int initialCost) {
     for (const auto& extension : Model()->Extensions) {

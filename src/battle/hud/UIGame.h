@@ -93,6 +93,7 @@ protected:
     void DoArrange() override;
 
 private:
+    void TakeIntoHand(UIGameActorHeadView* card);
     void ShowCost(float cost);
     void ShowMonsters();
     void OnRemainingHeroChanged(int remaining);

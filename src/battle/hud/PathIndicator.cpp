@@ -1,0 +1,94 @@
+#include "battle/hud/PathIndicator.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/level/ZoneManager.h"
+#include "platform/template/Description.h"
+#include "platform/time/Time.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr size_t SHORT_WAY = 3;  // cells
+constexpr float SPEED = 3;       // a whole lane before the first monster has gone far
+constexpr float SAMPLE = 0.1f, TAIL = 1.6f, AFTERGLOW = 0.5f;
+constexpr Colour LIGHT = Colour::Hex(0xFFC46A);
+
+}  // namespace
+
+void PathIndicator::MakeAll(const ZoneManager& zones, SceneObject* parent) {
+    for (const auto& [id, lane] : zones.Lanes()) {
+        PathIndicator* const way = SceneObject::Create("Path_" + std::to_string(id), parent)->Add<PathIndicator>();
+        way->scrollSpeed = SPEED;
+        for (const Int2 cell : zones.GetTrackPoints(id)) way->AddPoint(cell, zones.ZoneToWorld(cell), zones);
+        way->Init(id, lane.StartTime);
+    }
+}
+
+void PathIndicator::Init(int id, int startTime) {
+    m_pathId = id;
+    After(this, std::max(0.0f, static_cast<float>(startTime) / 1000 - 1), [this] { Show(); }, platform::TimerClock::Scaled);
+}
+
+void PathIndicator::AddPoint(Int2 cell, const Vec3& point, const ZoneManager& zones) {
+    if (!m_vector3s.empty()) {
+        const Vec3 from = m_vector3s.back();
+        const int steps = static_cast<int>((point - from).Length() / SAMPLE);
+        for (int i = 1; i <= steps; ++i) {
+            const Int2 crossed = zones.WorldToZone(from + (point - from) * (static_cast<float>(i) / static_cast<float>(steps)));
+            if (std::ranges::find(m_points, crossed) == m_points.end()) m_points.push_back(crossed);
+        }
+    }
+    m_vector2s.push_back(cell);
+    m_vector3s.push_back(point);
+}
+
+void PathIndicator::Show() {
+    if (m_vector3s.size() < 2 || m_points.size() <= SHORT_WAY) return;
+    m_interator = 0;
+    m_showing = true;
+}
+
+void PathIndicator::OnUpdate() {
+    if (!m_showing) return;
+    const size_t leg = static_cast<size_t>(m_interator);
+    const float length = (m_vector3s[leg + 1] - m_vector3s[leg]).Length();
+    // Two points in one place are one.
+    m_interator = length > 0 ? m_interator + platform::Time::Delta().Seconds() * scrollSpeed / length : static_cast<float>(leg + 1);
+    if (m_interator < static_cast<float>(m_vector3s.size() - 1)) return;
+    m_showing = false;
+    After(this, AFTERGLOW, [this] { Object()->Destroy(); }, platform::TimerClock::Scaled);
+}
+
+Vec3 PathIndicator::PointAt(float leg) const {
+    const size_t from = static_cast<size_t>(leg);
+    const Vec3& a = m_vector3s[from];
+    const Vec3& b = m_vector3s[std::min(from + 1, m_vector3s.size() - 1)];
+    return a + (b - a) * (leg - std::floor(leg)) + Vec3{0, heightOffset, 0};
+}
+
+void PathIndicator::AddTo(platform::World& world) const {
+    if (!m_showing) return;
+    const Vec3 head = PointAt(m_interator);
+    world.glows.push_back({head, {0.9f, 0.9f}, LIGHT});
+    world.glows.push_back({head, {1.9f, 1.9f}, LIGHT.WithAlpha(0.5f), true});
+    // Its tail follows the way round corners.
+    Vec3 from = head;
+    float strength = 1;
+    for (float leg = m_interator; strength > 0 && leg > 0;) {
+        const float next = std::max(std::ceil(leg) - 1, leg - TAIL / 4);
+        const Vec3 to = PointAt(std::max(next, 0.0f));
+        const float after = strength - (to - from).Length() / TAIL;
+        world.ribbons.push_back({from, to, 0.09f, LIGHT.WithAlpha(strength), LIGHT.WithAlpha(std::max(after, 0.0f))});
+        from = to;
+        strength = after;
+        leg = next;
+    }
+}
+
+void PathIndicator::Describe(Description& d) {
+    d.Field("scrollSpeed", scrollSpeed).Field("heightOffset", heightOffset);
+}
+
+}  // namespace VelmorGames
