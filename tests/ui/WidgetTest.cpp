@@ -3,6 +3,7 @@
 #include "framework/RegisterFramework.h"
 #include "framework/util/CanvasAdapter.h"
 #include "platform/app/Application.h"
+#include "session/net/NewNoticeManager.h"
 #include "support/Fields.h"
 #include "ui/WidgetFixture.h"
 #include "ui/core/UIMainCanvas.h"
@@ -18,6 +19,8 @@
 #include "ui/widgets/UIFilterControl.h"
 #include "ui/widgets/UIFunction.h"
 #include "ui/widgets/UIListGoodsView.h"
+#include "ui/widgets/UINewNotice.h"
+#include "ui/widgets/UIPlayerAvatarComponent.h"
 
 namespace VelmorGames {
 namespace {
@@ -514,6 +517,40 @@ TEST_F(SmallParts, LockedFunctionsSayWhatIsMissing) {
     button->OnPointerClick({});  // has no function to tell of
     button->SetStatus(true);
     EXPECT_NE(Of(button, "objHotdot"), "-");
+}
+
+TEST_F(SmallParts, RedDotsShowTheSumOfTheirKinds) {
+    NewNoticeManager* const notices = m_game.Add<NewNoticeManager>();
+    notices->SetNewNotice(NewNoticeType::Mail, 2);
+    SceneObject* const button = Clone(
+        Templates::Parse("test", R"(<Object name="button"><UINewNotice m_style="Number"><m_Types>Mail</m_Types></UINewNotice>
+                                      <Object name="notice" from="UI/Widgets/UINewNotice"/></Object>)"),
+        m_canvas);
+    m_game.Step();
+    UINewNotice* const marked = button->Get<UINewNotice>();
+    EXPECT_EQ(Of(marked, {"objHotPoint", "lblHotNumber", "objHotHelp"}), "- 2 -");
+    notices->SetNewNotice(NewNoticeType::Task, 3);
+    EXPECT_EQ(Of(marked, "lblHotNumber"), "2");
+    marked->AddNoticeType(NewNoticeType::Task);
+    EXPECT_EQ(Of(marked, "lblHotNumber"), "5");
+    notices->SetNewNotice(NewNoticeType::Mail, 0);
+    notices->SetNewNotice(NewNoticeType::Task, 0);
+    EXPECT_EQ(Of(marked, "lblHotNumber"), "-");
+}
+
+TEST_F(SmallParts, HeadsHaveTheColourOfTheirHero) {
+    UIPlayerAvatarComponent* const avatar = Make<UIPlayerAvatarComponent>();
+    int taps = 0;
+    avatar->OnPointerClick({});  // nobody listens yet
+    avatar->OnAvatarClick.Subscribe([&taps] { ++taps; });
+    avatar->SetHead(LION);
+    Settle();
+    const int quality = ConfigManager::Instance().FindHeroTemplate(LION)->DefaultClass;
+    EXPECT_EQ(Of(avatar, {"iconQuality", "defaultAvatar"}), Format("dise_{0} -", quality - 1 + quality % 2));
+    avatar->SetHead(0);
+    EXPECT_EQ(Of(avatar, {"iconQuality", "iconAvatar"}), "- -");
+    avatar->OnPointerClick({});
+    EXPECT_EQ(taps, 1);
 }
 
 TEST_F(SmallParts, BackgroundsReachTheEdgesOfTallScreens) {

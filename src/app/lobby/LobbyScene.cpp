@@ -224,7 +224,8 @@ void LobbyScene::Slide(platform::TweenPlayer& bar, bool& isShown, bool show) {
 }
 
 void LobbyScene::ShowUnlocked() {
-    for (const auto& toggle : slidingButtons) toggle->SetInteractable(IsFuncOpened(toggle->PanelType()));
+    // A locked one still answers, and says why.
+    for (const auto& toggle : slidingButtons) toggle->SetIsLocked(!IsFuncOpened(toggle->PanelType()));
     for (const auto& function : functionList) function->SetStatus(IsFuncOpened(function->PanelType()));
 }
 

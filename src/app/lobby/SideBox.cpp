@@ -42,6 +42,7 @@ Vec2 SideBox::WantedSize() {
 }
 
 void SideBox::ShowState() {
+    SetShown(btnExpandCollapse, grid->ChildCount() > 1);
     SetShown(imgDown, !IsExpanded());
     SetShown(imgUp, IsExpanded());
 }
