@@ -15,7 +15,7 @@ protected:
     static constexpr const char* BUTTONS[] = {
         "Signs/forge",  "Signs/tower",   "Signs/inn",    "Signs/market",   "Signs/post",     "Signs/tasks",
         "Signs/lamp",   "Signs/gate",    "Lobby/avatarComponent",          "eventbox/events", "toolbox/pack",
-        "toolbox/friends", "toolbox/bounty", "toolbox/link", "eventbox/btnExpandCollapse",   "toolbox/btnExpandCollapse",
+        "toolbox/friends", "toolbox/bounty", "toolbox/link", "toolbox/btnExpandCollapse",
         "Lobby/lineup", "Lobby/btnPlay", "Lobby/chest",  "chest/fast",     "bar/heroes",     "bar/map",
         "bar/challenge", "bar/shop",     "bar/lobby"};
 
