@@ -48,6 +48,10 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     if (stage->Type == MAZE_ROOM ? !FindMazeRoom(game, stage->ID) : !IsOpen(game, *stage)) {
         return {.Code = Code::NotOpen};
     }
+    // Borrowed heroes go into each maze once.
+    auto& borrowedInMaze = game.m_player.m_maze.UsedBottowHeroIndexs;
+    const bool isBorrowedInMaze = stage->Type == MAZE_ROOM && request.BorrowHeroIndex;
+    if (isBorrowedInMaze && std::ranges::count(borrowedInMaze, request.BorrowHeroIndex)) return {.Code = Code::HasChallenged};
     if (request.HeroIndexs.empty() && stage->Type != GIVEN_HEROES) return {.Code = Code::HerosOut};
     S2CDuplicateBattleBeginAck reply;
     for (const int32_t index : request.HeroIndexs) {
@@ -57,6 +61,7 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
         reply.HeroInfos.back().IsHire = index < 0;
     }
     if (stage->Energy && game.Count(ENERGY) < stage->Energy->Count) return {.Code = Code::NotEnough};
+    if (isBorrowedInMaze) borrowedInMaze.push_back(request.BorrowHeroIndex);
     game.m_player.m_battleStage = stage->ID;
     game.m_player.m_battleToken = reply.BattleToken = "battle-" + std::to_string(++game.m_player.m_lastIndex);
     reply.Code = Code::Success;

@@ -52,6 +52,7 @@ protected:
     void Return(const char* button) {
         WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
         m_platform.Run(2);
+        EXPECT_FALSE(m_platform.IsShown("UIGameFinished/objNextButton")) << "the way on leads through the maze";
         m_platform.Tap(button);
         WaitForMaze();
     }

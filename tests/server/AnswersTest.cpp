@@ -11,6 +11,7 @@
 #include "protocol/bounty.h"
 #include "protocol/draws_tasks.h"
 #include "protocol/heroes.h"
+#include "protocol/mate_groups.h"
 #include "protocol/modes.h"
 #include "protocol/shop.h"
 #include "server/NewPlayer.h"
@@ -244,6 +245,25 @@ TEST_F(Answers, ABattleIsWonOnceAndOpensTheNextStage) {
     EXPECT_EQ(found + 1, m_game.Count(FOUND_IN_CHEST));
     EXPECT_EQ(experience, m_game.Count(PLAYER_EXP));
     EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::Success, Ask<S2CDuplicateBattleBeginAck>(beyond).Code);
+}
+
+TEST_F(Answers, ABorrowedHeroEntersEachMazeOnce) {
+    using Code = S2CDuplicateBattleBeginAck::ResultCode;
+    BorrowHeroItemProto& lent = m_player.m_borrowed.emplace_back();
+    lent.HeroSummary = HeroSummaryInfoProto{.HeroId = 101001, .Level = 1};
+    lent.Status = BorrowHeroItemProto::StatusCode::Borrowed;
+    const auto enter = [&] {
+        const int32_t stage = m_player.m_maze.Duplicates.front().DuplicateId;
+        return Ask<S2CDuplicateBattleBeginAck>(C2SDuplicateBattleBeginReq{
+            .DuplicateId = stage, .HeroIndexs = {m_player.m_heroes.front().m_index}, .BorrowHeroIndex = -10}).Code;
+    };
+    Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq{});
+    EXPECT_EQ(Code::Success, enter());
+    EXPECT_EQ(Code::HasChallenged, enter());
+    EXPECT_EQ(std::vector<int32_t>{-10}, Ask<S2CMazeInfoAck>(C2SMazeInfoReq{}).UsedBottowHeroIndexs);
+    m_player.m_maze.EndTime = m_now;
+    Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq{});
+    EXPECT_EQ(Code::Success, enter());
 }
 
 TEST_F(Answers, AGreatHeroAnswersInTime) {
