@@ -15,7 +15,7 @@ using namespace Protocol;
 namespace {
 
 constexpr size_t OFFERED_RIVALS = 4, KEPT_BATTLES = 20;
-constexpr int32_t COMMON_ARENA = 1;  // as a reward's type
+constexpr int32_t COMMON_ARENA = 0;  // as a reward's type
 constexpr int32_t WIN_SCORE = 25, LOSS_SCORE = 15;
 
 int32_t RankOf(const Game& game, int32_t score) {

@@ -5,6 +5,7 @@
 #include "features/idle/RegisterIdle.h"
 #include "features/lineup/RegisterLineup.h"
 #include "features/modes/maze/RegisterMaze.h"
+#include "features/pvp/RegisterPvp.h"
 
 namespace VelmorGames {
 
@@ -14,6 +15,7 @@ void RegisterFeatures(GameContainer& container) {
     RegisterChapter(container);
     RegisterIdle(container);
     RegisterMaze(container);
+    RegisterPvp(container);
 }
 
 }  // namespace VelmorGames

@@ -124,7 +124,8 @@ void UILineupView::ShowStage() {
     const ConfigManager& config = ConfigManager::Instance();
     const auto* const stage = model.DuplicateTemplate();
     const bool isFixed = model.IsFixed();
-    LabelTextX::SetTextValue(textTitle, stage ? Format("{0}  {1}", std::string(stage->Tip), LanguageManager::GetText(stage->NameText)) : "");
+    LabelTextX::SetTextValue(textTitle, stage ? Format("{0}  {1}", std::string(stage->Tip), LanguageManager::GetText(stage->NameText))
+                                              : LanguageManager::GetText(model.IsPvpDefendSetting ? "UI_PVP_DEFENCE" : "UI_PVP_CHALLENGE"));
     btnFight->SetText(model.IsPvpDefendSetting ? LanguageManager::GetText("UI_BUTTON_SAVE") : LanguageManager::GetText(FIGHT));
     btnAutoFilling->SetText(LanguageManager::GetText(FILL_SEATS));
     SetShown(btnAutoFilling.Get(), !isFixed);

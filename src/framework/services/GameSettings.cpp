@@ -41,8 +41,9 @@ std::function<std::string()>& DailyRefreshSource() {
     return source;
 }
 
-// "5:00" or "05:00:00"
-TimeSpan ParseTimeOfDay(std::string_view text) {
+}  // namespace
+
+TimeSpan GameSettings::ParseTimeOfDay(std::string_view text) {
     constexpr int LIMITS[] = {24, 60, 60};
     int parts[3] = {};
     const char* at = text.data();
@@ -61,8 +62,6 @@ TimeSpan ParseTimeOfDay(std::string_view text) {
     }
     return TimeSpan::FromMs(((parts[0] * int64_t{60} + parts[1]) * 60 + parts[2]) * 1000);
 }
-
-}  // namespace
 
 void GameSettings::Describe(Description& d) {
     SystemServiceComponent::Describe(d);

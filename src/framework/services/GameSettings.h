@@ -80,6 +80,8 @@ class GameSettings : public SystemServiceComponent<GameSettings> {
     int64_t GetDaliyRefreshTime();  // milliseconds, read once
     // Gives that record's text. Set by whoever loads the tables.
     static void SetDailyRefreshSource(std::function<std::string()> source);
+    // "5:00" or "05:00:00"; throws std::invalid_argument for anything else.
+    static TimeSpan ParseTimeOfDay(std::string_view text);
 
     void Setup() override;
     Routine SetupAsync() override;

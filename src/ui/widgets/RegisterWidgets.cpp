@@ -5,8 +5,10 @@
 #include "ui/lists/UIPoolComponent.h"
 #include "ui/lists/UISlidingButton.h"
 #include "ui/lists/VerticalAdaptiveScrollRect.h"
+#include "ui/widgets/BoardCloth.h"
 #include "ui/widgets/CardSigns.h"
 #include "ui/widgets/ItemView.h"
+#include "ui/widgets/PlayerWidgets.h"
 #include "ui/widgets/PropertyComponent.h"
 #include "ui/widgets/SmallWidgets.h"
 #include "ui/widgets/UICardEquipView.h"
@@ -47,6 +49,9 @@ void RegisterWidgets() {
     RegisterComponent<ItemView>();
     RegisterComponent<UIItemView>();
     RegisterComponent<UIListGoodsView>();
+
+    RegisterComponent<UIPlayerSummaryInfoComponent>();
+    RegisterComponent<BoardCloth>();
 
     RegisterComponent<UICurrency>();
     RegisterComponent<PropertyComponent>();

@@ -1,0 +1,183 @@
+#include "features/pvp/UIArenaChallengeList.h"
+
+#include <algorithm>
+
+#include "config/ConfigManager.h"
+#include "features/chapter/UIPopupMissionInfos.h"
+#include "features/lineup/UILineupViewModel.h"
+#include "framework/services/LanguageManager.h"
+#include "session/model/Me.h"
+#include "ui/core/Ask.h"
+#include "ui/core/Screens.h"
+#include "ui/widgets/Pictures.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr int DATA_ERROR = 101000129;
+constexpr ReplyTip NO_RIVALS[] = {{0, DATA_ERROR}, {2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MSG_NO_FREE_TIME"}};
+constexpr ReplyTip NO_TICKETS[] = {{0, DATA_ERROR}, {2, "UI_MSG_NOT_ENOUGH"}};
+
+void Challenge(const UIArenaChallengeItemViewModel& rival, bool isAutoFight) {
+    OpenScreen<UILineupViewModel>([&](UILineupViewModel& lineup) {
+        lineup.DuplicateId = 0;
+        lineup.IsAutoFight = isAutoFight;
+        lineup.BattleMode = BattleMode::PVPNormal;
+        lineup.TargetPlayer = rival.Rival;
+        lineup.PlayerEnemy = rival.Player();
+        lineup.PvpEnemyIsRobot = rival.Info().IsRobot;
+        for (const auto& hero : rival.Info().DefendFormation) {
+            lineup.PvpEnemyDefendHeroes.push_back(hero.HeroId);
+            if (auto card = Card::CreateFromPlayerHeroInfoExtProto(hero, rival.Id()))
+                lineup.PvpEnemyDefendCards.push_back(std::move(card));
+        }
+    });
+}
+
+}  // namespace
+
+// --- Tickets
+
+int ArenaTickets::Price() {
+    const auto& challenge = ConfigManager::Global()->PvpChallenge;
+    return challenge ? challenge->CostCount : 0;
+}
+int64_t ArenaTickets::Owned() {
+    const auto& challenge = ConfigManager::Global()->PvpChallenge;
+    return challenge ? Me::Instance()->GetItemCount(challenge->CostId) : 0;
+}
+int ArenaTickets::FreeLeft(int vipLevel, int made) {
+    const auto* const vip = ConfigManager::Instance().FindVIPLevelTemplate(vipLevel);
+    return vip ? std::max(vip->PVPFreeLimit - made, 0) : 0;
+}
+
+// --- A rival
+
+UIArenaChallengeItemViewModel::UIArenaChallengeItemViewModel(const Protocol::S2CPvpGetRivalsAck::RivalInfoProto& rival)
+    : ArenaPlayerViewModel({.Info = rival.PlayerInfo && rival.PlayerInfo->PlayerSummary
+                                        ? *rival.PlayerInfo->PlayerSummary
+                                        : Protocol::PlayerSummaryInfoProto(),
+                            .IsRobot = rival.PlayerInfo && rival.PlayerInfo->IsRobot,
+                            .DefendFormation = rival.DefenseFormations}),
+      Rival(VelmorGames::Player::FromProto(Player(), Info().IsRobot)) {
+    if (rival.PlayerInfo) Rival->PVP.Reload(rival.PlayerInfo->PlayerRank);
+}
+std::string UIArenaChallengeItemViewModel::Duplicate() const {
+    const auto* const stage = ConfigManager::Instance().FindDuplicateTemplate(Player().MainDuplicateId);
+    return stage ? std::string(stage->Tip) : "";
+}
+
+void UIArenaChallengeItemView::Describe(Description& d) {
+    ArenaPlayerView::Describe(d);
+    d.Link("textDuplicate", textDuplicate)
+        .Link("textForce", textForce)
+        .Link("textScore", textScore)
+        .Link("textCost", textCost)
+        .Link("objFree", objFree)
+        .Link("objCost", objCost)
+        .Handler("OnChallengeClick", &UIArenaChallengeItemView::OnChallengeClick)
+        .Handler("OpenMissionView", &UIArenaChallengeItemView::OpenMissionView);
+}
+void UIArenaChallengeItemView::Bind() {
+    ArenaPlayerView::Bind();
+    const UIArenaChallengeItemViewModel& rival = *Model();
+    textDuplicate->SetText(rival.Duplicate());
+    LabelTextX::SetShortNumber(textForce, rival.Player().CombatValue);
+    LabelTextX::SetShortNumber(textScore, rival.Rival->PVP.Score);
+    objFree->SetActive(rival.IsFreeChallenge);
+    objCost->SetActive(!rival.IsFreeChallenge);
+    SetCost();
+}
+void UIArenaChallengeItemView::SetCost() {
+    LabelTextX::SetCost(textCost, ArenaTickets::Owned(), ArenaTickets::Price(), {.m_format = true, .m_symbol = "x"});
+}
+
+void UIArenaChallengeItemView::OnChallengeClick() {
+    if (!Model()->CanChallenge()) return ShowPrompt("UI_PVP_NORMAL_MSG_TICKET_NOT_ENOUGH");
+    Challenge(*Model(), false);
+}
+void UIArenaChallengeItemView::OpenMissionView() {
+    const auto rival = std::static_pointer_cast<UIArenaChallengeItemViewModel>(Model()->shared_from_this());
+    AskPopup<UIPopupMissionInfosViewModel>([&rival](UIPopupMissionInfosViewModel& popup) {
+        popup.Type = static_cast<int>(MissionTypeEnum::PVP);
+        popup.PlayerSummaryInfo = rival->ReactivePropertyPlayerSummaryInfo.Value();
+        popup.action = [rival](bool isAutoFight) { Challenge(*rival, isAutoFight); };
+    });
+}
+
+// --- View model
+
+void UIArenaChallengeListViewModel::Show(const Protocol::S2CPvpGetRivalsAck& reply) {
+    const auto& settings = ConfigManager::Global()->PvpSetting;
+    const bool isFree = ArenaTickets::FreeLeft(Me::Instance()->PlayerInfo->VIPLevel, NormalChallengeCount) > 0;
+    std::vector<std::shared_ptr<UIArenaChallengeItemViewModel>> rivals;
+    for (const auto& rival : reply.Rivals) {
+        const auto row = std::make_shared<UIArenaChallengeItemViewModel>(rival);
+        row->IsFreeChallenge = isFree;
+        const bool isKnown = std::ranges::any_of(rivals, [&](const auto& other) { return other->Id() == row->Id(); });
+        if (!isKnown) rivals.push_back(row);
+    }
+    RefreshCost = settings && reply.FreeRefreshTimes >= settings->FreeRefresh ? settings->RefreshCost : 0;
+    PlayerCollection.Clear();
+    PlayerCollection.AddRange(rivals);
+    ReloadCmd.Execute();
+}
+
+// --- Controller
+
+void UIArenaChallengeListController::Wire(UIArenaChallengeListViewModel& model) {
+    model.RefreshCmd.Subscribe([this] { GetChallengeList(true); }).EndWith(model.Bindings());
+}
+void UIArenaChallengeListController::SetData(ViewModel* viewModel) {
+    UIScreenController::SetData(viewModel);
+    GetChallengeList(false);
+}
+// A refresh may cost something: it is asked for by the button alone.
+void UIArenaChallengeListController::GetChallengeList(bool isRefresh) {
+    Ask(Network::PvpGetRivals(Model()->ArenaType, isRefresh), NO_RIVALS, [this](const auto& reply) {
+        if (const auto model = Model()) model->Show(reply);
+    });
+}
+void UIArenaChallengeListController::BuyChallengeTicket(int num) {
+    Ask(Network::PvpBuyChallengeNum(num), NO_TICKETS, [this](const auto&) {
+        if (const auto model = Model()) model->SetDirty();
+    });
+}
+
+// --- View
+
+void UIArenaChallengeListView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Link("objEmpty", objEmpty)
+        .Link("objRoot", objRoot)
+        .Template("objItem", objItem)
+        .Link("textRefreshCost", textRefreshCost)
+        .Link("textTickets", textTickets)
+        .Handler("OnRefreshClick", &UIArenaChallengeListView::OnRefreshClick)
+        .Handler("OnBuyTicketClick", &UIArenaChallengeListView::OnBuyTicketClick);
+}
+void UIArenaChallengeListView::Bind() {
+    UIScreenView::Bind();
+    objEmpty->SetActive(false);
+    Model()->ReloadCmd.Subscribe([this] { ShowList(); }).EndWith(Bindings());
+    MarkStale();
+}
+void UIArenaChallengeListView::ShowList() {
+    const auto& rivals = Model()->PlayerCollection.Items();
+    objEmpty->SetActive(rivals.empty());
+    items.FillOneByOne(objItem.Get(), objRoot.Get(), rivals,
+                       [](UIArenaChallengeItemView& row, const auto& rival) { row.SetViewModelObject(rival); });
+    MarkStale();
+}
+void UIArenaChallengeListView::Refresh() {
+    UIScreenView::Refresh();
+    const int cost = Model()->RefreshCost;
+    LabelTextX::SetTextValue(textRefreshCost, cost > 0 ? Format("<sprite=8> {0}", cost) : LanguageManager::GetText("BUTTON_REFRESH"));
+    LabelTextX::SetShortNumber(textTickets, ArenaTickets::Owned());
+    for (UIArenaChallengeItemView* const row : items.Views()) row->SetCost();
+}
+void UIArenaChallengeListView::OnBuyTicketClick() {
+    OpenScreen("UIPopupItemBuy");
+}
+
+}  // namespace VelmorGames

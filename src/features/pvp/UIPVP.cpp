@@ -1,0 +1,210 @@
+#include "features/pvp/UIPVP.h"
+
+#include <algorithm>
+#include <array>
+
+#include "features/lineup/UILineupViewModel.h"
+#include "features/pvp/ArenaPopups.h"
+#include "features/pvp/UIArenaChallengeList.h"
+#include "features/pvp/UIPVPPositionBattle.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Image.h"
+#include "session/model/Me.h"
+#include "session/net/NetNotifyManager.h"
+#include "session/requests/BattleRequests.h"
+#include "ui/core/Ask.h"
+#include "ui/core/Screens.h"
+#include "ui/widgets/Pictures.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr int HELP_TITLE = 101000211, HELP_CONTENT = 101000212;
+constexpr std::array MEDALS{0xF5C242u, 0xC9D3D8u, 0xC98A55u};  // gold, silver, bronze
+
+}  // namespace
+
+// --- Rows
+
+UIPVPPlayerInfoItemViewModel::UIPVPPlayerInfoItemViewModel(const Protocol::PvpPlayerInfoProto& player)
+    : ArenaPlayerViewModel({.Info = player.PlayerSummary ? *player.PlayerSummary : Protocol::PlayerSummaryInfoProto(),
+                            .IsRobot = player.IsRobot}),
+      Rank(player.PlayerRank ? player.PlayerRank->Rank : 0),
+      Score(player.PlayerRank ? player.PlayerRank->Score : 0) {
+    if (Id() == Me::Instance()->ID) Type = PlayerRankingEnum::ListActive;
+}
+UIPVPPlayerInfoItemViewModel::UIPVPPlayerInfoItemViewModel(Protocol::PlayerSummaryInfoProto me,
+                                                           const Protocol::PvpPlayerRankProto& rank)
+    : ArenaPlayerViewModel({.Info = std::move(me), .IsMe = true}),
+      Type(PlayerRankingEnum::Fixed),
+      Rank(rank.Rank),
+      Score(rank.Score) {}
+
+void UIPVPPlayerInfoItemView::Describe(Description& d) {
+    ArenaPlayerView::Describe(d);
+    d.Link("textRanking", textRanking)
+        .Link("textNoRanking", textNoRanking)
+        .Link("textForce", textForce)
+        .Link("textScore", textScore)
+        .Link("imgRanking", imgRanking)
+        .Link("objNormal", objNormal)
+        .Link("objActive", objActive)
+        .Link("objFixed", objFixed);
+}
+void UIPVPPlayerInfoItemView::Bind() {
+    using Ranking = UIPVPPlayerInfoItemViewModel::PlayerRankingEnum;
+    ArenaPlayerView::Bind();
+    const UIPVPPlayerInfoItemViewModel& row = *Model();
+    const bool hasMedal = row.Rank > 0 && row.Rank <= static_cast<int>(MEDALS.size());
+    LabelTextX::SetNumber(textRanking, row.Rank);
+    LabelTextX::SetTextKey(textNoRanking, "UI_PVP_NORMAL_LABEL_NO_RANK");
+    SetShown(textRanking.Get(), row.Rank > 0);
+    SetShown(textNoRanking.Get(), row.Rank < 1);
+    SetShown(imgRanking.Get(), hasMedal);
+    if (hasMedal) imgRanking->SetColour(Colour::Hex(MEDALS[static_cast<size_t>(row.Rank - 1)]));
+    LabelTextX::SetShortNumber(textForce, row.Player().CombatValue);
+    LabelTextX::SetShortNumber(textScore, row.Score);
+    objNormal->SetActive(row.Type == Ranking::List);
+    objActive->SetActive(row.Type == Ranking::ListActive);
+    objFixed->SetActive(row.Type == Ranking::Fixed);
+    const Colour ink = Colour::Hex(row.Type == Ranking::List ? 0x1B3163 : 0x782E0F);
+    for (Label* const label : {textRanking.Get(), textNoRanking.Get(), textName.Get(), textLevel.Get(), textForce.Get(),
+                               textScore.Get()}) {
+        label->SetColour(ink);
+    }
+}
+
+// --- View model
+
+void UIPVPViewModel::Show(const Protocol::S2CPvpInfoAck& reply) {
+    const Me& me = *Me::Instance();
+    Protocol::PlayerSummaryInfoProto summary{.PlayerId = me.ID, .Name = me.RoleName, .HeadIconId = me.HeadIconId};
+    summary.Level = me.PlayerInfo->Level();
+    summary.CombatValue = me.CombatValue;
+    NormalChallengeCount = reply.NormalChallageCount;
+    PlayerInfoProperty.Set(std::make_shared<UIPVPPlayerInfoItemViewModel>(
+        std::move(summary), reply.Normal ? *reply.Normal : Protocol::PvpPlayerRankProto()));
+    SeasonEndTimeProperty.SetAndNotify(reply.NormalSeasonEndTime);
+}
+void UIPVPViewModel::Show(const Protocol::S2CPvpWroldRankingAck& reply) {
+    std::vector<Row> rows;
+    for (const auto& player : reply.Rankings) rows.push_back(std::make_shared<UIPVPPlayerInfoItemViewModel>(player));
+    PlayerCollection.Clear();
+    PlayerCollection.AddRange(rows);
+    ReloadCmd.Execute();
+}
+
+// --- Controller
+
+void UIPVPController::Wire(UIPVPViewModel& model) {
+    model.RefreshCmd.Subscribe([&model] { GetInfo(model); }).EndWith(model.Bindings());
+    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(HELP_TITLE, HELP_CONTENT); }).EndWith(model.Bindings());
+    NetNotifyManager::Instance()
+        ->OnRefreshTime
+        .Subscribe([&model](RefreshInfo::RefreshTypeEnum type, int64_t) {
+            if (type == RefreshInfo::RefreshTypeEnum::Arena) model.RefreshCmd.Execute();
+        })
+        .EndWith(model.Bindings());
+}
+void UIPVPController::SetData(ViewModel* viewModel) {
+    UIScreenController::SetData(viewModel);
+    GetInfo(*Model());
+}
+
+void UIPVPController::GetInfo(UIPVPViewModel& model) {
+    Look(model, Network::PvpInfo(), [&model](const auto& reply) {
+        Me::Instance()->PVP.Reload(reply.Normal);
+        model.Show(reply);
+        GetWorldRanking(model);
+    });
+}
+void UIPVPController::GetWorldRanking(UIPVPViewModel& model) {
+    Look(model, Network::PvpWorldRanking(Network::PvpType::Normal), [&model](const auto& reply) {
+        model.Show(reply);
+        GetDefendFormation(model);
+    });
+}
+void UIPVPController::GetDefendFormation(UIPVPViewModel& model) {
+    if (!Me::Instance()->DefendFormation.empty()) return;
+    Look(model, Network::PvpDefendFormationGet(), [](const auto& reply) {
+        std::vector<int32_t>& known = Me::Instance()->DefendFormation;
+        if (!known.empty()) return;
+        for (const auto& hero : reply.Formtion) known.push_back(hero.HeroIndex);
+    });
+}
+
+// --- View
+
+void UIPVPView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Link("objMyInfo", objMyInfo)
+        .Link("objRoot", objRoot)
+        .Template("objPlayerItem", objPlayerItem)
+        .Link("timerSeasonCountdown", timerSeasonCountdown)
+        .Link("objCountdown", objCountdown)
+        .Link("textSeasonEnd", textSeasonEnd)
+        .Link("btnFight", btnFight)
+        .Handler("OnLineupClick", &UIPVPView::OnLineupClick)
+        .Handler("OnChallengeClick", &UIPVPView::OnChallengeClick)
+        .Handler("OnRecordClick", &UIPVPView::OnRecordClick)
+        .Handler("OnRewardsClick", &UIPVPView::OnRewardsClick)
+        .Handler("OnPositionBattleClick", &UIPVPView::OnPositionBattleClick);
+}
+
+void UIPVPView::Bind() {
+    UIScreenView::Bind();
+    objCountdown->SetActive(false);
+    textSeasonEnd->SetActive(false);
+    timerSeasonCountdown->OnGetDateString = UIUpdateTimerUTC::DaysAndHours;
+    timerSeasonCountdown->OnTimerEnd = [this](UIUpdateTimerUTC&) { ChangeButtonState(false); };
+    Model()->PlayerInfoProperty.Subscribe([this](const auto&) { ShowMyself(); }).EndWith(Bindings());
+    Model()->SeasonEndTimeProperty.Subscribe([this](int64_t end) { SetCountDown(end); }).EndWith(Bindings());
+    Model()->ReloadCmd.Subscribe([this] { ShowList(); }).EndWith(Bindings());
+}
+
+void UIPVPView::ShowMyself() {
+    std::vector<UIPVPViewModel::Row> rows;
+    if (const UIPVPViewModel::Row& me = Model()->PlayerInfoProperty.Value()) rows.push_back(me);
+    m_myself.Fill(objPlayerItem.Get(), objMyInfo.Get(), rows,
+                  [](UIPVPPlayerInfoItemView& row, const auto& player) { row.SetViewModelObject(player); });
+}
+void UIPVPView::ShowList() {
+    m_players.FillOneByOne(objPlayerItem.Get(), objRoot.Get(), Model()->PlayerCollection.Items(),
+                           [](UIPVPPlayerInfoItemView& row, const auto& player) { row.SetViewModelObject(player); });
+}
+
+void UIPVPView::SetCountDown(int64_t endTime) {
+    if (endTime <= 0) return;
+    ChangeButtonState(true);
+    timerSeasonCountdown->SetEndTimeFromUTC(endTime);
+    timerSeasonCountdown->BeginUpdate();  // which is over at once when the end is past
+}
+void UIPVPView::ChangeButtonState(bool isActive) {
+    btnFight->SetInteractable(isActive);
+    objCountdown->SetActive(isActive);
+    textSeasonEnd->SetActive(!isActive);
+}
+
+// --- The way on
+
+void UIPVPView::OnLineupClick() {
+    OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) { lineup.IsPvpDefendSetting = true; });
+}
+void UIPVPView::OnChallengeClick() {
+    OpenScreen<UIArenaChallengeListViewModel>([this](UIArenaChallengeListViewModel& rivals) {
+        rivals.NormalChallengeCount = Model()->NormalChallengeCount;
+    });
+}
+void UIPVPView::OnRecordClick() {
+    AskPopup<UIPopupArenaRecordViewModel>();
+}
+void UIPVPView::OnRewardsClick() {
+    AskPopup<UIPopupArenaRewardsViewModel>([this](UIPopupArenaRewardsViewModel& rewards) {
+        if (const UIPVPViewModel::Row& me = Model()->PlayerInfoProperty.Value()) rewards.Rank = me->Rank;
+    });
+}
+void UIPVPView::OnPositionBattleClick() {
+    OpenScreen<UIPVPPositionBattleViewModel>();
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,188 @@
+#include "features/pvp/UIPVPPositionBattle.h"
+
+#include <algorithm>
+
+#include "battle/hud/WatchFight.h"
+#include "config/ConfigManager.h"
+#include "features/chapter/UIPopupMissionInfos.h"
+#include "features/formation/UIFormation.h"
+#include "framework/services/LanguageManager.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Label.h"
+#include "session/model/Me.h"
+#include "session/requests/BattleRequests.h"
+#include "ui/core/Ask.h"
+#include "ui/core/Screens.h"
+#include "ui/widgets/Pictures.h"
+#include "ui/widgets/UICardModelComponent.h"
+
+namespace VelmorGames {
+namespace {
+
+using ChapterState = Template::ChapterTemplateX::State;
+using StageState = Template::DuplicateTemplateX::State;
+
+constexpr int LADDER = 4;          // as a chapter's type
+constexpr int LOCKED_SHOWN = 3;    // chapters ahead
+constexpr int SIDE_BY_SIDE = 3;    // bosses that need no scrolling
+constexpr ReplyTip NO_REPORT[] = {{0, 101000129}, {2, "TEXT_MSG_BATTLE_REPLAY_NOT_EXIST"}};
+
+std::string NameOf(const Template::ChapterTemplateX& chapter) {
+    const std::string name = LanguageManager::GetText(chapter.ChapterNameText);
+    return name.empty() ? std::to_string(chapter.ID) : name;
+}
+std::string PreChapterNames(const Template::ChapterTemplateX& chapter) {
+    std::string names;
+    for (const int32_t id : chapter.PreCharpts) {
+        const auto* const before = ConfigManager::Instance().FindChapterTemplateX(id);
+        if (before) names += (names.empty() ? "" : " ") + NameOf(*before);
+    }
+    return names;
+}
+
+}  // namespace
+
+// --- The ladder
+
+bool UIPVPPositionBattleViewModel::IsLocked(const Chapter& chapter) {
+    return chapter.state != ChapterState::kUnLock && !chapter.PreCharpts.empty();
+}
+
+void UIPVPPositionBattleViewModel::GetDuplicates() {
+    std::vector<const Chapter*> chapters;
+    for (const auto& [id, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
+        if (chapter->Type == LADDER) chapters.push_back(chapter);
+    }
+    // A login locks all chapters again, and a victory opens none.
+    for (const Chapter* const chapter : chapters) {
+        if (!IsLocked(*chapter)) Me::Instance()->OpenPvpNormalNextChapter(chapter->ID);
+    }
+    CurrentChapterId = 0;
+    ChapterCollection.clear();
+    int locked = 0;
+    for (const Chapter* const chapter : chapters) {
+        if (!IsLocked(*chapter)) {
+            CurrentChapterId = chapter->ID;
+        } else {
+            Me::Instance()->ChangePvpNormalChapterState(
+                chapter->ID, locked++ < LOCKED_SHOWN ? ChapterState::kLock : ChapterState::kInvisible);
+        }
+        if (chapter->state != ChapterState::kInvisible) ChapterCollection.push_back(chapter);
+    }
+    std::ranges::sort(ChapterCollection, {}, &Chapter::ID);
+}
+
+void UIPVPPositionBattleController::OnGetToForeground(UIScreenViewModel* viewModel) {
+    UIScreenController::OnGetToForeground(viewModel);
+    const auto model = Model();
+    if (!model) return;
+    model->GetDuplicates();
+    model->SetDirty();
+}
+
+// --- A place
+
+UIArenaPositionMonsterItemViewModel::UIArenaPositionMonsterItemViewModel(const Stage& stage, bool isChapterUnlocked)
+    : ReactivePropertyCard(Card::CreateFromTemplate(stage.BossHead)),
+      DuplicateTemplate(stage),
+      IsChapterUnlocked(isChapterUnlocked) {}
+bool UIArenaPositionMonsterItemViewModel::IsOpen() const {
+    return IsChapterUnlocked && DuplicateTemplate.state != StageState::kLock;
+}
+
+void UIArenaPositionMonsterItemView::Describe(Description& d) {
+    d.Link("textName", textName)
+        .Link("objClear", objClear)
+        .Link("objLocked", objLocked)
+        .Link("modelComponent", modelComponent)
+        .Link("btnReplay", btnReplay)
+        .Link("btnFight", btnFight)
+        .Handler("OnFightClick", &UIArenaPositionMonsterItemView::OnFightClick)
+        .Handler("OnReplayClick", &UIArenaPositionMonsterItemView::OnReplayClick);
+}
+void UIArenaPositionMonsterItemView::Bind() {
+    SampleView::Bind();
+    const UIArenaPositionMonsterItemViewModel& place = *Model();
+    const bool isOpen = place.IsOpen(), isPassed = isOpen && place.IsPassed();
+    textName->SetText(LanguageManager::GetText(place.DuplicateTemplate.NameText));
+    objLocked->SetActive(!isOpen);
+    objClear->SetActive(isPassed);
+    SetShown(btnReplay.Get(), isPassed);
+    SetShown(btnFight.Get(), isOpen);
+    btnFight->SetText(LanguageManager::GetText(isPassed ? "UI_PVP_FIGHT_AGAIN" : "UI_CHAPTER_FIGHT"));
+}
+
+void UIArenaPositionMonsterItemView::OnFightClick() {
+    if (!Model()->IsOpen()) return;
+    const Template::DuplicateTemplateX& stage = Model()->DuplicateTemplate;
+    AskPopup<UIPopupMissionInfosViewModel>([&stage](UIPopupMissionInfosViewModel& popup) {
+        popup.duplicateTemplateX = &stage;
+        popup.action = [&stage](bool isAutoFight) { OpenFormationView(stage, isAutoFight); };
+    });
+}
+void UIArenaPositionMonsterItemView::OpenFormationView(const Template::DuplicateTemplateX& stage, bool isAutoFight) {
+    OpenScreen<UIFormationViewModel>([&](UIFormationViewModel& formation) {
+        formation.IsAutoFight = isAutoFight;
+        formation.BattleMode = BattleMode::PVPNormal;
+        formation.DuplicateId = stage.ID;
+        formation.IsRepeatedChallenges = stage.star > 0;
+    });
+}
+void UIArenaPositionMonsterItemView::OnReplayClick() {
+    const std::string token(Model()->DuplicateTemplate.BattleToken);
+    if (token.empty()) return ShowPrompt("TEXT_MSG_BATTLE_REPLAY_NOT_EXIST");
+    Ask(Network::BattleReport(token), NO_REPORT, [](const auto& reply) {
+        const std::shared_ptr<Player> me = Me::Instance()->shared_from_this();
+        WatchFight({.Player1ReportData = reply.BattleReport, .Player1 = me, .WatchPlayerId = me->ID});
+    });
+}
+
+// --- A layer
+
+void UIArenaPositionLayerItemView::Describe(Description& d) {
+    d.Link("textName", textName)
+        .Link("textLock", textLock)
+        .Link("objMask", objMask)
+        .Link("objMonsterRoot", objMonsterRoot)
+        .Link("srMonsters", srMonsters)
+        .Template("objMonsterItem", objMonsterItem);
+}
+void UIArenaPositionLayerItemView::SetData(const Template::ChapterTemplateX& chapter) {
+    const bool isLocked = UIPVPPositionBattleViewModel::IsLocked(chapter);
+    m_chapterId = chapter.ID;
+    textName->SetText(NameOf(chapter));
+    objMask->SetActive(isLocked);
+    textLock->SetText(LanguageManager::GetText("UI_PVP_NORMAL_MSG_LOCKED_CHAPTER", PreChapterNames(chapter)));
+    std::vector<const Template::DuplicateTemplateX*> stages;
+    for (const auto& [id, stage] : chapter.dictMission) stages.push_back(stage);
+    srMonsters->SetHorizontal(!isLocked && stages.size() > SIDE_BY_SIDE);
+    items.Fill(objMonsterItem.Get(), objMonsterRoot.Get(), stages, [isLocked](UIArenaPositionMonsterItemView& view, const auto* stage) {
+        view.SetViewModelObject(std::make_shared<UIArenaPositionMonsterItemViewModel>(*stage, !isLocked));
+    });
+}
+
+// --- The screen
+
+void UIPVPPositionBattleView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Link("objLayerRoot", objLayerRoot).Template("objLayerItem", objLayerItem).Link("srContent", srContent);
+}
+void UIPVPPositionBattleView::Bind() {
+    UIScreenView::Bind();
+    MarkStale();
+}
+void UIPVPPositionBattleView::Refresh() {
+    UIScreenView::Refresh();
+    std::vector<const Template::ChapterTemplateX*> fromAbove = Model()->ChapterCollection;
+    std::ranges::reverse(fromAbove);
+    items.Fill(objLayerItem.Get(), objLayerRoot.Get(), fromAbove,
+               [](UIArenaPositionLayerItemView& layer, const auto* chapter) { layer.SetData(*chapter); });
+}
+void UIPVPPositionBattleView::DoArrange() {
+    UIScreenView::DoArrange();
+    const std::vector<UIArenaPositionLayerItemView*> layers = items.Views();
+    const auto current = std::ranges::find(layers, Model()->CurrentChapterId, &UIArenaPositionLayerItemView::ChapterId);
+    current == layers.end() ? srContent->SetVerticalPosition(0) : srContent->CenterOnChild((*current)->Object());
+}
+
+}  // namespace VelmorGames
