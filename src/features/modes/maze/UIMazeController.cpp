@@ -77,26 +77,26 @@ void UIMazeController::OnFightClick() {
 void UIMazeController::SetMazeDuplicateBuff() {
     const auto model = Model();
     if (!model || !model->SelectedLevel) return;
-    if (!model->TempBuff) return OpenFormationView();
-    const int id = model->SelectedLevel->Id, index = model->TempBuff->Index;
+    const int id = model->SelectedLevel->Id;
+    if (!model->TempBuff) return OpenFormationView(id);
+    const int index = model->TempBuff->Index;
     Ask(Network::MazeSelectBuff().SetId(id).SetBuffIndex(index), NOT_CHOSEN, [this, id, index](const auto&) {
-        const auto model = Model();
-        if (!model) return;
-        model->ConfirmBuff(id, index);
-        OpenFormationView();
+        if (const auto model = Model()) model->ConfirmBuff(id, index);
+        OpenFormationView(id);
     });
 }
-void UIMazeController::OpenFormationView() {
-    const UIMazeViewModel& model = *Model();
-    const UIMazeLevelItemViewModel& level = *model.SelectedLevel;
+void UIMazeController::OpenFormationView(int levelId) {
+    const auto model = Model();
+    const UIMazeViewModel::LevelPtr level = model ? model->FindLevel(levelId) : nullptr;
+    if (!level) return;
     OpenScreen<UILineupViewModel>([&](UILineupViewModel& lineup) {
         lineup.BattleMode = BattleMode::PVEMaze;
-        lineup.DuplicateId = level.Duplicate->ID;
-        lineup.MazeId = level.Id;
-        lineup.MazeMainDuplicateId = model.MainDuplicateId;
-        lineup.MazeLevel = model.MindLevel;
-        lineup.MazeBuffs = model.MazeBuffs();
-        lineup.MazeDebuffId = level.DebuffProperty.Value();
+        lineup.DuplicateId = level->Duplicate->ID;
+        lineup.MazeId = level->Id;
+        lineup.MazeMainDuplicateId = model->MainDuplicateId;
+        lineup.MazeLevel = model->MindLevel;
+        lineup.MazeBuffs = model->MazeBuffs();
+        lineup.MazeDebuffId = level->DebuffProperty.Value();
     });
 }
 

@@ -19,7 +19,7 @@ private:
     static void SetMazeInfo(UIMazeViewModel& model, const Protocol::S2CMazeInfoAck& info);
     void OnFightClick();
     void SetMazeDuplicateBuff();
-    void OpenFormationView();
+    void OpenFormationView(int levelId);
     void OnDebuffRefreshClick(const UIMazeViewModel::LevelPtr& level);
     void RefreshDeBuff(const UIMazeViewModel::LevelPtr& level);
     void OnExchangeClick();
