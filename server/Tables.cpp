@@ -68,6 +68,7 @@ Tables::Tables(const std::string& folder)
       m_clubs(Load(folder, "BountyClubsConfig", &BountyClubTemplate::Id)),
       m_bountyLevels(Load(folder, "BountyLevelsConfig", &BountyLevelTemplate::Level)),
       m_bounties(Load(folder, "BountyQuestsConfig", &BountyQuestTemplate::Id)),
-      m_guides(Load(folder, "GuidesConfig", &GuideTemplate::Id)) {}
+      m_guides(Load(folder, "GuidesConfig", &GuideTemplate::Id)),
+      m_fights(LoadFights(folder + "/../Fights")) {}
 
 }  // namespace VelmorGames::LocalServer

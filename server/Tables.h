@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "config/IdMap.h"
+#include "server/Fights.h"
 #include "tables/chapters.h"
 #include "tables/global.h"
 #include "tables/heroes.h"
@@ -80,6 +81,7 @@ struct Tables {
     Table<Template::BountyLevelTemplate> m_bountyLevels;
     Table<Template::BountyQuestTemplate> m_bounties;
     Table<Template::GuideTemplate> m_guides;
+    std::vector<Fight> m_fights;
 };
 
 }  // namespace VelmorGames::LocalServer

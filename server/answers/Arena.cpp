@@ -92,7 +92,8 @@ S2CPvpBuyChllengeNumAck BuyTickets(Game& game, const C2SPvpBuyChllengeNumReq& re
 
 S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
     using Code = S2CPvpBattleBeginAck::ResultCode;
-    if (!IsNeighbour(game, request.TragetPlayerId)) return {.Code = Code::NotExists};
+    const bool hasRival = !request.TragetPlayerId.empty();  // else it's for a place, against the waves alone
+    if (hasRival && !IsNeighbour(game, request.TragetPlayerId)) return {.Code = Code::NotExists};
     S2CPvpBattleBeginAck reply;
     for (const int32_t index : request.HeroIndexs) {
         const Hero* const hero = game.FindHero(index);
@@ -100,35 +101,39 @@ S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
         reply.HeroInfos.push_back(FighterRecord(game, *hero));
     }
     if (reply.HeroInfos.empty()) return {.Code = Code::HerosOut};
-    const auto& challenge = game.m_tables.m_global.PvpChallenge;
-    const bool isFree = game.DeedsToday(Deed::ArenaChallenge) < game.Vip().PVPFreeLimit;
-    if (!isFree && challenge && !game.Pay(challenge->CostId, challenge->CostCount, reply.Changes)) {
-        return {.Code = Code::NotTimes};
+    if (hasRival) {
+        const auto& challenge = game.m_tables.m_global.PvpChallenge;
+        const bool isFree = game.DeedsToday(Deed::ArenaChallenge) < game.Vip().PVPFreeLimit;
+        if (!isFree && challenge && !game.Pay(challenge->CostId, challenge->CostCount, reply.Changes)) {
+            return {.Code = Code::NotTimes};
+        }
+        game.CountDeed(Deed::ArenaChallenge);
+        reply.TargetHeroInfos = Lineup(GetNeighbour(game, request.TragetPlayerId));
     }
-    game.CountDeed(Deed::ArenaChallenge);
     game.m_player.m_battleStage = 0;
     game.m_player.m_battleToken = reply.BattleToken = "arena-" + std::to_string(++game.m_player.m_lastIndex);
     reply.TargetPlayerId = request.TragetPlayerId;
-    reply.TargetHeroInfos = Lineup(GetNeighbour(game, request.TragetPlayerId));
     reply.Code = Code::Success;
     return reply;
 }
 
-S2CPvpBattleEndAck End(Game& game, const C2SPvpBattleEndReq& request) {
+S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
     using Code = S2CPvpBattleBeginAck::ResultCode;
     PlayerState& player = game.m_player;
     S2CPvpBattleEndAck reply{.MyRank = OwnRank(game),
                              .BattleToken = request.BattleToken,
                              .OldRank = RankOf(game, player.m_arenaScore)};
+    const bool hasRival = !request.TragetPlayerId.empty();
     if (player.m_battleToken.empty() || player.m_battleToken != request.BattleToken ||
-        !IsNeighbour(game, request.TragetPlayerId)) {
+        (hasRival && !IsNeighbour(game, request.TragetPlayerId))) {
         reply.Code = Code::BattleTimeout;
         return reply;
     }
     player.m_battleToken.clear();
-    const Neighbour rival = GetNeighbour(game, request.TragetPlayerId);
     reply.Code = Code::Success;
     reply.IsWin = request.IsWin && !request.IsQuit;
+    if (!hasRival) return reply;
+    const Neighbour rival = GetNeighbour(game, request.TragetPlayerId);
     reply.MyScoreChange = reply.IsWin ? WIN_SCORE : -std::min(LOSS_SCORE, player.m_arenaScore);
     reply.TragetTotalScore = rival.m_arenaScore;
     player.m_arenaScore += reply.MyScoreChange;
@@ -138,23 +143,57 @@ S2CPvpBattleEndAck End(Game& game, const C2SPvpBattleEndReq& request) {
         game.GiveItem(FAREWELL_BADGES, 10, reply.Changes);
     }
 
-    player.m_arenaBattles.insert(player.m_arenaBattles.begin(), {.PlayerInfo = Summary(game, rival),
-                                                                 .IsAttack = true,
-                                                                 .IsWin = reply.IsWin,
-                                                                 .AddScore = reply.MyScoreChange,
-                                                                 .BattleTime = game.Now(),
-                                                                 .ReportToken = request.BattleToken});
+    const bool isRecorded = request.BattleReport && !request.BattleReport->empty();
+    player.m_arenaBattles.insert(player.m_arenaBattles.begin(),
+                                 {.PlayerInfo = Summary(game, rival),
+                                  .IsAttack = true,
+                                  .IsWin = reply.IsWin,
+                                  .AddScore = reply.MyScoreChange,
+                                  .BattleTime = game.Now(),
+                                  .ReportToken = isRecorded ? std::string(request.BattleToken) : std::string()});
     if (player.m_arenaBattles.size() > KEPT_BATTLES) player.m_arenaBattles.pop_back();
-    KeepReport(game, request.BattleToken,
-               {.BattleReport = request.BattleReport, .DefendBattleReport = request.TargetBattleReport});
+    if (isRecorded) {
+        KeepReport(game, request.BattleToken,
+                   {.BattleReport = request.BattleReport, .DefendBattleReport = request.TargetBattleReport});
+    }
     return reply;
 }
 
+// Who didn't hear the answer tells the result again, and hears the same.
+S2CPvpBattleEndAck End(Game& game, const C2SPvpBattleEndReq& request) {
+    PlayerState& player = game.m_player;
+    if (!request.BattleToken.empty() && player.m_endedBattle == request.BattleToken) {
+        return Unpack<S2CPvpBattleEndAck>(player.m_battleAnswer);
+    }
+    S2CPvpBattleEndAck reply = Settle(game, request);
+    if (reply.Code == S2CPvpBattleBeginAck::ResultCode::Success) {
+        player.m_endedBattle = request.BattleToken;
+        player.m_battleAnswer = Pack(reply);
+    }
+    return reply;
+}
+
+// The player's own, then those of the neighbours among themselves, which can be watched.
 S2CPvpBattleListAck TellBattles(Game& game, const C2SPvpBattleListReq&) {
-    return {.Items = game.m_player.m_arenaBattles};
+    S2CPvpBattleListAck reply{.Items = game.m_player.m_arenaBattles};
+    const std::vector<Neighbour> neighbours = Neighbours(game);
+    int64_t time = game.Now();
+    for (const Fight& fight : game.m_tables.m_fights) {
+        const size_t attacker = size_t(fight.m_attacker) - 1;
+        if (attacker >= neighbours.size()) continue;
+        time -= HOUR_MS;
+        reply.Items.push_back({.PlayerInfo = Summary(game, neighbours[attacker]),
+                               .IsAttack = true,
+                               .IsWin = fight.m_isWon,
+                               .BattleTime = time,
+                               .ReportToken = fight.m_token});
+    }
+    return reply;
 }
 
 S2CBattleReportAck TellReport(Game& game, const C2SBattleReportReq& request) {
+    const auto fight = std::ranges::find(game.m_tables.m_fights, request.ReportToken, &Fight::m_token);
+    if (fight != game.m_tables.m_fights.end()) return fight->m_reports;
     const auto report = game.m_player.m_reports.find(request.ReportToken);
     if (report == game.m_player.m_reports.end()) return {.Code = S2CBattleReportAck::ResultCode::NotExists};
     return Unpack<S2CBattleReportAck>(report->second);

@@ -9,7 +9,7 @@
 
 #include "app/Game.h"
 #include "app/lobby/map/UIMap.h"
-#include "battle/flow/PVEPlayer.h"
+#include "battle/IBattlePlayer.h"
 #include "battle/hud/BattleScene.h"
 #include "battle/hud/UIGame.h"
 #include "battle/hud/UIGameCardViews.h"
@@ -138,7 +138,7 @@ protected:
     static UIChapterView* Map() {
         return dynamic_cast<UIChapterView*>(GameKernel::Container().Resolve<UIChapterController>()->GetBindView());
     }
-    static PVEPlayer* Battle() { return GameManager::GetActivePlayer<PVEPlayer>(); }
+    static IBattlePlayer* Battle() { return GameManager::GetActivePlayer<IBattlePlayer>(); }
     static BattleState State() {
         const BattleScene* const scene = GameManager::GetActiveScene<BattleScene>();
         return scene ? scene->GetBattleState() : BattleState::Pending;

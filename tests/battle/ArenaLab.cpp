@@ -36,6 +36,7 @@ ArenaLab::ArenaLab(const Options& options) {
     m_settings->AnswerResult = [this](bool isWin) {
         return m_results.emplace_back(Protocol::S2CPvpBattleEndAck{.IsWin = isWin});
     };
+    if (options.m_changeSettings) options.m_changeSettings(*m_settings);
     m_player.SetSettings(m_settings);
     m_player.OnActivate();
     m_player.Preload();
@@ -43,7 +44,11 @@ ArenaLab::ArenaLab(const Options& options) {
     m_design = *LevelBuilder::Load("Levels/540111");
     if (options.m_changeLevel) options.m_changeLevel(m_design);
     const auto theme = LevelTheme::Load(m_design.ThemePath);
-    ArenaBuilder::BuildGrids(m_player, m_design, LevelBuilder::Mirrored(m_design, *theme), *theme);
+    for (const bool isLower : {true, false}) {
+        BattleSide* const half = m_player.GetHalf(isLower);
+        const LevelDesign& design = isLower ? m_design : LevelBuilder::Mirrored(m_design, *theme);
+        if (half) LevelBuilder::BuildGrid(*half->GetZoneManager(), design, *theme);
+    }
     LevelBuilder::CopyCosts(m_design, *m_settings);
     for (const auto& [id, type] : {std::pair{0, SpawnType::Hero}, {2, SpawnType::Monster}, {3, SpawnType::Hero},
                                    {5, SpawnType::Monster}}) {

@@ -24,6 +24,7 @@ public:
         std::string m_token = "arena-1";
         // To be watched in place of a battle.
         std::vector<uint8_t> m_record1 = {}, m_record2 = {};
+        std::function<void(PVPSettings&)> m_changeSettings = nullptr;
         std::function<void(LevelDesign&)> m_changeLevel = nullptr;
     };
     explicit ArenaLab(const Options& options);
@@ -42,6 +43,7 @@ public:
     bool RunToResult(float seconds = 600);
 
     test::TestPlatform m_platform;
+    const OpenLog m_openLog;
     PVPPlayer m_player;
     std::shared_ptr<PVPSettings> m_settings;
     LevelDesign m_design;

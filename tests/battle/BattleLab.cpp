@@ -103,13 +103,14 @@ void BattleLab::Open(const Options& options) {
     m_settings->DuplicateId = m_design->DuplicateID;
     m_settings->Template = ConfigManager::Instance().FindDuplicateTemplate(m_design->DuplicateID);
     m_settings->BattleMode = BattleMode::PVENormal;
+    m_settings->IsAutoFight = !options.m_record.empty();
+    m_settings->ReportData = options.m_record;
     m_player.SetSettings(m_settings);
     m_player.SetNextSeed(options.m_seed);
     m_player.OnActivate();
 
     ZoneManager& zones = *m_player.GetZoneManager();
     LevelBuilder::BuildGrid(zones, *m_design, *LevelTheme::Load(m_design->ThemePath));
-    LevelBuilder::RegisterLanes(zones, *m_design);
     LevelBuilder::CopyCosts(*m_design, *m_settings);
     for (const SpawnType type : {SpawnType::Hero, SpawnType::Monster}) {
         Spawner* const spawner = m_player.SpawnSpawner(static_cast<int>(type), static_cast<int>(type));
@@ -184,9 +185,9 @@ bool BattleLab::Place(Hero* hero, Int2 cell) {
     ZoneManager& zones = *m_player.GetZoneManager();
     const AreaType area = zones.UnitAt(cell).areaType;
     if (zones.Fits(cell, {1, 1}, area) != FitStatus::Fits) return false;
+    if (!m_player.PutOn(hero, cell, area)) return false;
     hero->SetPosition(zones.ZoneToWorld(cell));
     hero->SyncPosition();
-    if (!m_player.PutOn(hero, cell, area)) return false;
     Run(0.02f);
     return true;
 }

@@ -12,12 +12,22 @@
 #include "battle/flow/PVEPlayer.h"
 #include "battle/level/Spawner.h"
 #include "battle/level/ZoneManager.h"
+#include "framework/services/DebugLogger.h"
 #include "support/TestPlatform.h"
 
 namespace VelmorGames {
 
 // The game's own, once for all tests.
 void LoadShippedTables();
+
+// What the game logs is in the platform's log as well.
+class OpenLog {
+public:
+    ~OpenLog() { m_lines.End(); }
+
+private:
+    platform::Subscription m_lines = ConnectConsole(DebugPublisher::Listener(), [](LogType) { return true; });
+};
 
 // A battle without a picture: a small field or a shipped level, the game's own tables, and its clocks moved by hand.
 // The same seed and the same steps give the same battle.
@@ -35,6 +45,7 @@ public:
         int m_crystal = 99;
         int m_heroLevel = 1;
         bool m_isStoryOn = true;
+        std::vector<uint8_t> m_record = {};  // to be fought again by itself
     };
     BattleLab(std::string_view field, const Options& options);
     explicit BattleLab(std::string_view field) : BattleLab(field, Options()) {}
@@ -80,6 +91,7 @@ public:
     std::function<void()> OnSecond;  // of the battle
 
     test::TestPlatform m_platform;
+    const OpenLog m_openLog;
     PVEPlayer m_player;
     std::shared_ptr<PVESettings> m_settings;
     std::shared_ptr<LevelDesign> m_design;

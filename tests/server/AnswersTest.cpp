@@ -371,6 +371,40 @@ TEST_F(Answers, TheArenaRewardsThoseWhoFightEveryDay) {
     EXPECT_EQ(2u, letters(30)) << "one for the season, too";
 }
 
+TEST_F(Answers, TheArenaCountsEachFightOnceAndOnlyThoseAgainstSomebody) {
+    C2SPvpBattleBeginReq begin{.TragetPlayerId = "neighbour-3"};
+    begin.HeroIndexs = {m_player.m_heroes.front().m_index};
+    C2SPvpBattleEndReq end{.TragetPlayerId = "neighbour-3", .IsWin = true};
+    end.BattleToken = Ask<S2CPvpBattleBeginAck>(begin).BattleToken;
+    const int32_t before = m_player.m_arenaScore;
+    const auto first = Ask<S2CPvpBattleEndAck>(end), second = Ask<S2CPvpBattleEndAck>(end);
+    EXPECT_EQ(first, second);
+    EXPECT_EQ(m_player.m_arenaScore, before + first.MyScoreChange);
+    EXPECT_EQ(1u, m_player.m_arenaBattles.size());
+
+    const int32_t score = m_player.m_arenaScore, fights = m_game.DeedsToday(Deed::ArenaChallenge);
+    begin.TragetPlayerId = end.TragetPlayerId = "";
+    const auto alone = Ask<S2CPvpBattleBeginAck>(begin);
+    EXPECT_TRUE(alone.Changes.empty());
+    EXPECT_TRUE(alone.TargetHeroInfos.empty());
+    end.BattleToken = alone.BattleToken;
+    EXPECT_TRUE(Ask<S2CPvpBattleEndAck>(end).IsWin);
+    EXPECT_EQ(score, m_player.m_arenaScore);
+    EXPECT_EQ(fights, m_game.DeedsToday(Deed::ArenaChallenge));
+}
+
+TEST_F(Answers, TheNeighboursFightsCanBeWatched) {
+    int watched = 0;
+    for (const auto& fight : Ask<S2CPvpBattleListAck>(C2SPvpBattleListReq()).Items) {
+        const auto reply = Ask<S2CBattleReportAck>(C2SBattleReportReq{.ReportToken = fight.ReportToken});
+        EXPECT_TRUE(reply.BattleReport && reply.DefendBattleReport);
+        ++watched;
+    }
+    EXPECT_GT(watched, 2);
+    EXPECT_EQ(S2CBattleReportAck::ResultCode::NotExists,
+              Ask<S2CBattleReportAck>(C2SBattleReportReq{.ReportToken = "duel-9-9-won"}).Code);
+}
+
 TEST_F(Answers, TasksAreFetchedOnceTheyAreDone) {
     using Code = S2CTaskPickAck::ResultCode;
     const C2STaskPickReq battles{.TaskId = 2001};  // three battles a day

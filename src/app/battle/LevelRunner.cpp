@@ -4,6 +4,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "battle/arena/PVPPlayer.h"
 #include "battle/flow/LevelBuilder.h"
 #include "battle/flow/PVEPlayer.h"
 #include "battle/hud/BattleScene.h"
@@ -25,6 +26,8 @@ namespace VelmorGames {
 
 namespace {
 constexpr const char* PLAYER_ID = "001";
+constexpr const char* OPPONENT_ID = "002";
+constexpr std::string_view ARENA_SCENES[] = {"SC_Arena_7x11", "SC_PVP"};
 // One of each profession.
 constexpr int USUAL_HEROES[] = {101001, 102001, 103001, 104001, 105001, 106001};
 
@@ -66,16 +69,25 @@ void LevelRunner::OpenLobby(const std::string& /*screen*/) {
 
 void LevelRunner::StartLevel() {
     const std::string level = m_level.empty() ? platform::Store::GetText(TEST_LEVEL, "") : m_level;
-    const std::shared_ptr<LevelDesign> design = LevelBuilder::Load("Levels/" + level);
+    const std::string path = "Levels/" + level;
+    const std::shared_ptr<LevelDesign> design = LevelBuilder::Load(path);
     if (!design) return;
     BuildPlayer(std::max(design->RecommendedLevel, 1));
+    std::ranges::count(ARENA_SCENES, design->SceneName) ? StartArena(*design, path) : StartStage(*design, path);
+}
 
-    const auto settings = std::make_shared<PVESettings>();
-    settings->Name = design->SceneName.empty() ? "SC_Chapter01" : design->SceneName;
+template <class Settings>
+std::shared_ptr<Settings> LevelRunner::MakeSettings(const LevelDesign& design, const std::string& path) {
+    const auto settings = std::make_shared<Settings>();
+    settings->Name = design.SceneName.empty() ? "SC_Chapter01" : design.SceneName;
+    settings->LevelDesignPath = path;
+    settings->DuplicateId = design.DuplicateID;
+    settings->Template = ConfigManager::Instance().FindDuplicateTemplate(design.DuplicateID);
     settings->SetNeedLoadSceneObject(true);
-    settings->LevelDesignPath = "Levels/" + level;
-    settings->DuplicateId = design->DuplicateID;
-    settings->Template = ConfigManager::Instance().FindDuplicateTemplate(design->DuplicateID);
+    return settings;
+}
+void LevelRunner::StartStage(const LevelDesign& design, const std::string& path) {
+    const auto settings = MakeSettings<PVESettings>(design, path);
     settings->BattleMode = BattleMode::PVENormal;
     settings->ReportData = ReadReport();
     settings->IsAutoFight = !settings->ReportData.empty();
@@ -84,6 +96,21 @@ void LevelRunner::StartLevel() {
             .Code = Protocol::S2CDuplicateBattleBeginAck::ResultCode::Success, .IsWin = isWin, .Star = isWin ? 3 : 0};
     };
     GameManager::Instance()->OpenPlayer<PVEPlayer>(settings);
+}
+// Against the same heroes.
+void LevelRunner::StartArena(const LevelDesign& design, const std::string& path) {
+    const auto settings = MakeSettings<PVPSettings>(design, path);
+    settings->BattleMode = BattleMode::PVPNormal;
+    settings->BattleToken = "test-" + std::to_string(++m_fights);
+    settings->Player1 = Me::Instance()->shared_from_this();
+    settings->Player1Id = settings->WatchPlayerId = PLAYER_ID;
+    settings->Player2 = std::make_shared<Player>();
+    settings->Player2->ID = settings->Player2Id = OPPONENT_ID;
+    settings->AnswerResult = [](bool isWin) {
+        return Protocol::S2CPvpBattleEndAck{.Code = Protocol::S2CPvpBattleBeginAck::ResultCode::Success,
+                                            .IsWin = isWin};
+    };
+    GameManager::Instance()->OpenPlayer<PVPPlayer>(settings);
 }
 
 // --- The player

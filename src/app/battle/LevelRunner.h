@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -12,6 +13,7 @@
 namespace VelmorGames {
 
 class Me;
+struct LevelDesign;
 
 // Plays one level without login, lobby or server: ./play --level 510103. Wherever the player would go afterwards, the
 // level begins anew. What it doesn't find on the command line it takes from the settings, under the keys below.
@@ -46,6 +48,10 @@ class LevelRunner : public GameComponent, public SceneFlow {
 
 private:
     void StartLevel();
+    void StartStage(const LevelDesign& design, const std::string& path);
+    void StartArena(const LevelDesign& design, const std::string& path);
+    template <class Settings>
+    static std::shared_ptr<Settings> MakeSettings(const LevelDesign& design, const std::string& path);
     void BuildPlayer(int level);
     void GiveCard(Me& me, const CardData& data) const;
     static std::vector<uint8_t> ReadReport();
@@ -53,6 +59,7 @@ private:
     const DebugLogger m_logger{"LevelRunner"};
     std::string m_level;
     std::vector<CardData> m_card;
+    int m_fights = 0;  // each with its own luck
 };
 
 }  // namespace VelmorGames

@@ -60,17 +60,6 @@ void AddTeamBuffs(PVPField* field, const PVPSettings::TeamBuffs& buffs) {
 }
 }  // namespace
 
-void ArenaBuilder::BuildGrids(PVPPlayer& player, const LevelDesign& lower, const LevelDesign& upper,
-                              const LevelTheme& theme) {
-    for (const bool isLower : {true, false}) {
-        BattleSide* const half = player.GetHalf(isLower);
-        if (!half) continue;
-        const LevelDesign& design = isLower ? lower : upper;
-        LevelBuilder::BuildGrid(*half->GetZoneManager(), design, theme);
-        LevelBuilder::RegisterLanes(*half->GetZoneManager(), design);
-    }
-}
-
 void ArenaBuilder::SpawnHeroes(PVPPlayer& player) {
     const PVPSettings& settings = *player.GetPVPSettings();
     SpawnAll(player.GetBattleField(true), settings.Player1HeroInfos, true);

@@ -7,12 +7,9 @@ namespace VelmorGames {
 
 class PVPPlayer;
 
-// Makes the two halves of an arena battle out of one level document, which draws the lower one. Those who load a
-// battle call these in their order, and LevelBuilder's for what both kinds of battles share.
+// What an arena battle makes of its level, besides what LevelBuilder does for all kinds of battles. Those who load one
+// call these in their order, once both halves have their grids.
 struct ArenaBuilder {
-    // `upper` is the document as LevelBuilder::Mirrored gives it.
-    static void BuildGrids(PVPPlayer& player, const LevelDesign& lower, const LevelDesign& upper,
-                           const LevelTheme& theme);
     // Both lineups, off the field.
     static void SpawnHeroes(PVPPlayer& player);
 

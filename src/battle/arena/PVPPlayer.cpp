@@ -10,6 +10,8 @@
 #include "codec/Codec.h"
 #include "config/ConfigManager.h"
 #include "platform/store/Store.h"
+#include "session/model/Player.h"
+#include "session/net/NetManager.h"
 #include "session/requests/BattleRequests.h"
 
 namespace VelmorGames {
@@ -17,6 +19,10 @@ namespace VelmorGames {
 namespace {
 const std::vector<std::shared_ptr<const WaveSetting>> NO_WAVES;
 constexpr int ARENA_STAGE = 540101;  // as reports of the arena name it
+
+void ShowWaiting(bool isWaiting) {
+    if (auto* const net = NetManager::Instance()) net->ShowNetWaiting(isWaiting);
+}
 
 // From the first hero who was put on; `otherwise` when there was none.
 bool IsAbove(const BattleReport& report, bool otherwise) {
@@ -238,7 +244,9 @@ void PVPPlayer::QuitBattle() {
 void PVPPlayer::EnterResult() {
     m_settlementTime = 0;
     SetBattleState(BattleState::Result);
-    if (!IsReplayMode()) SendGameResult();
+    if (IsReplayMode()) return;
+    ShowWaiting(true);
+    SendGameResult();
 }
 void PVPPlayer::SendGameResult() {
     const bool isWin = m_battleResult == VelmorGames::BattleResult::Win;
@@ -255,11 +263,17 @@ void PVPPlayer::SendGameResult() {
         });
 }
 void PVPPlayer::ShowGameResult(const Protocol::S2CPvpBattleEndAck& ack) {
+    ShowWaiting(false);
     if (auto* const scene = dynamic_cast<IArenaScene*>(m_bindScene.Get())) scene->ShowGameResult(ack);
 }
 
 // --- Answers
 
+bool PVPPlayer::IsWatchedFromAbove() const {
+    const auto& player2 = m_pvpSettings->Player2;
+    if (!player2 || player2->ID != m_pvpSettings->WatchPlayerId) return false;
+    return !m_recorder2 || m_recorder2->IsFlipped();  // his record may be of the lower half
+}
 BattleSide* PVPPlayer::GetHalf(bool isLower) const {
     if (PVPField* const field = GetBattleField(isLower)) return field;
     for (RecordPlayer* const recorder : {m_recorder1.get(), m_recorder2.get()}) {

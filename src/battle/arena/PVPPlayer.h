@@ -36,6 +36,8 @@ class PVPPlayer : public GamePlayer, public IBattlePlayer {
 
     PVPSettings* GetPVPSettings() const { return m_pvpSettings.get(); }
     bool IsReplayMode() const { return m_pvpSettings && m_pvpSettings->IsReplayMode(); }
+    // By player 2, whose half is the upper one.
+    bool IsWatchedFromAbove() const;
     // Null in a replay; the blue one also without an opponent.
     PVPField* GetBattleField(bool isRed) const { return isRed ? m_redField.get() : m_blueField.get(); }
     // Whoever plays below or above: a side, or its record. May be null.

@@ -8,14 +8,11 @@
 
 namespace VelmorGames {
 
-namespace {
-constexpr int STRIKES_AREA = 4;  // a trap's attack type
-}
-
 std::unique_ptr<AutoFight> AutoFight::Create(PVEPlayer& player, const std::vector<uint8_t>& report) {
     try {
         std::unique_ptr<BattleReport> record = BattleReport::Decompress(report);
         if (record) return std::unique_ptr<AutoFight>(new AutoFight(player, std::move(record)));
+        player.m_logger.Warning("The recorded fight is something else");
     } catch (const Codec::CodecError& error) {
         player.m_logger.WarningFormat("The recorded fight can't be read: {0}", error.what());
     }
@@ -51,7 +48,8 @@ bool AutoFight::Follow(const Entity& entity) {
             m_player.PutOff(actor, false);
         }
     } else if (const auto* spawn = std::get_if<std::shared_ptr<SpawnData>>(&entity)) {
-        SpawnProp(*(*spawn)->ActorData);
+        const std::shared_ptr<ActorData>& actor = (*spawn)->ActorData;
+        if (actor->ActorType == ActorType::Ammo || actor->ActorType == ActorType::Barrier) m_props[actor->ActorId] = actor;
     } else if (const auto* command = std::get_if<ActorCommandPtr>(&entity)) {
         if (!TryExecute(*command)) {
             m_retryCommands.push_back(*command);
@@ -61,39 +59,65 @@ bool AutoFight::Follow(const Entity& entity) {
     return true;
 }
 
-void AutoFight::SpawnProp(const ActorData& actor) {
-    if (actor.ActorType == ActorType::Barrier) {
-        m_player.SpawnBarrier(actor.ConfigId, actor.ActorId);
-        return;
+// Null for one that this battle doesn't know.
+Actor* AutoFight::MakeProp(const ActorData& record) {
+    if (record.ActorType == ActorType::Barrier) {
+        Barrier* const barrier = m_player.SpawnBarrier(record.ConfigId, record.ActorId);
+        if (!barrier) return nullptr;
+        barrier->SetActorRace(ActorRace::Red);
+        barrier->Start();
+        m_player.RegisterActor(barrier);
+        return barrier;
     }
-    if (actor.ActorType != ActorType::Ammo || actor.ConfigId != ActorManager::ACTOR_CFGID_TRAP) return;
+    if (record.ConfigId != ActorManager::ACTOR_CFGID_TRAP) return nullptr;
     const PVESettings* const settings = m_player.GetPVESettings();
-    const auto* record = settings->TrapId >= 1 ? ConfigManager::Instance().FindTrapTemplate(settings->TrapId) : nullptr;
-    if (settings->TrapId >= 1 && !record) return;
-    Trap* const trap = m_player.SpawnTrap(actor.ConfigId, actor.ActorId);
-    if (!trap) return;
+    const auto* const row = settings->TrapId >= 1 ? ConfigManager::Instance().FindTrapTemplate(settings->TrapId) : nullptr;
+    if (settings->TrapId >= 1 && !row) return nullptr;
+    Trap* const trap = m_player.SpawnTrap(record.ConfigId, record.ActorId);
+    if (!trap) return nullptr;
     trap->GetActorProperty()->ActiveCost = settings->TrapCost;
-    if (record) trap->SetParam(nullptr, *TrapParam::Of(*record));
+    if (row) trap->SetParam(nullptr, *TrapParam::Of(*row));
     trap->Start();
+    m_player.RegisterActor(trap);
+    return trap;
 }
 
 bool AutoFight::TryExecute(const ActorCommandPtr& command) {
     if (const auto* putOn = dynamic_cast<const ActorPutOnCommand*>(command.get())) return TryPutOn(*putOn);
-    if (dynamic_cast<const ActorUseAbilityCommand*>(command.get())) {
-        const Actor* const actor = m_player.FindActor(command->ActorId);
-        if (!actor || !actor->GetActorProperty() || !actor->GetActorProperty()->IsEPFull()) return false;
-    }
+    if (const auto* cast = dynamic_cast<const ActorUseAbilityCommand*>(command.get())) return TryCast(*cast);
     m_player.OnRecvCmd(command);
     return true;
 }
+// This battle may go otherwise than the recorded one: without the target of old the best one will do.
+bool AutoFight::TryCast(const ActorUseAbilityCommand& command) {
+    const Actor* const actor = m_player.FindActor(command.ActorId);
+    if (!actor || !actor->GetActorProperty() || !actor->GetActorProperty()->IsEPFull()) return false;
+    const auto order = std::make_shared<ActorUseAbilityCommand>(command);
+    if (HasFlag(command.UseFlag, AbilityUseFlag::ToUnit)) {
+        const Actor* target = m_player.FindActor(command.TargetId);
+        if (!target || target->IsActorDied()) {
+            Ability* const ability = actor->GetAbilityByIndex(command.Index);
+            target = ability ? ability->FindBestTarget() : nullptr;
+        }
+        if (!target) return false;
+        order->TargetId = target->GetActorId();
+    }
+    m_player.OnRecvCmd(order);
+    return true;
+}
 bool AutoFight::TryPutOn(const ActorPutOnCommand& command) {
-    Actor* const actor = m_player.FindActor(command.ActorId);
+    Actor* actor = m_player.FindActor(command.ActorId);
+    if (const auto prop = actor ? decltype(m_props)::node_type() : m_props.extract(command.ActorId)) {
+        actor = MakeProp(*prop.mapped());
+        if (!actor) return true;  // nothing to wait for
+    }
     ZoneManager* const zones = m_player.GetZoneManager();
     const Int2 cell{command.x, command.y};
     if (!actor || actor->IsActorDied() || !zones || !zones->IsValidZone(cell)) return false;
+    if (!m_player.PutOn(actor, cell, command.AreaType)) return false;
     actor->SetPosition(zones->ZoneToWorld(cell));
     actor->SyncPosition();
-    return m_player.PutOn(actor, cell, command.AreaType);
+    return true;
 }
 
 }  // namespace VelmorGames

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -28,13 +29,16 @@ private:
     void Retry(int delta);
     bool TryExecute(const ActorCommandPtr& command);
     bool TryPutOn(const ActorPutOnCommand& command);
+    bool TryCast(const ActorUseAbilityCommand& command);
     bool Follow(const Entity& entity);
-    void SpawnProp(const ActorData& actor);
+    Actor* MakeProp(const ActorData& record);
 
     PVEPlayer& m_player;
     std::unique_ptr<BattleReport> m_recorder;
     int m_retryTime = DEFAULT_RETRY_TIME;
     std::vector<ActorCommandPtr> m_retryCommands;
+    // Traps and barriers that were taken up. They are made when they are put on, which not all of them were.
+    std::map<uint64_t, std::shared_ptr<const ActorData>> m_props;
 };
 
 }  // namespace VelmorGames

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
 
 #include "battle/behaviours/Hero.h"
 #include "battle/level/Spawner.h"
@@ -29,6 +30,15 @@ std::vector<PropertyModifier> MonsterModifiers(const BattleSettings& settings) {
         for (const auto& r : stage->Restricts) add(r.Type, r.Param1, r.Param2, r.Param3);
     }
     return modifiers;
+}
+
+// When its first wave comes; 0 without any.
+int StartOf(const LaneSetting& lane, const LevelDesign& design) {
+    std::optional<int> start;
+    for (const WaveSetting& wave : design.WaveSettings) {
+        if (wave.LaneId == lane.LaneId) start = std::min(start.value_or(wave.StartTime), wave.StartTime);
+    }
+    return start.value_or(0);
 }
 }  // namespace
 
@@ -70,6 +80,7 @@ void LevelBuilder::BuildGrid(ZoneManager& zones, const LevelDesign& design, cons
             if (zones.IsValidZone(cell)) zones.Block(cell, ONE_CELL, true);
         }
     }
+    for (const LaneSetting& lane : design.LaneSettings) zones.RegisterLane(lane.LaneId, StartOf(lane, design), lane);
 }
 
 LevelDesign LevelBuilder::Mirrored(const LevelDesign& design, const LevelTheme& theme) {
@@ -84,19 +95,6 @@ LevelDesign LevelBuilder::Mirrored(const LevelDesign& design, const LevelTheme& 
         object.Position.y = std::min(farthest - object.Position.y, last);
     }
     return mirrored;
-}
-
-void LevelBuilder::RegisterLanes(ZoneManager& zones, const LevelDesign& design) {
-    for (const LaneSetting& lane : design.LaneSettings) {
-        int start = 0;
-        bool isFirst = true;
-        for (const WaveSetting& wave : design.WaveSettings) {
-            if (wave.LaneId != lane.LaneId) continue;
-            start = isFirst ? wave.StartTime : std::min(start, wave.StartTime);
-            isFirst = false;
-        }
-        zones.RegisterLane(lane.LaneId, start, lane);
-    }
 }
 
 void LevelBuilder::CopyCosts(const LevelDesign& design, BattleSettings& settings) {

@@ -20,8 +20,8 @@ struct LevelBuilder {
 
     // The same level from the other end, for the arena's upper side.
     static LevelDesign Mirrored(const LevelDesign& design, const LevelTheme& theme);
+    // Cells and lanes.
     static void BuildGrid(ZoneManager& zones, const LevelDesign& design, const LevelTheme& theme);
-    static void RegisterLanes(ZoneManager& zones, const LevelDesign& design);
     static void CopyCosts(const LevelDesign& design, BattleSettings& settings);
     // Distinct monsters of all waves, in order.
     static std::vector<int> MonstersOf(const LevelDesign& design);

@@ -65,6 +65,8 @@ void PVEPlayer::OnBattlePlaying(int time, int delta) {
 
 void PVEPlayer::OnFixedUpdate(int time, int delta) {
     if (!m_battle) return;
+    // Where the player's own orders came: after the last frame, before they are delivered.
+    if (m_battle->State >= BattleState::Ready && m_auto) m_auto->Decide(delta);
     BattlePlayer::OnFixedUpdate(time, delta);
     Battle& battle = *m_battle;
     if (battle.State == BattleState::Playing && !battle.IsHeld) {
@@ -72,7 +74,6 @@ void PVEPlayer::OnFixedUpdate(int time, int delta) {
         battle.GameTime += delta;
         battle.Actors.OnFixedUpdate(time, delta);
     }
-    if (battle.State >= BattleState::Ready && m_auto) m_auto->Decide(delta);
 }
 
 bool PVEPlayer::CheckStory(int delta) {

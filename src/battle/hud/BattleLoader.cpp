@@ -75,14 +75,16 @@ Routine BattleLoading::LoadLevel() {
     if (!m_design) co_return;
     m_theme = LevelTheme::Load(m_design->ThemePath);
     if (!m_theme) co_return;
-    ZoneManager& zones = *m_player->GetZoneManager();
-    LevelBuilder::BuildGrid(zones, *m_design, *m_theme);
-    LevelBuilder::RegisterLanes(zones, *m_design);
     co_await NextFrame();
-    m_scene->Field()->Build(*m_design, *m_theme, zones, m_scene->GetPropRoot());
-    PathIndicator::MakeAll(zones, m_scene->GetPropRoot());
+    BuildField();
     LevelBuilder::CopyCosts(*m_design, *m_settings);
     co_await NextFrame();
+}
+void BattleLoading::BuildField() {
+    ZoneManager& zones = *m_player->GetZoneManager();
+    LevelBuilder::BuildGrid(zones, *m_design, *m_theme);
+    m_scene->Field()->Build({{*m_design, zones}}, *m_theme, m_scene->GetPropRoot());
+    PathIndicator::MakeAll(zones, m_scene->GetPropRoot());
 }
 
 void BattleLoading::FillHud(UIGameViewModel& model) {

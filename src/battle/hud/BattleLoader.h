@@ -27,9 +27,10 @@ protected:
 
     // Grid, lanes, pieces, costs.
     virtual Routine LoadLevel();
+    virtual void BuildField();
     virtual Routine LoadUI();
     // The scene's markers find their places in the battle.
-    Routine BindObject();
+    virtual Routine BindObject();
     virtual Routine LoadRecorder() { return {}; }
     virtual Routine SpawnHero() = 0;
     Routine WaitLoading();

@@ -244,9 +244,10 @@ void BattleScene::OnLButtonUp(const Vec3& /*point*/) {
     if (!m_gameView) return;
     Actor* const picked = m_picked.Get();
     m_picked = nullptr;
-    if (!picked) return m_gameView->Pick(nullptr);
-    const bool isShown = dynamic_cast<Hero*>(picked) || dynamic_cast<Barrier*>(picked) || dynamic_cast<Trap*>(picked);
-    if (isShown) m_gameView->Pick(picked);
+    if (!picked || HasPanels(*picked)) m_gameView->Pick(picked);
+}
+bool BattleScene::HasPanels(Actor& actor) const {
+    return dynamic_cast<Hero*>(&actor) || dynamic_cast<Barrier*>(&actor) || dynamic_cast<Trap*>(&actor);
 }
 void BattleScene::OnPickNoActor() {
     m_picked = nullptr;

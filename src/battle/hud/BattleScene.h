@@ -76,8 +76,10 @@ class BattleScene : public Scene, public IBattleScene {
     void Describe(Description& d) override;
 
 protected:
-    virtual void OnLButtonDown(const Vec3& point);
-    virtual void OnLButtonUp(const Vec3& point);
+    void OnLButtonDown(const Vec3& point);
+    void OnLButtonUp(const Vec3& point);
+    // Whose panels a tap opens. Taps on anybody else change nothing.
+    virtual bool HasPanels(Actor& actor) const;
     void OnShowGameResult();
     bool KeepsMusic() const;
 

@@ -1,6 +1,7 @@
 #include "battle/hud/FieldView.h"
 
 #include <algorithm>
+#include <map>
 
 #include "battle/IBattlePlayer.h"
 #include "battle/level/LevelTheme.h"
@@ -26,23 +27,27 @@ BoardLook::Arrow ArrowOf(Int2 step) {
 }
 
 // Lanes with their arrows, platforms, and plain ground.
-BoardLook LookOf(const LevelDesign& design, const LevelTheme& theme, const ZoneManager& zones) {
+BoardLook LookOf(std::initializer_list<FieldPart> parts, const LevelTheme& theme) {
+    const LevelDesign& design = parts.begin()->m_design;
     BoardLook look{.columns = design.Width(), .rows = design.Height(), .cloth = theme.Cloth};
     const auto at = [&](Int2 cell) { return static_cast<size_t>(cell.y * design.Width() + cell.x); };
     look.cells.assign(static_cast<size_t>(design.Width() * design.Height()), BoardLook::Cell::Ground);
     look.arrows.assign(look.cells.size(), BoardLook::Arrow::None);
-    for (int y = 0; y < design.Height(); ++y) {
-        for (int x = 0; x < design.Width(); ++x) {
-            if (zones.UnitAt({x, y}).areaType == AreaType::Placement) look.cells[at({x, y})] = BoardLook::Cell::Field;
+    for (const FieldPart& part : parts) {
+        const ZoneManager& zones = part.m_zones;
+        for (int y = 0; y < design.Height(); ++y) {
+            for (int x = 0; x < design.Width(); ++x) {
+                if (zones.UnitAt({x, y}).areaType == AreaType::Placement) look.cells[at({x, y})] = BoardLook::Cell::Field;
+            }
         }
-    }
-    for (const auto& [id, lane] : zones.Lanes()) {
-        const std::vector<Int2> points = zones.GetTrackPoints(id);
-        for (size_t i = 0; i < points.size(); ++i) {
-            if (!zones.IsValidZone(points[i])) continue;
-            look.cells[at(points[i])] = BoardLook::Cell::Lane;
-            if (i + 1 < points.size() && i % 2 == 1) {
-                look.arrows[at(points[i])] = ArrowOf({points[i + 1].x - points[i].x, points[i + 1].y - points[i].y});
+        for (const auto& [id, lane] : zones.Lanes()) {
+            const std::vector<Int2> points = zones.GetTrackPoints(id);
+            for (size_t i = 0; i < points.size(); ++i) {
+                if (!zones.IsValidZone(points[i])) continue;
+                look.cells[at(points[i])] = BoardLook::Cell::Lane;
+                if (i + 1 < points.size() && i % 2 == 1) {
+                    look.arrows[at(points[i])] = ArrowOf({points[i + 1].x - points[i].x, points[i + 1].y - points[i].y});
+                }
             }
         }
     }
@@ -54,36 +59,49 @@ std::span<const platform::EnumName<SpawnType>> EnumNames(SpawnType) {
     return SPAWN_TYPES;
 }
 
-void FieldView::Build(const LevelDesign& design, const LevelTheme& theme, ZoneManager& zones, SceneObject* props) {
-    m_zones = &zones;
-    m_board = platform::Board(LookOf(design, theme, zones));
+void FieldView::Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props) {
+    m_zones = &parts.begin()->m_zones;
+    m_board = platform::Board(LookOf(parts, theme));
     // The board's own origin is the middle of its nearest row.
-    Object()->SetPosition({static_cast<float>(design.Width()) / 2, 0, 0.5f});
-
+    Object()->SetPosition({static_cast<float>(m_zones->numberOfRows) / 2, 0, 0.5f});
+    for (const FieldPart& part : parts) PutPieces(part, theme, props);
+    PutGates(parts, props);
+}
+void FieldView::PutPieces(const FieldPart& part, const LevelTheme& theme, SceneObject* props) const {
     const auto put = [&](const std::string& name, Int2 cell) {
         const LevelTheme::ObjectLink* const item = theme.Find(name);
         if (!item || item->Prefab.empty()) return;
         SceneObject* const piece = SceneObject::Create(name + "_" + std::to_string(cell.x) + "," + std::to_string(cell.y), props);
-        Vec3 middle = zones.ZoneToWorld(cell) + Vec3{static_cast<float>(item->Size.x - 1) / 2, 0, static_cast<float>(item->Size.y - 1) / 2};
+        Vec3 middle = part.m_zones.ZoneToWorld(cell) + Vec3{static_cast<float>(item->Size.x - 1) / 2, 0, static_cast<float>(item->Size.y - 1) / 2};
         // What a lane leads to stands in its line, whatever cells it takes.
-        for (const auto& [id, lane] : zones.Lanes()) {
-            const std::vector<Int2> points = zones.GetTrackPoints(id);
+        for (const auto& [id, lane] : part.m_zones.Lanes()) {
+            const std::vector<Int2> points = part.m_zones.GetTrackPoints(id);
             if (points.empty() || item->Size.x < 2) continue;
             const Int2 end = points.back(), off{end.x - cell.x, end.y - cell.y};
-            if (off.x >= 0 && off.x < item->Size.x && off.y >= -1 && off.y <= item->Size.y) middle.x = zones.ZoneToWorld(end).x;
+            if (off.x >= 0 && off.x < item->Size.x && off.y >= -1 && off.y <= item->Size.y) middle.x = part.m_zones.ZoneToWorld(end).x;
         }
         piece->SetPosition(middle);
         piece->Add<platform::MeshRenderer>()->SetModel(item->Prefab);
     };
-    for (const SlotSetting& slot : design.SlotSettings) {
+    for (const SlotSetting& slot : part.m_design.SlotSettings) {
         if (const SlotContentSetting* const content = slot.Current()) put(content->Name, slot.Position);
     }
-    for (const BigObjectSetting& object : design.BigObjectSettings) put(object.Content.Name, object.Position);
-    for (const auto& [id, lane] : zones.Lanes()) {
-        const std::vector<Int2> points = zones.GetTrackPoints(id);
-        if (points.empty()) continue;
+    for (const BigObjectSetting& object : part.m_design.BigObjectSettings) put(object.Content.Name, object.Position);
+}
+// Behind the first cell of each lane; beside it where the monsters of both halves come out.
+void FieldView::PutGates(std::initializer_list<FieldPart> parts, SceneObject* props) const {
+    std::map<std::pair<int, int>, int> starts;
+    for (const FieldPart& part : parts) {
+        for (const auto& [id, lane] : part.m_zones.Lanes()) {
+            const std::vector<Int2> points = part.m_zones.GetTrackPoints(id);
+            if (!points.empty()) ++starts[{points.front().x, points.front().y}];
+        }
+    }
+    for (const auto& [cell, lanes] : starts) {
         SceneObject* const gate = SceneObject::Create("Gate", props);
-        gate->SetPosition(zones.ZoneToWorld(points.front()) + Vec3{0, 0.1f, 0.72f});
+        const bool isShared = parts.size() > 1 && lanes > 1;
+        const Vec3 beyond = isShared ? Vec3{1, 0.1f, 0.1f} : Vec3{0, 0.1f, 0.72f};
+        gate->SetPosition(m_zones->ZoneToWorld({cell.first, cell.second}) + beyond);
         gate->SetLocalScale({0.8f, 0.8f, 0.8f});
         gate->Add<platform::MeshRenderer>()->SetModel("Scenery/gate");
     }

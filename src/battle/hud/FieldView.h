@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <optional>
 
@@ -13,12 +14,18 @@ namespace VelmorGames {
 struct LevelDesign;
 struct LevelTheme;
 
+// A level as one side of a battle has it.
+struct FieldPart {
+    const LevelDesign& m_design;
+    ZoneManager& m_zones;
+};
+
 // The board of a battle: its cells, what stands on it, and the marks while a card is dragged.
 class FieldView : public platform::Drawable {
     VELMOR_CLASS(FieldView);
 
-    // Puts the level's pieces below `props`.
-    void Build(const LevelDesign& design, const LevelTheme& theme, ZoneManager& zones, SceneObject* props);
+    // Puts the level's pieces below `props`. Cards are dragged over the first part, which outlives the view's marks.
+    void Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props);
     // Gone before the battle's grid is.
     void Clear();
 
@@ -30,6 +37,9 @@ class FieldView : public platform::Drawable {
     void AddTo(platform::World& world) const override;
 
 private:
+    void PutPieces(const FieldPart& part, const LevelTheme& theme, SceneObject* props) const;
+    void PutGates(std::initializer_list<FieldPart> parts, SceneObject* props) const;
+
     std::shared_ptr<const platform::Model> m_board;
     const ZoneManager* m_zones = nullptr;
     std::optional<Int2> m_target;

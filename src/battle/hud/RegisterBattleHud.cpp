@@ -5,6 +5,7 @@
 #include "battle/hud/CameraManager.h"
 #include "battle/hud/FieldView.h"
 #include "battle/hud/PVEScene.h"
+#include "battle/hud/PVPScene.h"
 #include "battle/hud/PromptManager.h"
 #include "battle/hud/UIGame.h"
 #include "battle/hud/UIGameCardViews.h"
@@ -26,6 +27,8 @@ void RegisterBattleHud() {
     RegisterBattle();
     RegisterComponent<PVEScene>();
     RegisterComponent<PVELoader>();
+    RegisterComponent<PVPScene>();
+    RegisterComponent<PVPLoader>();
     RegisterComponent<BattleStage>();
     RegisterComponent<FieldView>();
     RegisterComponent<CameraProxy>();

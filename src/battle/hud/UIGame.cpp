@@ -75,9 +75,8 @@ void UIGameView::Bind() {
     model.RemainingHeroProperty.Subscribe([this](int remaining) { OnRemainingHeroChanged(remaining); })
         .EndWith(Bindings());
     model.PickedCardProperty.Subscribe([this](Actor* actor) { FollowPicked(actor); }).EndWith(Bindings());
-    const bool isArena = model.BattleMode == BattleMode::PVPNormal;
-    objAutoButton->SetActive(isArena);
-    objStatus->SetActive(!isArena);
+    objAutoButton->SetActive(IsArena() && model.AutoMode != AutoMode::Replay);
+    objStatus->SetActive(!IsArena());
     objBloodShank->Object()->SetActive(false);
     startBanner->SetActive(false);
     FollowBattle();
@@ -98,6 +97,17 @@ void UIGameView::DoArrange() {
     UIScreenView::DoArrange();
     objAutoFightMask->SetActive(Model()->AutoMode == AutoMode::Trusted);
     objReplayMask->SetActive(Model()->AutoMode == AutoMode::Replay);
+    toggleAuto->SetSilently(Model()->AutoMode == AutoMode::Trusted);
+}
+// A side of the arena tells of gains alone, and of whole points.
+void UIGameView::OnUpdate() {
+    UIScreenView::OnUpdate();
+    const IBattlePlayer* const player = IsArena() ? Player() : nullptr;
+    if (!player || !m_inited) return;
+    ShowCost(player->TotalCost());
+    for (const auto& card : cardThumbs) {
+        if (card) card->OnCostChanged();
+    }
 }
 
 // --- Counters
@@ -251,6 +261,7 @@ void UIGameView::OnClick_TakeOver() {
     if (IBattlePlayer* const player = Player()) {
         player->TakeOver();
         objAutoFightMask->SetActive(false);
+        toggleAuto->SetSilently(false);
         Model()->AutoMode = AutoMode::Manual;
     }
     for (const auto& card : cardThumbs) {

@@ -86,6 +86,7 @@ class UIGameView : public UIScreenView<UIGameViewModel> {
     void OnToggle_AutoMode(bool isAuto);
 
     void Describe(Description& d) override;
+    void OnUpdate() override;
     void OnApplicationPause(bool isPaused) override;
 
 protected:
@@ -94,6 +95,7 @@ protected:
 
 private:
     void TakeIntoHand(UIGameActorHeadView* card);
+    bool IsArena() const { return Model() && Model()->BattleMode == BattleMode::PVPNormal; }
     void ShowCost(float cost);
     void ShowMonsters();
     void OnRemainingHeroChanged(int remaining);

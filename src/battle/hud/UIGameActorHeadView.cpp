@@ -239,6 +239,12 @@ void UIGameActorHeadView::OnEndDrag(const platform::PointerEvent& /*event*/) {
     if (BattleScene* const scene = Scene()) scene->OnActorDragEnd();
     OnDragged(isPlaced);
 }
+void UIGameActorHeadView::LetGo() {
+    if (!std::exchange(m_isDragged, false)) return;
+    m_target.reset();
+    ShowRange(false);
+    if (BattleScene* const scene = Scene()) scene->OnActorDragEnd();
+}
 void UIGameActorHeadView::OnDestroyed() {
     if (m_isDragged) OnEndDrag({});
     SampleView::OnDestroyed();

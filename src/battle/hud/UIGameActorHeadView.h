@@ -106,10 +106,13 @@ class UIGameActorHeadView : public SampleView<UIGameActorHeadViewModel>,
     void OnUpdate() override;
     void OnDestroyed() override;
 
-protected:
-    void Bind() override;
     // The cost rule, after each change.
     void OnCostChanged();
+
+protected:
+    void Bind() override;
+    // Somebody else has put the actor on the field.
+    void LetGo();
     // Whoever is dragged leaves the finger.
     virtual void OnDragged(bool /*isPlaced*/) {}
     // The wait is over, unless this says no.

@@ -52,6 +52,11 @@ void UIGameCardView::Bind() {
     }
     hero->OnRecive<ActorPropertyEpChangedEvent>([this](auto& event) { OnActorPropertyEpChanged(event); })
         .EndWith(Bindings());
+    hero->OnRecive<ActorPutOnEvent>([this](auto&) {
+            LetGo();
+            if (Status() != ActorStatus::InCombat) SetStatus(ActorStatus::InCombat);
+        })
+        .EndWith(Bindings());
     hero->OnRecive<ActorPutDownEvent>([this](auto&) { SetStatus(ActorStatus::Cooldown); }).EndWith(Bindings());
     if (IBattlePlayer* const player = Player()) {
         player->OnEvent<CostChangedEvent>().Subscribe([this](const auto&) { OnCostChanged(); }).EndWith(Bindings());

@@ -114,8 +114,8 @@ void UIGameFinishedView::Bind() {
     textStage->SetText(stage ? LanguageManager::GetText(stage->NameText) : "");
     const PVELevel* const next = currentLevel ? currentLevel->GetNext() : nullptr;
     const bool leadsOn = stage && stage->NextBottom != 1 && next && next->ChapterId == currentLevel->ChapterId;
-    objNextButton->SetActive(leadsOn && model.IsWin());
-    objRetryButton->SetActive(!model.IsWin());
+    objNextButton->SetActive(leadsOn && model.IsWin() && !model.IsChallenge);
+    objRetryButton->SetActive(!model.IsWin() && !model.IsChallenge);
     objDefeatTip->SetActive(!model.IsWin() && model.DuplicateId > LAST_WITHOUT_ADVICE);
 
     UIActionManager::Instance()->FinishAction

@@ -72,9 +72,6 @@ void BattleReport::AddActor(Actor& actor) {
     Enquene(std::move(spawn));
 }
 
-void BattleReport::Enquene(Entity entity) {
-    if (m_isOpen) m_frameData.Snapshoots.push_back(std::move(entity));
-}
 void BattleReport::SampleAbility(const Actor& actor, AbilityIndex index, uint64_t targetId) {
     Enquene(AttackData{actor.GetActorId(), index, targetId});
 }
@@ -105,17 +102,36 @@ void BattleReport::SampleGameOver(VelmorGames::BattleResult result) {
     Enquene(GameOver{});
 }
 
-const FrameData* BattleReport::Pop(uint32_t seq) {
-    return m_popped < m_data.size() && m_data[m_popped].FrameSeq <= seq ? &m_data[m_popped++] : nullptr;
-}
-
 void BattleReport::Sample(uint32_t frameSeq) {
     if (!m_isOpen) return;
-    if (!m_frameData.Snapshoots.empty()) {
-        m_data.push_back(std::move(m_frameData));
-        m_frameData = {};
-    }
-    m_frameData.FrameSeq = frameSeq;
+    if (m_openCount > 0) m_closed.push_back({m_openSeq, m_openCount});
+    m_openSeq = frameSeq;
+    m_openCount = 0;
+}
+
+std::vector<FrameData>& BattleReport::Frames() {
+    if (m_closed.empty()) return m_data;
+    std::vector<std::vector<Entity>> pages = std::exchange(m_pages, {});
+    size_t page = 0, entry = 0;
+    const auto take = [&](size_t count) {
+        std::vector<Entity> entries;
+        entries.reserve(count);
+        for (; count > 0; --count) {
+            if (entry == pages[page].size()) {
+                ++page;
+                entry = 0;
+            }
+            entries.push_back(std::move(pages[page][entry++]));
+        }
+        return entries;
+    };
+    for (const ClosedFrame& frame : std::exchange(m_closed, {})) m_data.push_back({frame.m_seq, take(frame.m_count)});
+    if (m_openCount > 0) m_pages.push_back(take(m_openCount));
+    return m_data;
+}
+const FrameData* BattleReport::Pop(uint32_t seq) {
+    const std::vector<FrameData>& frames = Frames();
+    return m_popped < frames.size() && frames[m_popped].FrameSeq <= seq ? &frames[m_popped++] : nullptr;
 }
 
 }  // namespace VelmorGames

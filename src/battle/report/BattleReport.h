@@ -97,11 +97,17 @@ public:
     int32_t LevelId = 0;
     VelmorGames::BattleResult BattleResult = VelmorGames::BattleResult::Unknown;
     std::vector<std::shared_ptr<ActorData>> m_actors;
-    std::vector<FrameData> m_data;  // closed, oldest first
+    std::vector<FrameData> m_data;  // of a record that was read; a battle's own are there after Frames()
 
     void AddActor(Actor& actor);
     // Nothing when no frame is open, as in a report that was read back.
-    void Enquene(Entity entity);
+    template <class T>
+    void Enquene(T&& entity) {
+        if (!m_isOpen) return;
+        if (m_pages.empty() || m_pages.back().size() >= PAGE) m_pages.emplace_back().reserve(PAGE);
+        m_pages.back().emplace_back(std::forward<T>(entity));
+        ++m_openCount;
+    }
     void SampleAttack(const Actor& actor, uint64_t targetId) { SampleAbility(actor, AbilityIndex::Attack, targetId); }
     void SampleAbility(const Actor& actor, AbilityIndex index, uint64_t targetId);
     void SampleActorHurt(const Actor& hurter, const Actor* source, const Damage& damage);
@@ -114,20 +120,34 @@ public:
     // Closes the open frame, unless nothing happened in it, and opens the one of this number.
     void Sample(uint32_t frameSeq);
 
+    // The closed ones, oldest first.
+    std::vector<FrameData>& Frames();
+
     // --- To be played again: the oldest frame not later than `seq`, one a call. Null when there is none.
     const FrameData* Pop(uint32_t seq);
-    size_t Length() const { return m_data.size() - m_popped; }
+    size_t Length() { return Frames().size() - m_popped; }
 
     // --- As the server keeps it. Nothing, with a line in the log, when something in it has no stored form.
-    std::optional<Codec::Bytes> Compress() const;
+    std::optional<Codec::Bytes> Compress();
     // Small enough for one packet, without the places of actors if need be; nothing when it is too large.
-    std::optional<Codec::Bytes> CompressForUpload(size_t maxSize) const;
+    std::optional<Codec::Bytes> CompressForUpload(size_t maxSize);
     // Takes no further entries. Null when the bytes hold something else; throws CodecError when they are damaged.
     static std::unique_ptr<BattleReport> Decompress(Codec::ByteView data);
 
 private:
+    // Tens of thousands of entries come in a battle, and most are never looked at: so they are only put down, one
+    // after another, and cut into frames by whoever wants these.
+    static constexpr size_t PAGE = 1024;
+    struct ClosedFrame {
+        uint32_t m_seq;
+        size_t m_count;  // entries
+    };
+    std::vector<std::vector<Entity>> m_pages;
+    std::vector<ClosedFrame> m_closed;
+    uint32_t m_openSeq = 0;
+    size_t m_openCount = 0;
+
     DebugLogger m_logger{"BattleReport"};
-    FrameData m_frameData;
     size_t m_popped = 0;
     bool m_isOpen = true;
 };

@@ -248,7 +248,8 @@ void DescribeStored(StoredClass<BattleReport>& c) {
     c.Member("m_data", &BattleReport::m_data);
 }
 
-std::optional<Codec::Bytes> BattleReport::Compress() const {
+std::optional<Codec::Bytes> BattleReport::Compress() {
+    Frames();
     try {
         Codec::Bytes bytes = Codec::WriteStored(*this);
         size_t buffer = FIRST_BUFFER;
@@ -263,7 +264,7 @@ std::optional<Codec::Bytes> BattleReport::Compress() const {
     }
 }
 
-std::optional<Codec::Bytes> BattleReport::CompressForUpload(size_t maxSize) const {
+std::optional<Codec::Bytes> BattleReport::CompressForUpload(size_t maxSize) {
     std::optional<Codec::Bytes> packed = Compress();
     if (!packed || packed->size() <= maxSize) return packed;
     BattleReport smaller(*this);

@@ -1,0 +1,91 @@
+#include "app/Visit.h"
+#include "battle/arena/PVPPlayer.h"
+#include "battle/behaviours/Hero.h"
+#include "battle/hud/WatchFight.h"
+#include "features/lineup/UILineupViewModel.h"
+#include "session/interfaces/SceneFlow.h"
+#include "session/requests/BattleRequests.h"
+
+namespace VelmorGames {
+namespace {
+
+using testing::IsEmpty;
+
+class ArenaVisit : public Road {
+protected:
+    static PVPPlayer* Arena() { return GameManager::GetActivePlayer<PVPPlayer>(); }
+    static void ChallengeSanna() {
+        const auto rival = std::make_shared<Player>();
+        rival->ID = "neighbour-3";
+        rival->RoleName = "Sanna";
+        OpenScreen<UILineupViewModel>([&](UILineupViewModel& lineup) {
+            lineup.BattleMode = BattleMode::PVPNormal;
+            lineup.TargetPlayer = rival;
+        });
+    }
+};
+
+TEST_F(ArenaVisit, FightsANeighbourForRank) {
+    m_server->Do([](LocalServer::Game& game) {
+        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+    });
+    EnterHall();
+    ChallengeSanna();
+    WaitUntilShown("UILineup/btnFight");
+    m_platform.Tap("UILineup/btnAutoFilling");
+    m_platform.Tap("UILineup/btnFight");
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    EXPECT_TRUE(Arena()->GetBattleField(false)->IsAuto());
+    m_platform.Tap("UIGame/toggleAuto");
+    m_platform.Run(40);
+    m_platform.Tap("UIGame/btnTakeOver");
+    EXPECT_FALSE(Arena()->GetBattleField(true)->IsAuto());
+    int fighting = 0;
+    for (const auto& card : GameManager::GetActiveScene<BattleScene>()->GameView()->Cards()) {
+        const bool isFighting = dynamic_cast<const Hero*>(card->GetActor())->IsInCombat();
+        EXPECT_EQ(card->Status() == UIGameActorHeadView::ActorStatus::InCombat, isFighting);
+        fighting += isFighting;
+    }
+    EXPECT_GE(fighting, 3);
+    m_platform.Tap("UIGame/toggleAuto");
+    for (int seconds = 0; seconds < 400 && State() == BattleState::Playing; ++seconds) m_platform.Run(1);
+    EXPECT_TRUE(Arena()->BattleResult() == BattleResult::Win);
+    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
+    m_platform.Run(2);
+    EXPECT_EQ(m_platform.TextOf("UIGameFinished/textTargetName"), "Sanna");
+    EXPECT_FALSE(m_platform.IsShown("UIGameFinished/objRetryButton"));
+    int32_t rank = 0;
+    m_server->Do([&](LocalServer::Game& game) { rank = game.m_player.m_arenaBattles.at(0).AddScore; });
+    EXPECT_GT(rank, 0);
+    m_platform.Tap("UIGameFinished/btnBack");
+    WaitFor("the lobby", [] { return SceneFlow::Current().IsLobbyActive(); });
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(ArenaVisit, WatchesARecordedFightToItsEnd) {
+    EnterHall();
+    std::vector<Protocol::S2CPvpBattleListAck::BattleItem> fights;
+    Network::PvpBattleList(Network::PvpType::Normal).SendAsObservable().Subscribe([&](const auto& reply) { fights = reply.Items; });
+    WaitFor("the fights", [&] { return !fights.empty(); });
+    Network::BattleReport(fights[0].ReportToken).SendAsObservable().Subscribe([](const auto& reply) {
+        WatchFight({.Player1ReportData = reply.BattleReport, .Player2ReportData = reply.DefendBattleReport});
+    });
+    WaitFor("the fight", [] { return State() == BattleState::Playing; });
+    EXPECT_TRUE(m_platform.IsShown("UIGame/objReplayMask"));
+    size_t most = 0;
+    for (int seconds = 0; seconds < 400 && State() == BattleState::Playing; ++seconds) {
+        m_platform.Run(1);
+        size_t fighters = 0;
+        for (const bool isLower : {true, false}) {
+            for (Hero* hero : Arena()->GetHalf(isLower)->GetHeroList()) fighters += hero->IsInCombat();
+        }
+        most = std::max(most, fighters);
+    }
+    EXPECT_GE(most, 8u);
+    WaitFor("the lobby", [] { return SceneFlow::Current().IsLobbyActive(); });
+    m_server->Do([](LocalServer::Game& game) { EXPECT_THAT(game.m_player.m_arenaBattles, IsEmpty()); });
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+}  // namespace
+}  // namespace VelmorGames

@@ -1,0 +1,295 @@
+#include <gmock/gmock.h>
+
+#include "battle/ArenaLab.h"
+#include "battle/BattleLab.h"
+#include "battle/report/BattleReport.h"
+#include "codec/Compression.h"
+#include "codec/StoredObject.h"
+
+namespace VelmorGames {
+namespace {
+
+using testing::Gt;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+using Bytes = std::vector<uint8_t>;
+constexpr const char* LINEUP[] = {"Bruna", "Brock", "Leandro", "Odile", "Isolde", "Vesper"};
+constexpr int STAGE = 530101;  // supplies
+
+// --- As the server keeps it
+
+struct Fought {
+    Bytes m_record;
+    std::vector<uint32_t> m_checksums;  // every second
+    BattleResult m_result;
+    std::string m_story;
+};
+Fought Fight(const BattleLab::Options& options) {
+    BattleLab lab(STAGE, options);
+    for (const char* hero : LINEUP) lab.Recruit(hero);
+    Fought fought;
+    lab.OnSecond = [&] { fought.m_checksums.push_back(lab.Checksum()); };
+    if (options.m_record.empty()) {
+        EXPECT_TRUE(lab.PlayToTheEnd());
+    } else {
+        EXPECT_TRUE(lab.m_player.IsAutoFight());
+        EXPECT_TRUE(lab.RunUntil([&] { return lab.m_player.BattleResult() != BattleResult::Unknown; }, 700));
+    }
+    lab.Run(0.1f);
+    fought.m_result = lab.m_player.BattleResult();
+    fought.m_story = lab.Story();
+    fought.m_record = lab.m_player.GetBattleReport()->Compress().value_or(Bytes());
+    return fought;
+}
+int Level() {
+    return std::max(1, BattleLab::RecommendedLevel(STAGE));
+}
+const Fought& Recorded() {
+    static const Fought s_fought = Fight({.m_seed = 3, .m_heroLevel = Level()});
+    return s_fought;
+}
+
+TEST(ReportTest, ComesBackAsItWasStored) {
+    const Bytes& packed = Recorded().m_record;
+    const auto report = BattleReport::Decompress(packed);
+    ASSERT_TRUE(report);
+    EXPECT_EQ(report->LevelId, STAGE);
+    EXPECT_EQ(report->BattleResult, Recorded().m_result);
+    EXPECT_THAT(report->m_actors, SizeIs(Gt(std::size(LINEUP))));
+    size_t spawned = 0;
+    for (const FrameData& frame : report->m_data) {
+        for (const Entity& entity : frame.Snapshoots) {
+            const auto* const spawn = std::get_if<std::shared_ptr<SpawnData>>(&entity);
+            if (!spawn) continue;
+            EXPECT_EQ((*spawn)->ActorData, report->m_actors.at(spawned++)) << "one object, in both places";
+        }
+    }
+    EXPECT_EQ(spawned, report->m_actors.size());
+    const size_t frames = report->Length();
+    report->Enquene(GameOver{});
+    report->Sample(1'000'000);
+    EXPECT_EQ(report->Length(), frames) << "it is for watching only";
+    EXPECT_EQ(report->Compress(), packed);
+    EXPECT_THAT(Codec::Decompress(packed), SizeIs(testing::Truly([](size_t size) { return (size & (size - 1)) == 0; })));
+}
+
+// One hero, one creep and a few frames.
+BattleReport Small() {
+    BattleReport report;
+    report.BattleToken = report.Seed = "t";
+    for (const auto& [id, type] : {std::pair{1, ActorType::Hero}, {2, ActorType::Creep}}) {
+        const auto actor = std::make_shared<ActorData>();
+        actor->ActorId = static_cast<uint64_t>(id);
+        actor->ActorType = type;
+        actor->ConfigId = BattleLab::IdOf(type == ActorType::Hero ? "Odile" : "Snicker");
+        actor->RaceType = type == ActorType::Hero ? ActorRace::Red : ActorRace::Blue;
+        actor->Health = actor->Attack = 100;
+        actor->LaneId = type == ActorType::Hero ? 0 : 1;
+        actor->Skills = {{actor->ConfigId * 10, 1}, {actor->ConfigId * 10 + 1, 1}};
+        report.m_actors.push_back(actor);
+        const auto spawn = std::make_shared<SpawnData>();
+        spawn->ActorData = actor;
+        spawn->px = 2500;
+        spawn->pz = 5500;
+        report.Enquene(spawn);
+    }
+    report.Sample(10);
+    const auto putOn = std::make_shared<ActorPutOnCommand>();
+    putOn->ActorId = 1;
+    putOn->AreaType = AreaType::Placement;
+    putOn->x = 1;
+    putOn->y = 4;
+    report.Enquene(putOn);
+    report.Sample(200);
+    const auto cast = std::make_shared<ActorUseAbilityCommand>();
+    cast->ActorId = 1;
+    cast->Index = AbilityIndex::Active;
+    report.Enquene(cast);
+    report.Sample(400);
+    report.SampleGameOver(BattleResult::Win);
+    report.Sample(401);
+    report.Frames();
+    return report;
+}
+template <class T>
+T& CommandOf(BattleReport& report) {
+    for (FrameData& frame : report.m_data) {
+        for (Entity& entity : frame.Snapshoots) {
+            auto* const command = std::get_if<ActorCommandPtr>(&entity);
+            if (T* const found = command ? dynamic_cast<T*>(command->get()) : nullptr) return *found;
+        }
+    }
+    throw std::logic_error("no such command");
+}
+Bytes Renamed(std::string_view from, std::string_view to) {
+    Bytes bytes = Codec::Decompress(*Small().Compress());
+    const auto at = std::ranges::search(bytes, from).begin();
+    std::ranges::copy(to, at);
+    return Codec::Compress(bytes);
+}
+
+TEST(ReportTest, ADamagedOneIsRefusedAndTheBattleFoughtByHand) {
+    const auto changed = [](const std::function<void(BattleReport&)>& change) {
+        BattleReport report = Small();
+        change(report);
+        return *report.Compress();
+    };
+    const Bytes whole = *Small().Compress();
+    struct Case { const char* m_what; Bytes m_record; };
+    const Case cases[] = {
+        {"no packed data", {1, 2, 3}},
+        {"cut short", {whole.begin(), whole.begin() + static_cast<ptrdiff_t>(whole.size() / 2)}},
+        {"nothing in it", Codec::Compress(Bytes(256))},
+        {"something else", Codec::Compress(Codec::WriteStored(std::map<int32_t, int32_t>{{1, 2}}))},
+        {"unpacks to far too much", Codec::Compress(Bytes(size_t{65} << 20))},
+        {"a class that reports don't have", Renamed("ActorPutOnCommand", "ActorPutInCommand")},
+        {"an actor twice", changed([](auto& r) { r.m_actors.push_back(r.m_actors[0]); })},
+        {"two actors of one id", changed([](auto& r) { r.m_actors[1]->ActorId = 1; })},
+        {"nobody among the actors", changed([](auto& r) { r.m_actors[1] = nullptr; })},
+        {"nobody who comes", changed([](auto& r) { std::get<7>(r.m_data[0].Snapshoots[0])->ActorData = nullptr; })},
+        {"frames in disorder", changed([](auto& r) { std::swap(r.m_data[0], r.m_data[1]); })},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        BattleLab lab(STAGE, {.m_record = c.m_record});
+        EXPECT_FALSE(lab.m_player.IsAutoFight());
+        EXPECT_THAT(lab.m_platform.Log.Lines(platform::LogKind::Warning), SizeIs(1));
+        lab.Recruit("Odile");
+        lab.Run(1);
+        EXPECT_EQ(lab.m_player.GetBattleState(), BattleState::Playing);
+    }
+}
+
+// Sound in itself, but nothing that a battle would write. Whatever can't be done is left out.
+TEST(ReportTest, StrangeNumbersHarmNobody) {
+    constexpr int HUGE = 2'000'000'000;
+    struct Case { const char* m_what; std::function<void(BattleReport&)> m_change; };
+    const Case cases[] = {
+        {"as it should be", [](auto&) {}},
+        {"a cell beyond the field", [](auto& r) { CommandOf<ActorPutOnCommand>(r).x = -7; }},
+        {"a cell far beyond the field", [](auto& r) { CommandOf<ActorPutOnCommand>(r).y = HUGE; }},
+        {"a skill that nobody has", [](auto& r) { CommandOf<ActorUseAbilityCommand>(r).Index = AbilityIndex(HUGE); }},
+        {"a skill below all", [](auto& r) { CommandOf<ActorUseAbilityCommand>(r).Index = AbilityIndex(-HUGE); }},
+        {"a target that isn't there", [](auto& r) {
+             CommandOf<ActorUseAbilityCommand>(r).UseFlag = AbilityUseFlag::ToUnit;
+             CommandOf<ActorUseAbilityCommand>(r).TargetId = 77;
+         }},
+        {"a monster put on like a hero", [](auto& r) { CommandOf<ActorPutOnCommand>(r).ActorId = 2; }},
+        {"an unknown hero", [](auto& r) { r.m_actors[0]->ConfigId = HUGE; }},
+        {"a hero as a monster", [](auto& r) { r.m_actors[0]->ActorType = ActorType::Creep; }},
+        {"a monster as a hero", [](auto& r) { r.m_actors[1]->ActorType = ActorType::Hero; }},
+        {"no such kind", [](auto& r) { r.m_actors[1]->ActorType = ActorType(HUGE); }},
+        {"an unknown lane", [](auto& r) { r.m_actors[1]->LaneId = HUGE; }},
+        {"unknown skills", [](auto& r) { r.m_actors[0]->Skills = {{-1, -1}, {HUGE, HUGE}}; }},
+        {"a skill of no such level", [](auto& r) { r.m_actors[0]->Skills[1].Level = HUGE; }},
+        {"monstrous health", [](auto& r) { r.m_actors[1]->Health = r.m_actors[0]->Attack = HUGE; }},
+        {"dead from the beginning", [](auto& r) { r.m_actors[1]->Health = -HUGE; }},
+        {"a place beyond the field", [](auto& r) { std::get<7>(r.m_data[0].Snapshoots[1])->px = -HUGE; }},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        BattleReport report = Small();
+        c.m_change(report);
+        const Bytes record = *report.Compress();
+        {
+            BattleLab lab(STAGE, {.m_record = record});
+            lab.Recruit("Odile");
+            lab.Run(20);
+            EXPECT_TRUE(lab.m_player.IsAutoFight());
+        }
+        ArenaLab arena({.m_record1 = record, .m_record2 = record});
+        EXPECT_TRUE(arena.RunToResult(30));
+    }
+}
+
+TEST(ReportTest, GoesWithoutPlacesWhenItIsTooLarge) {
+    const auto report = BattleReport::Decompress(Recorded().m_record);
+    const size_t whole = Recorded().m_record.size();
+    EXPECT_EQ(report->CompressForUpload(whole)->size(), whole);
+    const auto smaller = report->CompressForUpload(whole - 1);
+    ASSERT_TRUE(smaller);
+    EXPECT_LT(smaller->size(), whole);
+    EXPECT_EQ(BattleReport::Decompress(*smaller)->m_actors.size(), report->m_actors.size());
+    EXPECT_FALSE(report->CompressForUpload(100));
+    const auto summon = std::make_shared<ActorSummonCommand>();
+    BattleReport unstorable = Small();
+    unstorable.m_data[0].Snapshoots.emplace_back(summon);
+    EXPECT_FALSE(unstorable.CompressForUpload(whole));
+}
+
+// --- Fought again
+
+TEST(AutoFightTest, GoesAsItDidTheFirstTime) {
+    const Fought again = Fight({.m_seed = 3, .m_heroLevel = Level(), .m_record = Recorded().m_record});
+    EXPECT_EQ(again.m_result, Recorded().m_result);
+    EXPECT_EQ(again.m_story, Recorded().m_story);
+    EXPECT_EQ(again.m_checksums, Recorded().m_checksums);
+}
+
+// Props are recorded when they are taken up; not every one of them is put down.
+TEST(AutoFightTest, MakesPropsThatWerePutOn) {
+    struct Case { uint64_t m_id; int m_config; ActorType m_type; std::optional<Int2> m_cell; };
+    const Case cases[] = {
+        {50, 1005, ActorType::Barrier, Int2{2, 1}},
+        {51, 1005, ActorType::Barrier, std::nullopt},
+        {52, 999, ActorType::Ammo, Int2{3, 1}},  // there is no such thing
+        {53, 1003, ActorType::Ammo, Int2{4, 1}},
+    };
+    BattleReport record;
+    for (const Case& c : cases) {
+        const auto spawn = std::make_shared<SpawnData>();
+        spawn->ActorData = std::make_shared<ActorData>();
+        spawn->ActorData->ActorId = c.m_id;
+        spawn->ActorData->ConfigId = c.m_config;
+        spawn->ActorData->ActorType = c.m_type;
+        record.Enquene(spawn);
+        if (!c.m_cell) continue;
+        const auto putOn = std::make_shared<ActorPutOnCommand>();
+        putOn->ActorId = c.m_id;
+        putOn->AreaType = AreaType::Terrian;
+        putOn->x = c.m_cell->x;
+        putOn->y = c.m_cell->y;
+        record.Enquene(putOn);
+    }
+    record.Sample(5);
+    BattleLab lab("> . . . . . x\n # # # # # # #", {.m_record = *record.Compress()});
+    lab.Run(1);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_id);
+        const Actor* const prop = lab.m_player.FindActor(c.m_id);
+        EXPECT_EQ(prop != nullptr, c.m_cell.has_value() && c.m_config != 999);
+        if (prop) EXPECT_EQ(lab.m_player.GetZoneManager()->WorldToZone(prop->GetPosition()), *c.m_cell);
+    }
+}
+
+TEST(AutoFightTest, OnceTakenOverNobodyFollowsTheRecord) {
+    BattleLab lab(STAGE, {.m_seed = 3, .m_heroLevel = Level(), .m_record = Recorded().m_record});
+    for (const char* hero : LINEUP) lab.Recruit(hero);
+    ASSERT_TRUE(lab.RunUntil([&] { return lab.m_player.GetPutOnHeroCount() == 2; }, 100));
+    lab.m_player.TakeOver();
+    EXPECT_FALSE(lab.m_player.IsAutoFight());
+    lab.Run(10);
+    EXPECT_EQ(lab.m_player.GetPutOnHeroCount(), 2);
+    // Their cells are taken, all others free.
+    const ZoneManager& zones = *lab.m_player.GetZoneManager();
+    int taken = 0;
+    for (int x = 0; x < zones.numberOfRows; ++x) {
+        for (int y = 0; y < zones.numberOfColumns; ++y) taken += zones.UnitAt({x, y}).IsOccupied;
+    }
+    EXPECT_EQ(taken, 2);
+    EXPECT_TRUE(lab.PlayToTheEnd());
+}
+
+// With another seed the battle may leave its record behind; it still comes to an end.
+TEST(AutoFightTest, MakesTheBestOfAnotherBattle) {
+    for (const int seed : {4, 5, 6}) {
+        const Fought other = Fight({.m_seed = seed, .m_heroLevel = Level(), .m_record = Recorded().m_record});
+        EXPECT_NE(other.m_result, BattleResult::Unknown);
+        for (const char* hero : {"Bruna", "Odile"}) EXPECT_THAT(other.m_story, HasSubstr(std::string(hero) + " comes"));
+    }
+}
+
+}  // namespace
+}  // namespace VelmorGames
