@@ -117,6 +117,19 @@ S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
     return reply;
 }
 
+// Nobody says which place was fought for: it is the first one that isn't won yet.
+void WinPlace(Game& game, std::vector<ItemChangeProto>& changes) {
+    constexpr int32_t LADDER = 4, ALL_STARS = 3;
+    for (const auto& stage : game.m_tables.m_stages) {
+        const auto* const chapter = game.m_tables.m_chapters.Find(stage.Chapter);
+        if (!chapter || chapter->Type != LADDER || game.HasWon(stage.ID)) continue;
+        game.m_player.m_stages[stage.ID] = {.m_stars = ALL_STARS, .m_times = 1};
+        for (const auto& reward : stage.Bonuss)
+            game.GiveItem(reward.Id, reward.Num, changes);
+        return;
+    }
+}
+
 S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
     using Code = S2CPvpBattleBeginAck::ResultCode;
     PlayerState& player = game.m_player;
@@ -132,7 +145,10 @@ S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
     player.m_battleToken.clear();
     reply.Code = Code::Success;
     reply.IsWin = request.IsWin && !request.IsQuit;
-    if (!hasRival) return reply;
+    if (!hasRival) {
+        if (reply.IsWin) WinPlace(game, reply.Changes);
+        return reply;
+    }
     const Neighbour rival = GetNeighbour(game, request.TragetPlayerId);
     reply.MyScoreChange = reply.IsWin ? WIN_SCORE : -std::min(LOSS_SCORE, player.m_arenaScore);
     reply.TragetTotalScore = rival.m_arenaScore;

@@ -1,4 +1,5 @@
 #include "app/Visit.h"
+#include "features/pvp/UIArenaChallengeList.h"
 #include "features/pvp/UIPVP.h"
 #include "ui/core/Screens.h"
 
@@ -35,6 +36,89 @@ TEST_F(ArenaMenus, ShowsRanksAndRivals) {
     WaitUntilShown("UIArenaChallengeList/btnChallenge");
     m_platform.Tap("UIArenaChallengeList/btnChallenge");
     WaitUntilShown("UILineup/btnFight");
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(ArenaMenus, ALadderPlaceIsWonAndTheNextOneIsOpenAfterARestart) {
+    m_server->Do([](LocalServer::Game& game) {
+        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+    });
+    const auto stateOf = [](int stage) { return ConfigManager::Instance().FindDuplicateTemplateXById(stage)->state; };
+    using StageState = Template::DuplicateTemplateX::State;
+    constexpr int FIRST = 540101, SECOND = 540102;
+    EnterVillage();
+    EXPECT_EQ(StageState::kLock, stateOf(SECOND));
+    OpenScreen("UIPVPPositionBattle");
+    WaitUntilShown("UIPVPPositionBattle/btnFight");
+    m_platform.Tap("UIPVPPositionBattle/btnFight");
+    WaitUntilShown("UIPopupMissionInfos/btnFight");
+    m_platform.Tap("UIPopupMissionInfos/btnFight");
+    WaitUntilShown("UIFormation/btnFight");
+    m_platform.Tap("UIFormation/btnAutoFilling");
+    m_platform.Tap("UIFormation/btnFight");
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    m_platform.Tap("UIGame/toggleAuto");
+    for (int seconds = 0; seconds < 400 && State() == BattleState::Playing; ++seconds) m_platform.Run(1);
+    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
+    m_platform.Run(2);
+    m_platform.Tap("UIGameFinished/btnBack");
+    WaitUntilShown("UIPVPPositionBattle/btnBack");
+    EXPECT_EQ(StageState::kOpen, stateOf(FIRST));
+    EXPECT_EQ(StageState::kUnLock, stateOf(SECOND));
+
+    Restart();
+    EnterVillage();
+    EXPECT_EQ(StageState::kOpen, stateOf(FIRST));
+    EXPECT_EQ(StageState::kUnLock, stateOf(SECOND));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(ArenaMenus, AFightBegunFromTheHubChangesRankAndIsRecorded) {
+    m_server->Do([](LocalServer::Game& game) {
+        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+    });
+    EnterVillage();
+    OpenScreen("UIPVP");
+    WaitUntilShown("UIPVP/btnFight");
+    m_platform.Tap("UIPVP/btnFight");
+    WaitUntilShown("UIArenaChallengeList/btnChallenge");
+    m_platform.Tap("UIArenaChallengeList/btnChallenge");
+    WaitUntilShown("UILineup/btnFight");
+    m_platform.Tap("UILineup/btnAutoFilling");
+    m_platform.Tap("UILineup/btnFight");
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    m_platform.Tap("UIGame/toggleAuto");
+    for (int seconds = 0; seconds < 400 && State() == BattleState::Playing; ++seconds) m_platform.Run(1);
+    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
+    m_platform.Run(2);
+    m_platform.Tap("UIGameFinished/btnBack");
+    WaitUntilShown("UIPVP/btnRecord");
+    EXPECT_NE("1000", m_platform.TextOf("UIPVP/objMyInfo/textScore"));
+    m_platform.Tap("UIPVP/btnRecord");
+    WaitUntilShown("UIPopupArenaRecord/objRoot/textScore");
+    m_platform.Tap("UIPopupArenaRecord/btnReplay");
+    WaitFor("the recording", [] { return State() == BattleState::Playing; });
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(ArenaMenus, RefusalsLeaveEverythingAsItWas) {
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_items[LocalServer::GEMS] = 0;
+        for (int i = 0; i < 10; ++i) game.CountDeed(LocalServer::Deed::ArenaRefresh);
+    });
+    EnterVillage();
+    OpenScreen("UIArenaChallengeList");
+    WaitUntilShown("UIArenaChallengeList/btnChallenge");
+    const std::string rival = m_platform.TextOf("UIArenaChallengeList/objRoot/textName");
+    const int64_t tickets = ArenaTickets::Owned();
+    const auto isRefused = [&] { return m_platform.IsShown("UITips"); };
+    m_platform.Tap("UIArenaChallengeList/btnRefresh");
+    WaitFor("the first refusal", isRefused);
+    WaitFor("its end", [&] { return !isRefused(); });
+    GameKernel::Container().Resolve<UIArenaChallengeListController>()->BuyChallengeTicket(1);
+    WaitFor("the second refusal", isRefused);
+    EXPECT_EQ(rival, m_platform.TextOf("UIArenaChallengeList/objRoot/textName"));
+    EXPECT_EQ(tickets, ArenaTickets::Owned());
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

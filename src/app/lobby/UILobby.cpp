@@ -7,6 +7,7 @@
 #include "config/ConfigManager.h"
 #include "features/chapter/UIChapter.h"
 #include "features/idle/IdlePopups.h"
+#include "features/formation/UIFormation.h"
 #include "framework/services/TimerUtil.h"
 #include "framework/util/TweenManager.h"
 #include "platform/ui/Button.h"
@@ -271,7 +272,11 @@ void UILobbyView::OnClick_ZuoZhan() {
     OpenScreen("UIResourceChapter");
 }
 void UILobbyView::OnClick_PVP() {
-    OpenScreen("UIFormation");
+    constexpr int FIRST_PLACE = 540101;
+    OpenScreen<UIFormationViewModel>([](UIFormationViewModel& formation) {
+        formation.DuplicateId = FIRST_PLACE;
+        formation.BattleMode = BattleMode::PVPNormal;
+    });
 }
 void UILobbyView::OnClick_Library() {
     OpenScreen("UIMateGroup");

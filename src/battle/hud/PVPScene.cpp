@@ -62,13 +62,15 @@ void PVPScene::FlipCamera() {
 }
 
 void PVPScene::ShowGameResult(const Protocol::S2CPvpBattleEndAck& ack) {
+    constexpr int ALL_STARS = 3;
     OnShowGameResult();
     const PVPSettings& settings = *GetPlayer()->GetPVPSettings();
     OpenScreen<UIGameFinishedViewModel>([&](UIGameFinishedViewModel& model) {
         model.BattleMode = BattleMode::PVPNormal;
-        model.DuplicateId = settings.DuplicateId;
+        model.DuplicateId = settings.PlaceId ? settings.PlaceId : settings.DuplicateId;
         model.BattleResult = GetPlayer()->BattleResult();
-        model.IsChallenge = true;
+        model.IsChallenge = !settings.PlaceId;
+        model.Star = ALL_STARS;  // of a place
         if (ack.MyRank) {
             model.MyRank = ack.MyRank->Rank;
             model.MyRankChange = ack.OldRank != 0 ? ack.MyRank->Rank - ack.OldRank : 0;

@@ -114,8 +114,9 @@ void UIGameFinishedView::Bind() {
     textStage->SetText(stage ? LanguageManager::GetText(stage->NameText) : "");
     const PVELevel* const next = currentLevel ? currentLevel->GetNext() : nullptr;
     const bool leadsOn = stage && stage->NextBottom != 1 && next && next->ChapterId == currentLevel->ChapterId;
-    objNextButton->SetActive(leadsOn && model.IsWin() && !model.IsChallenge);
-    objRetryButton->SetActive(!model.IsWin() && !model.IsChallenge);
+    const bool isArena = model.BattleMode == BattleMode::PVPNormal;  // its ways on begin at its own screens
+    objNextButton->SetActive(leadsOn && model.IsWin() && !isArena);
+    objRetryButton->SetActive(!model.IsWin() && !isArena);
     objDefeatTip->SetActive(!model.IsWin() && model.DuplicateId > LAST_WITHOUT_ADVICE);
 
     UIActionManager::Instance()->FinishAction
