@@ -36,6 +36,14 @@ TEST_F(ArenaMenus, ShowsRanksAndRivals) {
     WaitUntilShown("UIArenaChallengeList/btnChallenge");
     m_platform.Tap("UIArenaChallengeList/btnChallenge");
     WaitUntilShown("UILineup/btnFight");
+    m_platform.Tap("UILineup/btnBack");
+    WaitFor("the rivals again", [&] { return !m_platform.IsShown("UILineup"); });
+    m_platform.Run(0.5f);
+    AskPopup<UIPopupArenaChallengeViewModel>();
+    WaitUntilShown("UIPopupArenaChallenge/btnChallenge");
+    m_platform.Tap("UIPopupArenaChallenge/btnChallenge");
+    WaitUntilShown("UILineup/btnFight");
+    EXPECT_FALSE(m_platform.IsShown("UIPopupArenaChallenge")) << "it would cover the lineup";
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
@@ -115,7 +123,7 @@ TEST_F(ArenaMenus, RefusalsLeaveEverythingAsItWas) {
     m_platform.Tap("UIArenaChallengeList/btnRefresh");
     WaitFor("the first refusal", isRefused);
     WaitFor("its end", [&] { return !isRefused(); });
-    GameKernel::Container().Resolve<UIArenaChallengeListController>()->BuyChallengeTicket(1);
+    GameKernel::Container().Resolve<UIArenaChallengeListController>()->Model()->Rivals->BuyChallengeTicket(1);
     WaitFor("the second refusal", isRefused);
     EXPECT_EQ(rival, m_platform.TextOf("UIArenaChallengeList/objRoot/textName"));
     EXPECT_EQ(tickets, ArenaTickets::Owned());

@@ -110,7 +110,7 @@ TEST_F(PvpTest, ChallengesAreFreeThenCostTickets) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);
         Me::Instance()->ModifyItemCount(TICKET, c.m_tickets, -1, true);
-        UIArenaChallengeListViewModel model;
+        ArenaRivalsViewModel model;
         model.NormalChallengeCount = c.m_made;
         model.Show({.Rivals = {rival("a"), rival("b"), rival("a")}, .FreeRefreshTimes = c.m_refreshes});
         ASSERT_EQ(2, model.PlayerCollection.Count()) << "nobody stands there twice";

@@ -12,6 +12,8 @@ void RegisterPvp(GameContainer& container) {
     RegisterScreen<UIPVPController, UIPVPView>(container);
     RegisterComponent<UIPVPPlayerInfoItemView>();
     RegisterScreen<UIArenaChallengeListController, UIArenaChallengeListView>(container);
+    RegisterPopup<UIPopupArenaChallengeView>();
+    RegisterComponent<ArenaRivalsView>();
     RegisterComponent<UIArenaChallengeItemView>();
     RegisterScreen<UIPVPPositionBattleController, UIPVPPositionBattleView>(container);
     RegisterComponent<UIArenaPositionLayerItemView>();

@@ -18,7 +18,7 @@ constexpr int DATA_ERROR = 101000129;
 constexpr ReplyTip NO_RIVALS[] = {{0, DATA_ERROR}, {2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MSG_NO_FREE_TIME"}};
 constexpr ReplyTip NO_TICKETS[] = {{0, DATA_ERROR}, {2, "UI_MSG_NOT_ENOUGH"}};
 
-void Challenge(const UIArenaChallengeItemViewModel& rival, bool isAutoFight) {
+void OpenFormationView(const UIArenaChallengeItemViewModel& rival, bool isAutoFight) {
     OpenScreen<UILineupViewModel>([&](UILineupViewModel& lineup) {
         lineup.DuplicateId = 0;
         lineup.IsAutoFight = isAutoFight;
@@ -94,20 +94,24 @@ void UIArenaChallengeItemView::SetCost() {
 
 void UIArenaChallengeItemView::OnChallengeClick() {
     if (!Model()->CanChallenge()) return ShowPrompt("UI_PVP_NORMAL_MSG_TICKET_NOT_ENOUGH");
-    Challenge(*Model(), false);
+    OpenFormationView(*Model(), false);
+    if (OnItemClicked) OnItemClicked();
 }
 void UIArenaChallengeItemView::OpenMissionView() {
     const auto rival = std::static_pointer_cast<UIArenaChallengeItemViewModel>(Model()->shared_from_this());
-    AskPopup<UIPopupMissionInfosViewModel>([&rival](UIPopupMissionInfosViewModel& popup) {
+    AskPopup<UIPopupMissionInfosViewModel>([&](UIPopupMissionInfosViewModel& popup) {
         popup.Type = static_cast<int>(MissionTypeEnum::PVP);
         popup.PlayerSummaryInfo = rival->ReactivePropertyPlayerSummaryInfo.Value();
-        popup.action = [rival](bool isAutoFight) { Challenge(*rival, isAutoFight); };
+        popup.action = [rival, opened = OnItemClicked](bool isAutoFight) {
+            OpenFormationView(*rival, isAutoFight);
+            if (opened) opened();
+        };
     });
 }
 
-// --- View model
+// --- All of them
 
-void UIArenaChallengeListViewModel::Show(const Protocol::S2CPvpGetRivalsAck& reply) {
+void ArenaRivalsViewModel::Show(const Protocol::S2CPvpGetRivalsAck& reply) {
     const auto& settings = ConfigManager::Global()->PvpSetting;
     const bool isFree = ArenaTickets::FreeLeft(Me::Instance()->PlayerInfo->VIPLevel, NormalChallengeCount) > 0;
     std::vector<std::shared_ptr<UIArenaChallengeItemViewModel>> rivals;
@@ -123,61 +127,74 @@ void UIArenaChallengeListViewModel::Show(const Protocol::S2CPvpGetRivalsAck& rep
     ReloadCmd.Execute();
 }
 
-// --- Controller
-
-void UIArenaChallengeListController::Wire(UIArenaChallengeListViewModel& model) {
-    model.RefreshCmd.Subscribe([this] { GetChallengeList(true); }).EndWith(model.Bindings());
-}
-void UIArenaChallengeListController::SetData(ViewModel* viewModel) {
-    UIScreenController::SetData(viewModel);
-    GetChallengeList(false);
-}
-// A refresh may cost something: it is asked for by the button alone.
-void UIArenaChallengeListController::GetChallengeList(bool isRefresh) {
-    Ask(Network::PvpGetRivals(Model()->ArenaType, isRefresh), NO_RIVALS, [this](const auto& reply) {
-        if (const auto model = Model()) model->Show(reply);
+void ArenaRivalsViewModel::GetChallengeList(bool isRefresh) {
+    Ask(Network::PvpGetRivals(ArenaType, isRefresh), NO_RIVALS, [self = Weak()](const auto& reply) {
+        if (const auto rivals = self.lock()) rivals->Show(reply);
     });
 }
-void UIArenaChallengeListController::BuyChallengeTicket(int num) {
-    Ask(Network::PvpBuyChallengeNum(num), NO_TICKETS, [this](const auto&) {
-        if (const auto model = Model()) model->SetDirty();
+void ArenaRivalsViewModel::BuyChallengeTicket(int num) {
+    Ask(Network::PvpBuyChallengeNum(num), NO_TICKETS, [self = Weak()](const auto&) {
+        if (const auto rivals = self.lock()) rivals->ReloadCmd.Execute();
     });
 }
 
-// --- View
-
-void UIArenaChallengeListView::Describe(Description& d) {
-    UIScreenView::Describe(d);
+void ArenaRivalsView::Describe(Description& d) {
     d.Link("objEmpty", objEmpty)
         .Link("objRoot", objRoot)
         .Template("objItem", objItem)
         .Link("textRefreshCost", textRefreshCost)
         .Link("textTickets", textTickets)
-        .Handler("OnRefreshClick", &UIArenaChallengeListView::OnRefreshClick)
-        .Handler("OnBuyTicketClick", &UIArenaChallengeListView::OnBuyTicketClick);
+        .Handler("OnRefreshClick", &ArenaRivalsView::OnRefreshClick)
+        .Handler("OnBuyTicketClick", &ArenaRivalsView::OnBuyTicketClick);
 }
-void UIArenaChallengeListView::Bind() {
-    UIScreenView::Bind();
+void ArenaRivalsView::Bind() {
+    SampleView::Bind();
     objEmpty->SetActive(false);
     Model()->ReloadCmd.Subscribe([this] { ShowList(); }).EndWith(Bindings());
     MarkStale();
+    Model()->GetChallengeList(false);
 }
-void UIArenaChallengeListView::ShowList() {
+void ArenaRivalsView::ShowList() {
     const auto& rivals = Model()->PlayerCollection.Items();
     objEmpty->SetActive(rivals.empty());
     items.FillOneByOne(objItem.Get(), objRoot.Get(), rivals,
-                       [](UIArenaChallengeItemView& row, const auto& rival) { row.SetViewModelObject(rival); });
+                       [this](UIArenaChallengeItemView& row, const auto& rival) {
+                           row.OnItemClicked = OnChallengeItemClick;
+                           row.SetViewModelObject(rival);
+                       });
     MarkStale();
 }
-void UIArenaChallengeListView::Refresh() {
-    UIScreenView::Refresh();
+void ArenaRivalsView::Refresh() {
     const int cost = Model()->RefreshCost;
     LabelTextX::SetTextValue(textRefreshCost, cost > 0 ? Format("<sprite=8> {0}", cost) : LanguageManager::GetText("BUTTON_REFRESH"));
     LabelTextX::SetShortNumber(textTickets, ArenaTickets::Owned());
     for (UIArenaChallengeItemView* const row : items.Views()) row->SetCost();
 }
-void UIArenaChallengeListView::OnBuyTicketClick() {
+void ArenaRivalsView::OnBuyTicketClick() {
     OpenScreen("UIPopupItemBuy");
+}
+
+// --- Where they are shown
+
+void UIArenaChallengeListView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Link("rivals", rivals);
+}
+void UIArenaChallengeListView::Bind() {
+    UIScreenView::Bind();
+    rivals->SetViewModelObject(Model()->Rivals);
+}
+
+void UIPopupArenaChallengeView::Describe(Description& d) {
+    UIPopupViewBase::Describe(d);
+    d.Link("rivals", rivals);
+}
+void UIPopupArenaChallengeView::Bind() {
+    UIPopupViewBase::Bind();
+    rivals->OnChallengeItemClick = [self = Ref<UIPopupArenaChallengeView>(this)] {
+        if (self) self->SetResult(DialogResult::OK);
+    };
+    rivals->SetViewModelObject(Model()->Rivals);
 }
 
 }  // namespace VelmorGames

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -7,13 +8,10 @@
 #include "platform/rx/Collection.h"
 #include "protocol/arena.h"
 #include "session/requests/BattleRequests.h"
+#include "ui/core/UIPopupView.h"
 #include "ui/core/UIScreenController.h"
 #include "ui/core/UIScreenView.h"
 #include "ui/lists/RowList.h"
-
-namespace platform {
-class Button;
-}
 
 namespace VelmorGames {
 
@@ -40,33 +38,30 @@ class UIArenaChallengeItemViewModel : public ArenaPlayerViewModel {
     bool CanChallenge() const { return IsFreeChallenge || ArenaTickets::IsEnough(); }
 };
 
-class UIArenaChallengeListViewModel : public UIScreenViewModel {
-    VELMOR_CLASS(UIArenaChallengeListViewModel);
-    using UIScreenViewModel::UIScreenViewModel;
+// The rivals on offer, for whatever shows them.
+class ArenaRivalsViewModel : public ViewModel {
+    VELMOR_CLASS(ArenaRivalsViewModel);
 
     Collection<std::shared_ptr<UIArenaChallengeItemViewModel>> PlayerCollection;
-    Command<> ReloadCmd;   // there are new rivals
-    Command<> RefreshCmd;  // the player asks for others
+    Command<> ReloadCmd;  // there are new rivals, or tickets
     Network::PvpType ArenaType = Network::PvpType::Normal;
     int NormalChallengeCount = 0;  // made today
     int RefreshCost = 0;           // of the next refresh, in crystals
 
-    void Show(const Protocol::S2CPvpGetRivalsAck& reply);
-};
-
-class UIArenaChallengeListController : public UIScreenControllerOf<UIArenaChallengeListViewModel> {
-    VELMOR_CLASS(UIArenaChallengeListController);
-    UIArenaChallengeListController() { m_isFullScreen = false; }
-    void Wire(UIArenaChallengeListViewModel& model) override;
-    void SetData(ViewModel* viewModel) override;
+    // A refresh may cost something: it is asked for by the button alone.
+    void GetChallengeList(bool isRefresh);
     void BuyChallengeTicket(int num);
+    void Show(const Protocol::S2CPvpGetRivalsAck& reply);
 
 private:
-    void GetChallengeList(bool isRefresh);
+    std::weak_ptr<ArenaRivalsViewModel> Weak() {
+        return std::static_pointer_cast<ArenaRivalsViewModel>(shared_from_this());
+    }
 };
 
 class UIArenaChallengeItemView : public ArenaPlayerView<UIArenaChallengeItemViewModel> {
     VELMOR_CLASS(UIArenaChallengeItemView);
+    std::function<void()> OnItemClicked;  // the lineup is open
     void SetCost();
     void OnChallengeClick();
     void OpenMissionView();
@@ -80,9 +75,11 @@ private:
     Link<SceneObject> objFree, objCost;
 };
 
-class UIArenaChallengeListView : public UIScreenView<UIArenaChallengeListViewModel> {
-    VELMOR_CLASS(UIArenaChallengeListView);
-    void OnRefreshClick() { Model()->RefreshCmd.Execute(); }
+class ArenaRivalsView : public SampleView<ArenaRivalsViewModel> {
+    VELMOR_CLASS(ArenaRivalsView);
+    std::function<void()> OnChallengeItemClick;  // a challenge has opened the lineup
+
+    void OnRefreshClick() { Model()->GetChallengeList(true); }
     void OnBuyTicketClick();
     void Refresh() override;
     void Describe(Description& d) override;
@@ -97,6 +94,48 @@ private:
     Link<UIArenaChallengeItemView> objItem;
     Link<Label> textRefreshCost, textTickets;
     RowList<UIArenaChallengeItemView> items;
+};
+
+// --- As a screen
+
+class UIArenaChallengeListViewModel : public UIScreenViewModel {
+    VELMOR_CLASS(UIArenaChallengeListViewModel);
+    using UIScreenViewModel::UIScreenViewModel;
+    const std::shared_ptr<ArenaRivalsViewModel> Rivals = std::make_shared<ArenaRivalsViewModel>();
+};
+
+class UIArenaChallengeListController : public UIScreenControllerOf<UIArenaChallengeListViewModel> {
+    VELMOR_CLASS(UIArenaChallengeListController);
+    UIArenaChallengeListController() { m_isFullScreen = false; }
+};
+
+class UIArenaChallengeListView : public UIScreenView<UIArenaChallengeListViewModel> {
+    VELMOR_CLASS(UIArenaChallengeListView);
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+
+private:
+    Link<ArenaRivalsView> rivals;
+};
+
+// --- As a popup, which makes room for the lineup
+
+class UIPopupArenaChallengeViewModel : public UIMessageBoxContentViewModel {
+    VELMOR_CLASS(UIPopupArenaChallengeViewModel);
+    const std::shared_ptr<ArenaRivalsViewModel> Rivals = std::make_shared<ArenaRivalsViewModel>();
+};
+
+class UIPopupArenaChallengeView : public UIPopupViewBase<UIPopupArenaChallengeViewModel> {
+    VELMOR_CLASS(UIPopupArenaChallengeView);
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+
+private:
+    Link<ArenaRivalsView> rivals;
 };
 
 }  // namespace VelmorGames

@@ -192,7 +192,7 @@ void UIPVPView::OnLineupClick() {
 }
 void UIPVPView::OnChallengeClick() {
     OpenScreen<UIArenaChallengeListViewModel>([this](UIArenaChallengeListViewModel& rivals) {
-        rivals.NormalChallengeCount = Model()->NormalChallengeCount;
+        rivals.Rivals->NormalChallengeCount = Model()->NormalChallengeCount;
     });
 }
 void UIPVPView::OnRecordClick() {
