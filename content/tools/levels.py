@@ -19,7 +19,8 @@ Every content/levels/NAME.plan becomes NAME.xml; never edit those by hand. A pla
     . . C C .
     . . C C .
 
-    lanes                   corners from the gate to the crystal as x,y; y counts from the bottom row
+    lanes                   corners from the gate to the crystal as x,y; y counts from the bottom row. The gate's own
+                            cell may be closed: then nobody is placed on it
     1  2,3 2,2
 
     waves                   milliseconds, lane, monster, its level, how many, milliseconds between them
@@ -105,7 +106,7 @@ def document(path):
     lines += ["  </bigObjects>", "  <lanes>"]
     for number, (lane, *corners) in enumerate(sections["lanes"]):
         way = cells_of(corners)
-        closed = [at for at in way if field.get(at) != "+"]
+        closed = [at for at in way[1:] if field.get(at) != "+"]
         if closed:
             raise ValueError(f"lane {lane} leaves the open ground at {closed}")
         lines.append("    " + element("lane", {"id": int(lane), "start": 0, "end": len(way) - 1,

@@ -47,7 +47,7 @@ void UIGameView::Describe(Description& d) {
     d.Link("pgrMonsterDied", pgrMonsterDied).Link("tmpTotalCost", tmpTotalCost).Link("pgrTotalCost", pgrTotalCost);
     d.Link("objLeftHerosBg", objLeftHerosBg).Link("tmpLeftHeros", tmpLeftHeros);
     d.Link("objAutoFightMask", objAutoFightMask).Link("objReplayMask", objReplayMask);
-    d.Link("objAutoButton", objAutoButton).Link("toggleAuto", toggleAuto).Link("objStatus", objStatus);
+    d.Link("objAutoButton", objAutoButton).Link("toggleAuto", toggleAuto).Link("objStatus", objStatus).Link("hand", hand);
     d.Link("objBloodShank", objBloodShank).Link("objCostRoot", objCostRoot).Template("nodeEffect", nodeEffect);
     d.Link("startBanner", startBanner);
     d.Handler("OnClick_Pause", &UIGameView::OnClick_Pause).Handler("OnClick_TakeOver", &UIGameView::OnClick_TakeOver);
@@ -97,6 +97,7 @@ void UIGameView::DoArrange() {
     UIScreenView::DoArrange();
     objAutoFightMask->SetActive(Model()->AutoMode == AutoMode::Trusted);
     objReplayMask->SetActive(Model()->AutoMode == AutoMode::Replay);
+    hand->SetActive(Model()->AutoMode != AutoMode::Replay);
     toggleAuto->SetSilently(Model()->AutoMode == AutoMode::Trusted);
 }
 // A side of the arena tells of gains alone, and of whole points.

@@ -103,7 +103,7 @@ private:
     void FollowPicked(Actor* actor);
 
     Link<SceneObject> attachRoot, transCardGrid, objLeftHerosBg, objAutoFightMask, objReplayMask, objAutoButton,
-        objStatus, objCostRoot, missedGroup, nodeEffect, startBanner;
+        objStatus, hand, objCostRoot, missedGroup, nodeEffect, startBanner;
     Link<UIGameCardView> cardPrefab;
     Link<UIGamePropView> propPrefab;
     Link<platform::Label> tmpMyHealth, textMissed, tmpMonsterDied, tmpMonsterTotal, tmpTotalCost, tmpLeftHeros;
