@@ -14,14 +14,22 @@ using testing::IsEmpty;
 class ArenaVisit : public Road {
 protected:
     static PVPPlayer* Arena() { return GameManager::GetActivePlayer<PVPPlayer>(); }
-    static void ChallengeSanna() {
-        const auto rival = std::make_shared<Player>();
-        rival->ID = "neighbour-3";
-        rival->RoleName = "Sanna";
+    static std::shared_ptr<Player> Sanna() {
+        const auto sanna = std::make_shared<Player>();
+        sanna->ID = "neighbour-3";
+        sanna->RoleName = "Sanna";
+        return sanna;
+    }
+    // Null for a fight against the waves alone.
+    void Fight(const std::shared_ptr<Player>& rival) {
         OpenScreen<UILineupViewModel>([&](UILineupViewModel& lineup) {
             lineup.BattleMode = BattleMode::PVPNormal;
             lineup.TargetPlayer = rival;
         });
+        WaitUntilShown("UILineup/btnFight");
+        m_platform.Tap("UILineup/btnAutoFilling");
+        m_platform.Tap("UILineup/btnFight");
+        WaitFor("the battle", [] { return State() == BattleState::Playing; });
     }
 };
 
@@ -30,11 +38,7 @@ TEST_F(ArenaVisit, FightsANeighbourForRank) {
         for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
     });
     EnterHall();
-    ChallengeSanna();
-    WaitUntilShown("UILineup/btnFight");
-    m_platform.Tap("UILineup/btnAutoFilling");
-    m_platform.Tap("UILineup/btnFight");
-    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    Fight(Sanna());
     EXPECT_TRUE(Arena()->GetBattleField(false)->IsAuto());
     m_platform.Tap("UIGame/toggleAuto");
     m_platform.Run(40);
@@ -62,16 +66,36 @@ TEST_F(ArenaVisit, FightsANeighbourForRank) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(ArenaVisit, LeavesAFightWithoutAnOpponent) {
+    EnterHall();
+    Fight(nullptr);
+    EXPECT_FALSE(Arena()->GetBattleField(false));
+    m_platform.Tap("UIGame/btnPause");
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
+    EXPECT_TRUE(Arena()->BattleResult() == BattleResult::Lose);
+    m_server->Do([](LocalServer::Game& game) { EXPECT_THAT(game.m_player.m_arenaBattles, IsEmpty()); });
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
 TEST_F(ArenaVisit, WatchesARecordedFightToItsEnd) {
     EnterHall();
     std::vector<Protocol::S2CPvpBattleListAck::BattleItem> fights;
     Network::PvpBattleList(Network::PvpType::Normal).SendAsObservable().Subscribe([&](const auto& reply) { fights = reply.Items; });
     WaitFor("the fights", [&] { return !fights.empty(); });
     Network::BattleReport(fights[0].ReportToken).SendAsObservable().Subscribe([](const auto& reply) {
-        WatchFight({.Player1ReportData = reply.BattleReport, .Player2ReportData = reply.DefendBattleReport});
+        WatchFight({.Player1ReportData = reply.BattleReport,
+                    .Player2ReportData = reply.DefendBattleReport,
+                    .Player2 = Sanna(),
+                    .WatchPlayerId = Sanna()->ID});
     });
     WaitFor("the fight", [] { return State() == BattleState::Playing; });
     EXPECT_TRUE(m_platform.IsShown("UIGame/objReplayMask"));
+    // From the upper seat, and upright.
+    const auto heightOf = [](const Vec3& point) { return platform::Camera::Main()->WorldToScreen(point).y; };
+    EXPECT_LT(heightOf({3, 0, 10}), heightOf({3, 0, 1}));
+    EXPECT_LT(heightOf({3, 0, 5}), heightOf({3, 1, 5}));
     size_t most = 0;
     for (int seconds = 0; seconds < 400 && State() == BattleState::Playing; ++seconds) {
         m_platform.Run(1);
