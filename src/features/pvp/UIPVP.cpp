@@ -2,11 +2,15 @@
 
 #include <algorithm>
 #include <array>
+#include <set>
 
+#include "config/ConfigManager.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "features/pvp/ArenaPopups.h"
 #include "features/pvp/UIArenaChallengeList.h"
 #include "features/pvp/UIPVPPositionBattle.h"
+#include "framework/services/AssetManager.h"
+#include "platform/rx/Timers.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
 #include "session/model/Me.h"
@@ -144,6 +148,7 @@ void UIPVPView::Describe(Description& d) {
         .Link("objCountdown", objCountdown)
         .Link("textSeasonEnd", textSeasonEnd)
         .Link("btnFight", btnFight)
+        .Link("preloadPoolComponent", preloadPoolComponent)
         .Handler("OnLineupClick", &UIPVPView::OnLineupClick)
         .Handler("OnChallengeClick", &UIPVPView::OnChallengeClick)
         .Handler("OnRecordClick", &UIPVPView::OnRecordClick)
@@ -160,6 +165,31 @@ void UIPVPView::Bind() {
     Model()->PlayerInfoProperty.Subscribe([this](const auto&) { ShowMyself(); }).EndWith(Bindings());
     Model()->SeasonEndTimeProperty.Subscribe([this](int64_t end) { SetCountDown(end); }).EndWith(Bindings());
     Model()->ReloadCmd.Subscribe([this] { ShowList(); }).EndWith(Bindings());
+}
+
+void UIPVPView::DoArrange() {
+    UIScreenView::DoArrange();
+    AfterFrames(this, 1, [this] { PreloadCharacters(); });
+}
+// The bosses of the ladder, which is one tap away.
+void UIPVPView::PreloadCharacters() {
+    constexpr int LADDER = 4;
+    const ConfigManager& config = ConfigManager::Instance();
+    std::set<std::string> models;
+    for (const auto& [chapterId, chapter] : config.GetChapterTemplates()) {
+        if (chapter->Type != LADDER) continue;
+        for (const auto& [stageId, stage] : chapter->dictMission) {
+            if (const auto* const boss = config.FindHeroTemplate(stage->BossHead)) models.emplace(boss->AssetPath);
+        }
+    }
+    for (const std::string& model : models) {
+        if (preloadPoolComponent->IsInPool(model)) continue;
+        AssetManager::Instance()->LoadObjectAsync<SceneObject>(
+            model, [pool = Ref<UIPoolComponent>(preloadPoolComponent.Get())](bool isLoaded, const std::string& path, auto original) {
+                if (!isLoaded || !original) return;
+                pool ? void(pool->GetObj(path, original.get())) : AssetManager::Instance()->Release(path);
+            });
+    }
 }
 
 void UIPVPView::ShowMyself() {

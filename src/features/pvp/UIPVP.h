@@ -9,6 +9,7 @@
 #include "ui/core/UIScreenController.h"
 #include "ui/core/UIScreenView.h"
 #include "ui/lists/RowList.h"
+#include "ui/lists/UIPoolComponent.h"
 #include "ui/widgets/UIUpdateTimerUTC.h"
 
 namespace platform {
@@ -84,8 +85,10 @@ class UIPVPView : public UIScreenView<UIPVPViewModel> {
 
 protected:
     void Bind() override;
+    void DoArrange() override;
 
 private:
+    void PreloadCharacters();
     void ShowMyself();
     void ShowList();
     void SetCountDown(int64_t endTime);
@@ -96,6 +99,7 @@ private:
     Link<UIUpdateTimerUTC> timerSeasonCountdown;
     Link<SceneObject> objCountdown, textSeasonEnd;
     Link<platform::Button> btnFight;
+    Link<UIPoolComponent> preloadPoolComponent;
     RowList<UIPVPPlayerInfoItemView> m_myself, m_players;
 };
 
