@@ -296,6 +296,7 @@ void SendEntryNotices(const Game& game, bool isAgain,
     std::ranges::copy_if(player.m_offers, std::back_inserter(offers.Items),
                          [&game](const auto& offer) { return offer.EndTime > game.Now(); });
     if (!offers.Items.empty()) tell(offers);
+    tell(S2CResDuplicateChangeNtf{.Energy = ToInt(game.Count(ENERGY)), .LastUpdateTime = player.m_energyTime});
     tell(S2CMazeInfoChangeNtf{.RefreshTime = player.m_maze.EndTime});
     tell(S2CPvpInfoChangeNtf{.SeasonIndex = 1, .NormalSeasonEndTime = SeasonEnd(game)});
 }

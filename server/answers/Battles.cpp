@@ -265,19 +265,15 @@ S2CTowerDulicateRankingsAck TellTowerRankings(Game& game, const C2STowerDulicate
         const Stage* const stage = game.m_tables.m_stages.Find(id);
         if (stage && stage->Type == TOWER && result.m_stars > 0) ownFloor = id;
     }
-    const auto orderOf = [&game](int32_t floor) {
-        const Stage* const stage = game.m_tables.m_stages.Find(floor);
-        return stage ? stage->Order : 0;
-    };
     S2CTowerDulicateRankingsAck reply;
     for (const Neighbour& neighbour : Neighbours(game)) {
         reply.Rankings.push_back({.SummaryInfo = Summary(game, neighbour),
-                                  .Value = orderOf(neighbour.m_floor),
+                                  .Value = neighbour.m_floor,
                                   .LastUpdate = game.m_player.m_createTime});
     }
     if (ownFloor) {
         reply.Rankings.push_back(
-            {.SummaryInfo = Summary(game), .Value = orderOf(ownFloor), .LastUpdate = game.Now()});
+            {.SummaryInfo = Summary(game), .Value = ownFloor, .LastUpdate = game.Now()});
     }
     std::ranges::stable_sort(reply.Rankings, std::greater(), &RankingItemProto::Value);
     for (size_t i = 0; i < reply.Rankings.size(); ++i) {

@@ -4,7 +4,10 @@
 #include "features/formation/RegisterFormation.h"
 #include "features/idle/RegisterIdle.h"
 #include "features/lineup/RegisterLineup.h"
+#include "features/modes/challenge/RegisterChallenge.h"
 #include "features/modes/maze/RegisterMaze.h"
+#include "features/modes/survival/RegisterSurvival.h"
+#include "features/modes/tower/RegisterTower.h"
 #include "features/pvp/RegisterPvp.h"
 
 namespace VelmorGames {
@@ -14,6 +17,9 @@ void RegisterFeatures(GameContainer& container) {
     RegisterFormation(container);
     RegisterChapter(container);
     RegisterIdle(container);
+    RegisterChallenge(container);
+    RegisterTower(container);
+    RegisterSurvival(container);
     RegisterMaze(container);
     RegisterPvp(container);
 }

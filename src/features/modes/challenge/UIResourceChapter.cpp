@@ -1,0 +1,114 @@
+#include "features/modes/challenge/UIResourceChapter.h"
+
+#include <algorithm>
+
+#include "config/ConfigManager.h"
+#include "features/chapter/UIChapter.h"
+#include "framework/services/LanguageManager.h"
+#include "framework/util/Split.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "ui/core/Screens.h"
+#include "ui/widgets/Pictures.h"
+
+namespace VelmorGames {
+
+// --- Days
+
+bool ResourceDays::IsOpenOn(const Template::ChapterTemplateX& chapter, Weekday day) {
+    constexpr int FROM_SATURDAY = 5, DAYS = 7;
+    return chapter.OpenConditions.empty() ||
+           std::ranges::any_of(chapter.OpenConditions, [day](const auto& condition) {
+               return (condition.Conditon + FROM_SATURDAY) % DAYS == static_cast<int>(day);
+           });
+}
+
+std::string ResourceDays::Names(const Template::ChapterTemplateX& chapter) {
+    const std::vector<std::string> names = Split(LanguageManager::GetText("TEXT_DAY_OF_WEEK"), '|');
+    std::string days;
+    for (const auto& condition : chapter.OpenConditions) {
+        const int number = condition.Conditon;
+        if (number >= 1 && number <= static_cast<int>(names.size())) days += names[static_cast<size_t>(number - 1)] + " ";
+    }
+    return days;
+}
+
+// --- Controller
+
+void UIResourceChapterController::Wire(UIResourceChapterViewModel& model) {
+    constexpr int SUPPLIES = 3, HELP_TITLE = 101000171, HELP_TEXT = 101000172;
+    for (const auto& [id, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
+        if (chapter->Type == SUPPLIES) model.ChapterCollection.push_back(chapter);
+    }
+    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(HELP_TITLE, HELP_TEXT); }).EndWith(model.Bindings());
+}
+
+// --- A chapter
+
+void UIResourceChapterItem::Describe(Description& d) {
+    d.Link("textTitle", textTitle)
+        .Link("textLimit", textLimit)
+        .Link("btnEnter", btnEnter)
+        .Link("objClosed", objClosed)
+        .Link("imgBackground", imgBackground)
+        .Link("imgReward", imgReward)
+        .Handler("OnClick_Enter", &UIResourceChapterItem::OnClick_Enter);
+}
+void UIResourceChapterItem::SetData(const Template::ChapterTemplateX& chapter) {
+    m_data = &chapter;
+    const std::string title = LanguageManager::GetText(chapter.ChapterNameText);
+    textTitle->SetText(title.empty() ? Format("Chapter {0}", chapter.ID) : title);
+    const std::string days = ResourceDays::Names(chapter);
+    textLimit->SetText(days.empty() ? LanguageManager::GetText("UI_RESOURCE_SEARCH_LABEL_NO_LIMIT")
+                                    : LanguageManager::GetText("UI_RESOURCE_SEARCH_LABEL_LIMIT_OPEN", days));
+    const bool isOpen = ResourceDays::IsOpenOn(chapter, static_cast<Weekday>(TimerUtil::CurDateTime().m_weekday));
+    btnEnter->SetInteractable(isOpen);
+    objClosed->SetActive(!isOpen);
+}
+void UIResourceChapterItem::SetSprites(const std::string& background, const std::string& reward) {
+    ShowTexture(imgBackground, background);
+    ShowTexture(imgReward, reward);
+}
+void UIResourceChapterItem::OnClick_Enter() {
+    if (onClick) onClick(*this);
+}
+
+// --- View
+
+std::span<const platform::EnumName<UIResourceChapterView::ResourceChapterMode>> EnumNames(
+    UIResourceChapterView::ResourceChapterMode) {
+    using Mode = UIResourceChapterView::ResourceChapterMode;
+    static constexpr platform::EnumName<Mode> NAMES[] = {{Mode::Gold, "Gold"},
+                                                         {Mode::ExpHero, "ExpHero"},
+                                                         {Mode::EquipmentIntensify, "EquipmentIntensify"},
+                                                         {Mode::EquipmentAdvance, "EquipmentAdvance"}};
+    return NAMES;
+}
+
+void UIResourceChapterView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Field("chapters", chapters)
+        .Template("objItem", objItem)
+        .Link("content", content)
+        .Handler("ShowHelp", &UIResourceChapterView::ShowHelp);
+}
+
+void UIResourceChapterView::Bind() {
+    UIScreenView::Bind();
+    MarkStale();
+}
+void UIResourceChapterView::Refresh() {
+    UIScreenView::Refresh();
+    const auto show = [this](UIResourceChapterItem& item, const Template::ChapterTemplateX* chapter) {
+        item.SetData(*chapter);
+        item.onClick = [](UIResourceChapterItem& clicked) {
+            OpenScreen<UIChapterViewModel>([&](UIChapterViewModel& map) { map.ChapterId = clicked.ChapterId(); });
+        };
+        const auto pictures = std::ranges::find(chapters, static_cast<ResourceChapterMode>(chapter->ID), &ChapterItem::mode);
+        if (pictures != chapters.end()) item.SetSprites(pictures->sprBackground, pictures->sprReward);
+    };
+    itemViews.Fill(objItem.Get(), content.Get(), Model()->ChapterCollection, show);
+}
+
+}  // namespace VelmorGames

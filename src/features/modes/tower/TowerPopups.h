@@ -1,0 +1,203 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "config/Templates.h"
+#include "protocol/battle.h"
+#include "protocol/modes.h"
+#include "protocol/records.h"
+#include "session/model/PlayerSummaryInfo.h"
+#include "ui/core/UIPopupView.h"
+#include "ui/lists/RowList.h"
+#include "ui/widgets/PlayerWidgets.h"
+#include "ui/widgets/UIPlayerAvatarComponent.h"
+
+namespace platform {
+class Image;
+class Label;
+class LocalImage;
+class ScrollView;
+}  // namespace platform
+
+namespace VelmorGames {
+
+class RewardRow;
+
+// === Rows about players
+
+class TowerPlayerViewModel : public ViewModel, public IPlayerSummaryInfoViewModel {
+    VELMOR_CLASS(TowerPlayerViewModel);
+
+    std::string Name;  // as a label takes it
+    std::string Level;
+    int Avatar = 0;
+    Property<std::shared_ptr<PlayerSummaryInfo>> ReactivePropertyPlayerSummaryInfo;
+    Property<std::shared_ptr<PlayerSummaryInfo>>& GetPlayerSummaryInfoProperty() override {
+        return ReactivePropertyPlayerSummaryInfo;
+    }
+
+protected:
+    void SetPlayer(const Protocol::PlayerSummaryInfoProto& player, int level, bool isMe);
+};
+
+// A friend, and the floor where they stand.
+class UITowerFriendItemViewModel : public TowerPlayerViewModel {
+    VELMOR_CLASS(UITowerFriendItemViewModel);
+    UITowerFriendItemViewModel() = default;
+    explicit UITowerFriendItemViewModel(const Protocol::PlayerSummaryInfoProto& player) { SetPlayer(player, player.Level, false); }
+};
+
+// Who has won on a floor, as they were then.
+class UITowerRecordItemViewModel : public TowerPlayerViewModel {
+    VELMOR_CLASS(UITowerRecordItemViewModel);
+    UITowerRecordItemViewModel() = default;
+    explicit UITowerRecordItemViewModel(const Protocol::CapturePlayerSuccessProto& record);
+
+    std::string CombatValue;
+};
+
+// A place among the climbers.
+class UITowerListRankItemViewModel : public TowerPlayerViewModel {
+    VELMOR_CLASS(UITowerListRankItemViewModel);
+    UITowerListRankItemViewModel() = default;
+    UITowerListRankItemViewModel(const Protocol::RankingItemProto& record, int myRank) { UpdateInfo(record, myRank); }
+
+    void UpdateInfo(const Protocol::RankingItemProto& record, int myRank);
+
+    int Rank = 0;  // 0 for who has none
+    int Floor = 0;
+    std::string Force;
+    std::string CompletedOn;  // "" when nobody knows
+    bool IsMe = false;
+};
+
+class UITowerFriendItemView : public SampleView<UITowerFriendItemViewModel> {
+    VELMOR_CLASS(UITowerFriendItemView);
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+
+private:
+    Link<UIPlayerAvatarComponent> avatarComponent;
+    Link<platform::Label> textName, textLevel;
+};
+
+class UITowerRecordItemView : public SampleView<UITowerRecordItemViewModel> {
+    VELMOR_CLASS(UITowerRecordItemView);
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+
+private:
+    Link<UIPlayerAvatarComponent> avatarComponent;
+    Link<platform::Label> textName, textLevel, textScore;
+};
+
+class UITowerListRankItemView : public SampleView<UITowerListRankItemViewModel> {
+    VELMOR_CLASS(UITowerListRankItemView);
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+
+private:
+    Link<UIPlayerAvatarComponent> avatarComponent;
+    Link<platform::Image> imgRanking;
+    std::vector<Colour> ranking;  // the medals of the first places
+    Link<platform::Label> textRanking, textNoRanking, textName, textLevel, textForce, labelFloor, textFloor, textComplete;
+    Link<SceneObject> objActive;
+};
+
+// === What a floor brings, and the way into its fight
+
+class UIPopupTowerLevelDetailsViewModel : public UIMessageBoxContentViewModel {
+    VELMOR_CLASS(UIPopupTowerLevelDetailsViewModel);
+    const Template::DuplicateTemplateX* DuplicateTemplate = nullptr;
+};
+
+class UIPopupTowerLevelDetailsView : public UIPopupViewBase<UIPopupTowerLevelDetailsViewModel> {
+    VELMOR_CLASS(UIPopupTowerLevelDetailsView);
+    void OnFightClick() { SetResult(DialogResult::OK); }
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+
+private:
+    Link<platform::Label> textName, textRecLevel;
+    Link<platform::LocalImage> qualityLocalImage;
+    Link<RewardRow> rewards;
+};
+
+// === Rankings
+
+class UIPopupTowerRankListViewModel : public UIMessageBoxContentViewModel {
+    VELMOR_CLASS(UIPopupTowerRankListViewModel);
+
+    void Fill(const Protocol::S2CTowerDulicateRankingsAck& reply);
+
+    std::vector<std::shared_ptr<UITowerListRankItemViewModel>> ListCollection;
+    std::shared_ptr<UITowerListRankItemViewModel> PlayerInfo;  // the player's own row, which may be in the list too
+};
+
+class UIPopupTowerRankListView : public UIPopupViewBase<UIPopupTowerRankListViewModel> {
+    VELMOR_CLASS(UIPopupTowerRankListView);
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+
+private:
+    Link<SceneObject> objEmpty, objMyInfo, objRoot;
+    Link<UITowerListRankItemView> objPlayerItem;
+    RowList<UITowerListRankItemView> m_rows, m_own;
+};
+
+// === Who has won on a floor
+
+class UIPopupTowerRecordViewModel : public UIMessageBoxContentViewModel {
+    VELMOR_CLASS(UIPopupTowerRecordViewModel);
+    int DuplicateId = 0;
+};
+
+class UIPopupTowerRecordView : public UIPopupViewBase<UIPopupTowerRecordViewModel> {
+    VELMOR_CLASS(UIPopupTowerRecordView);
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+    void DoArrange() override;
+
+private:
+    void ShowList(const Protocol::S2CDuplicateCaptureSuccessAck& reply);
+
+    Link<SceneObject> objEmpty, objRoot, objFirst, objMyRoot;  // who was first stands apart
+    Link<UITowerRecordItemView> objPlayerItem;
+    RowList<UITowerRecordItemView> m_rows, m_first;
+};
+
+// === Friends on a floor
+
+class UIPopupTowerFriendsProgressViewModel : public UIMessageBoxContentViewModel {
+    VELMOR_CLASS(UIPopupTowerFriendsProgressViewModel);
+    std::vector<std::shared_ptr<UITowerFriendItemViewModel>> FriendCollection;
+};
+
+class UIPopupTowerFriendsProgressView : public UIPopupViewBase<UIPopupTowerFriendsProgressViewModel> {
+    VELMOR_CLASS(UIPopupTowerFriendsProgressView);
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+
+private:
+    Link<SceneObject> objEmpty, objRoot;
+    Link<UITowerFriendItemView> objPlayerItem;
+    RowList<UITowerFriendItemView> m_rows;
+};
+
+}  // namespace VelmorGames

@@ -1,0 +1,175 @@
+#include "features/modes/tower/UITower.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "config/ConfigManager.h"
+#include "features/lineup/UILineupViewModel.h"
+#include "features/modes/RewardRow.h"
+#include "features/modes/tower/TowerFloors.h"
+#include "framework/services/LanguageManager.h"
+#include "framework/util/GameObjectX.h"
+#include "platform/ui/Graphic.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/ScrollView.h"
+#include "session/model/Me.h"
+#include "session/requests/BattleRequests.h"
+#include "ui/core/Ask.h"
+#include "ui/core/Screens.h"
+#include "ui/widgets/LabelTextX.h"
+
+namespace VelmorGames {
+
+using State = Template::DuplicateTemplateX::State;
+
+// --- Controller
+
+void UITowerController::Wire(UITowerViewModel& model) {
+    constexpr int HELP_TITLE = 101000209, HELP_TEXT = 101000210;
+    model.LineupCmd
+        .Subscribe([](int floor) {
+            OpenScreen<UILineupViewModel>([floor](UILineupViewModel& lineup) {
+                lineup.BattleMode = BattleMode::PVETower;
+                lineup.DuplicateId = floor;
+            });
+        })
+        .EndWith(model.Bindings());
+    model.RankListCmd.Subscribe([&model] { GetRankListInfo(model); }).EndWith(model.Bindings());
+    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(HELP_TITLE, HELP_TEXT); }).EndWith(model.Bindings());
+}
+
+void UITowerController::SetData(ViewModel* viewModel) {
+    UIScreenController::SetData(viewModel);
+    UITowerViewModel& model = *Model();
+    const TowerFloors tower = TowerFloors::Look();
+    model.CurrentDuplicateId = tower.CurrentDuplicateId;
+    model.LevelCollection.Clear();
+    for (const TowerFloors::Floor* const floor : tower.Shown) {
+        const auto level = std::make_shared<UITowerLevelItemViewModel>(*floor);
+        for (const auto& friendInfo : Me::Instance()->FriendsInfo.FriendList) {
+            const bool standsHere = friendInfo->SummaryInfo.TowerDuplicateId == floor->ID;
+            if (standsHere && floor->state != State::kLock)
+                level->Friends.push_back(std::make_shared<UITowerFriendItemViewModel>(friendInfo->SummaryInfo));
+        }
+        model.LevelCollection.Add(level);
+    }
+}
+
+Vec3 UITowerController::GetDuplicateWorldPosition(int /*duplicateId*/) const {
+    const auto* const view = dynamic_cast<const UITowerView*>(GetBindView());
+    return view ? view->GetItemPosition() : Vec3{};
+}
+
+void UITowerController::GetRankListInfo(UITowerViewModel& model) {
+    Look(model, Network::TowerDulicateRankings(), [](const auto& reply) {
+        AskPopup<UIPopupTowerRankListViewModel>([&reply](UIPopupTowerRankListViewModel& popup) { popup.Fill(reply); });
+    });
+}
+
+// --- A floor
+
+void UITowerLevelItemView::Describe(Description& d) {
+    d.Link("textLevel", textLevel)
+        .Link("textName", textName)
+        .Link("textDesc", textDesc)
+        .Link("textLock", textLock)
+        .Link("textFriendLevel", textFriendLevel)
+        .Link("imgLevel", imgLevel)
+        .Link("objMask", objMask)
+        .Link("objButtonFight", objButtonFight)
+        .Link("objClear", objClear)
+        .Link("objFriend", objFriend)
+        .Link("avatarComponent", avatarComponent)
+        .Link("rewards", rewards)
+        .Field("colorMask", colorMask)
+        .Handler("OnEnterClick", &UITowerLevelItemView::OnEnterClick)
+        .Handler("OnRecordClick", &UITowerLevelItemView::OnRecordClick)
+        .Handler("OnFriendClick", &UITowerLevelItemView::OnFriendClick);
+}
+void UITowerLevelItemView::Bind() {
+    SampleView::Bind();
+    MarkStale();
+}
+void UITowerLevelItemView::Refresh() {
+    const TowerFloors::Floor& floor = *Model()->DuplicateTemplate;
+    const bool isLocked = floor.state == State::kLock;
+    textLevel->SetText(std::string(floor.Tip));
+    if (isLocked) {
+        textLevel->SetColour(colorMask);
+        imgLevel->SetColour(colorMask);
+    }
+    textName->SetText(LanguageManager::GetText(floor.NameText));
+    textDesc->SetText(LanguageManager::GetText(floor.DescriptionText));
+    objMask->SetActive(isLocked);
+    textLock->SetText(LanguageManager::GetText("UI_TOWER_MSG_LEVEL_UNLOCK"));
+    objClear->SetActive(floor.state == State::kOpen);
+    objButtonFight->SetActive(floor.state == State::kUnLock);
+    rewards->Show(RewardRow::GoodsOf(floor.Bonuss));
+
+    const auto& friends = Model()->Friends;
+    objFriend->SetActive(!friends.empty());
+    if (friends.empty()) return;
+    textFriendLevel->SetText(friends.front()->Level);
+    avatarComponent->SetHead(friends.front()->Avatar);
+}
+
+void UITowerLevelItemView::OnEnterClick() {
+    AskPopup<UIPopupTowerLevelDetailsViewModel>(
+        [this](UIPopupTowerLevelDetailsViewModel& popup) { popup.DuplicateTemplate = Model()->DuplicateTemplate; },
+        [this](DialogResult result) {
+            if (result == DialogResult::OK && OnFight) OnFight(Model()->DuplicateTemplate->ID);
+        })
+        .EndWith(Bindings());
+}
+void UITowerLevelItemView::OnRecordClick() {
+    AskPopup<UIPopupTowerRecordViewModel>(
+        [this](UIPopupTowerRecordViewModel& popup) { popup.DuplicateId = Model()->DuplicateTemplate->ID; });
+}
+void UITowerLevelItemView::OnFriendClick() {
+    AskPopup<UIPopupTowerFriendsProgressViewModel>(
+        [this](UIPopupTowerFriendsProgressViewModel& popup) { popup.FriendCollection = Model()->Friends; });
+}
+
+// --- The tower
+
+void UITowerView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    d.Link("objLevelRoot", objLevelRoot)
+        .Template("objLevelItem", objLevelItem)
+        .Link("srContent", srContent)
+        .Handler("OnRankListClick", &UITowerView::OnRankListClick)
+        .Handler("ShowHelp", &UITowerView::ShowHelp);
+}
+void UITowerView::Bind() {
+    UIScreenView::Bind();
+    RefreshOn(Model()->LevelCollection);
+}
+void UITowerView::Refresh() {
+    UIScreenView::Refresh();
+    auto levels = Model()->LevelCollection.Items();
+    std::ranges::reverse(levels);
+    items.Fill(objLevelItem.Get(), objLevelRoot.Get(), levels, [this](UITowerLevelItemView& view, const auto& level) {
+        view.OnFight = [this](int floor) { Model()->LineupCmd.Execute(floor); };
+        view.SetViewModelObject(level);
+    });
+}
+
+// The floor to climb next stands in the middle, two floors above the edge. Without one the ground is shown.
+void UITowerView::DoOnscreen() {
+    UIScreenView::DoOnscreen();
+    constexpr int FLOORS_BELOW = 2;
+    const auto& levels = Model()->LevelCollection;
+    const int current = Model()->CurrentDuplicateId;
+    const auto isCurrent = [current](const auto& level) { return level->DuplicateTemplate->ID == current; };
+    const int index = current ? static_cast<int>(std::ranges::find_if(levels, isCurrent) - levels.begin()) : 0;
+    srContent->SetVerticalPosition(GameObjectX::GetScrollViewNormalizedPosition(*srContent, index - FLOORS_BELOW, false, 0));
+}
+
+Vec3 UITowerView::GetItemPosition() const {
+    for (const UITowerLevelItemView* const item : items.Views()) {
+        if (item->Model()->DuplicateTemplate->ID == Model()->CurrentDuplicateId) return item->Object()->ToWorld({});
+    }
+    return {};
+}
+
+}  // namespace VelmorGames
