@@ -2,6 +2,7 @@
 
 int main(int argc, char** argv) {
     AddObjectRatios();
+    AddPictureRatios();
     AddUiRatios();
     AddWidgetRatios();
     return bench::RunRatios(argc, argv);

@@ -4,5 +4,6 @@
 #include "bench/support/RatioBench.h"
 
 void AddObjectRatios();
+void AddPictureRatios();
 void AddUiRatios();
 void AddWidgetRatios();

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "platform/graphics/Bitmap.h"
 #include "platform/graphics/Material.h"
 #include "platform/graphics/Sprite.h"
@@ -169,9 +171,11 @@ TEST(Screen, KnowsWhetherItsPictureWouldChange) {
         return renderer.EndComparing();
     };
     const auto settle = [&] {
-        for (int i = 0; i < 2; ++i) {
-            isSame();
-            Draw(size, list, BLUE);
+        for (int i = 0; i < 3 && !isSame(); ++i) {
+            renderer.Begin(size, BLUE);
+            renderer.Draw(world);
+            renderer.Draw(list);
+            renderer.End();
         }
         return isSame();
     };
@@ -193,6 +197,130 @@ TEST(Screen, KnowsWhetherItsPictureWouldChange) {
     EXPECT_TRUE(settle());
     world.camera.eye.x = 1;
     EXPECT_FALSE(isSame()) << "seen from elsewhere";
+}
+
+// A table with things on it, lists below and above, all of which change at random.
+class RestlessScreen {
+public:
+    explicit RestlessScreen(Int2 size) : m_size(size) {
+        m_world.camera.eye = {0, 6, -6};
+        m_world.camera.turn = Quaternion::Look({0, -1, 1.2f});
+        for (const auto change : CHANGES)
+            (this->*change)();
+    }
+    void ChangeSomething() {
+        for (int i = Up(3); i >= 0; --i)
+            (this->*CHANGES[static_cast<size_t>(Up(2))])();
+    }
+    // As a window does it.
+    Bitmap DrawWhatChanged() {
+        Renderer::Get().BeginComparing(m_size, BLUE);
+        DrawAll();
+        if (Renderer::Get().EndComparing()) return Renderer::Get().ReadScreen({0, 0, 9999, 9999});
+        return DrawWhole();
+    }
+    Bitmap DrawWhole() {
+        Renderer::Get().Begin(m_size, BLUE);
+        DrawAll();
+        Renderer::Get().End();
+        return Renderer::Get().ReadScreen({0, 0, 9999, 9999});
+    }
+
+private:
+    int Up(int most) { return static_cast<int>(m_random() % static_cast<unsigned>(most + 1)); }
+    float Part(float whole) { return static_cast<float>(Up(1000)) / 1000 * whole; }
+    Rect Somewhere() {
+        const Vec2 size{static_cast<float>(m_size.x), static_cast<float>(m_size.y)};
+        return {Part(size.x) - 20, Part(size.y) - 20, 10 + Part(size.x / 2), 10 + Part(size.y / 3)};
+    }
+    void ChangeWorld() {
+        m_world.Clear();
+        if (Up(9) == 0) m_house = Part(2) - 1;
+        m_world.Add(*FindModel("Scenery/house"), Matrix4::From({m_house, 0, 1}));
+        m_world.Add(*FindModel("Heroes/bruna"), Matrix4::From({Part(2) - 1, 0, 0}),
+                    {.queue = Up(3) == 0 ? 3100 : USUAL_QUEUE});
+        if (Up(1)) m_world.glows.push_back({.position = {Part(2) - 1, 1, 0}, .colour = RED, .queue = 3000});
+    }
+    void ChangeBelow() {
+        m_below.Clear();
+        UiPainter paint(m_below);
+        paint.SetTransform(Affine2::Rotation(Part(30)));
+        const Rect rect = Somewhere();
+        paint.Shadow(rect, 9, {});
+        paint.Box(rect, {.top = RED, .bottom = BLUE, .radius = 9, .border = 3});
+    }
+    void ChangeAbove() {
+        m_above.Clear();
+        UiPainter paint(m_above);
+        for (int i = Up(3); i >= 0; --i) {
+            paint.Box(Somewhere(), BoxLook::Plain(Colour::Hex(0x00FF00, Up(1) ? 1 : 0.5f), 12));
+            paint.Icon(Somewhere(), Up(1) ? "lion" : "owl", IconLook::Plain(RED));
+        }
+        paint.Picture(Somewhere(), m_flag);
+    }
+    void DrawAll() {
+        Renderer::Get().Draw(m_world);
+        Renderer::Get().Draw(m_below);
+        Renderer::Get().Draw(m_above);
+    }
+
+    static constexpr void (RestlessScreen::*CHANGES[])() = {
+        &RestlessScreen::ChangeWorld, &RestlessScreen::ChangeBelow, &RestlessScreen::ChangeAbove};
+    std::mt19937 m_random{7};
+    const Int2 m_size;
+    const std::shared_ptr<Texture> m_flag = std::make_shared<Texture>(Flag());
+    World m_world;
+    float m_house = 0;
+    UiDrawList m_below, m_above;
+};
+
+TEST(Screen, DrawsOnlyWhatChangedAndGetsTheSamePicture) {
+    for (const Int2 size : {Int2{200, 300}, Int2{333, 217}, Int2{64, 480}}) {
+        RestlessScreen screen(size);
+        for (int step = 0; step < 60; ++step) {
+            screen.ChangeSomething();
+            const Bitmap changed = screen.DrawWhatChanged();
+            if (step % 6 != 5) continue;  // the next picture after a whole one is whole as well
+            const Bitmap whole = screen.DrawWhole();
+            int most = 0;
+            for (size_t i = 0; i < whole.pixels.size(); ++i)
+                most = std::max(most, std::abs(whole.pixels[i] - changed.pixels[i]));
+            EXPECT_LE(most, 2) << size.x << " wide, step " << step;
+        }
+    }
+}
+
+TEST(World, IsDrawnInTheOrderOfItsQueues) {
+    World world;
+    world.camera.halfHeight = 1;
+    const auto white = std::make_shared<Texture>([] {
+        Bitmap image(1, 1, 3);
+        std::fill(image.pixels.begin(), image.pixels.end(), uint8_t{255});
+        return image;
+    }());
+    const auto add = [&](float depth, Colour colour, int queue) {
+        world.decals.push_back({.texture = white,
+                                .place = Matrix4::From({0, 0, depth}, {}, {1, 1, -1}),
+                                .tint = colour,
+                                .glow = 1,
+                                .queue = queue});
+    };
+    const auto seen = [&] {
+        Renderer& renderer = Renderer::Get();
+        renderer.Begin({10, 10}, BLUE);
+        renderer.Draw(world);
+        renderer.End();
+        return PixelOf(renderer.ReadScreen({0, 0, 10, 10}), 5, 5);
+    };
+    add(5, RED, 3100);
+    const unsigned alone = seen();
+    EXPECT_GT(alone >> 16, 200u);
+    add(1, Colour{0, 0, 0, 1}, 3050);
+    EXPECT_EQ(seen(), alone) << "drawn after the veil, though it stands behind it";
+    world.decals[0].queue = USUAL_QUEUE;
+    EXPECT_EQ(seen(), 0u);
+    world.glows.push_back({.position = {0, 0, 5}, .size = {9, 9}, .colour = RED, .queue = 3100});
+    EXPECT_GT(seen() >> 16, 100u) << "sparks, too";
 }
 
 TEST(Target, KeepsItsHolesAndCanBeRead) {

@@ -47,6 +47,11 @@ constexpr TriggerName TRIGGERS[] = {
     {AnimationType::Skill08, "Skill08_Trigger"},   {AnimationType::Show, "Show_Trigger"},
     {AnimationType::ShowIdle, "ShowIdle_Trigger"},
 };
+bool IsBelow(const SceneObject& object, const SceneObject* top) {
+    const SceneObject* above = object.Parent();
+    while (above && above != top) above = above->Parent();
+    return above != nullptr;
+}
 }  // namespace
 
 ActorAppearance::ActorAppearance(Actor* master) : ActorComponent(master) {}
@@ -196,13 +201,18 @@ void ActorAppearance::InternalBindEffect(Effect& effect) {
     SceneObject* const body = m_actorObject.Get();
     if (!object || !body) return;  // it is placed once both are there
     SceneObject* const node = effect.GetBindNode().empty() ? nullptr : body->FindDeep(effect.GetBindNode());
+    // Its sparks are drawn in the actor's order, also when that was changed.
+    if (!IsBelow(*object, body)) Utility::ChangeRenderQuene(object, m_addedRenderQuene);
     object->SetParent(node ? node : body, Keep::Local);
     if (!node) object->SetLocalPosition({});
     object->SetLayerDeep(EFFECT_LAYER);
 }
 void ActorAppearance::InternalUnbindEffect(Effect& effect) {
     effect.UnbindMaster();
-    if (SceneObject* const object = effect.GetEffectObject()) object->SetParent(nullptr);
+    SceneObject* const object = effect.GetEffectObject();
+    if (!object) return;
+    if (IsBelow(*object, m_actorObject.Get())) Utility::ChangeRenderQuene(object, -m_addedRenderQuene);
+    object->SetParent(nullptr);
 }
 std::unique_ptr<Effect> ActorAppearance::UnbindEffect(Effect& effect) {
     const auto it = std::find_if(m_effectList.begin(), m_effectList.end(),

@@ -5,19 +5,28 @@
 #include "battle/actors/Actor.h"
 #include "battle/actors/ActorAppearance.h"
 #include "framework/kernel/GamePlayer.h"
+#include "framework/util/Pictures.h"
+#include "platform/graphics/Texture.h"
 
 namespace VelmorGames {
 
 namespace {
-constexpr int ABOVE_THE_MASK = 1100;  // added to the drawing order of whoever is singled out
-constexpr float DIMMED = 0.35f;
+constexpr int VEIL_QUEUE = 3050, ABOVE_THE_VEIL = 1100;  // the latter is added to whoever is singled out
+constexpr Colour VEIL{0, 0, 0, 0.6f};
 }  // namespace
 
 void CameraManager::Bind(SceneObject* camera) {
     m_camera = camera ? camera->Get<platform::Camera>() : nullptr;
     if (!m_camera) return;
     m_focus = camera->Position();
-    m_light = m_camera->Light();
+    const CameraProxy* const proxy = camera->Get<CameraProxy>();
+    m_veil = proxy ? proxy->Veil() : nullptr;
+    if (m_veil) {
+        m_veil->Object()->SetActive(false);
+        m_veil->SetTexture(std::make_shared<platform::Texture>(platform::Bitmap(1, 1, 3)));
+        m_veil->SetColour(VEIL);
+        Utility::SetRenderQuene(m_veil->Object(), VEIL_QUEUE);
+    }
     RefreshCamera();
 }
 void CameraManager::RefreshCamera() {
@@ -43,15 +52,9 @@ void CameraManager::ClearShake() {
 void CameraManager::Show(bool isSingledOut, std::initializer_list<Actor*> actors) {
     for (Actor* actor : actors) {
         ActorAppearance* const appearance = actor ? actor->GetActorAppearance() : nullptr;
-        if (appearance) appearance->ChangeRenderQuene(isSingledOut ? ABOVE_THE_MASK : 0);
+        if (appearance) appearance->ChangeRenderQuene(isSingledOut ? ABOVE_THE_VEIL : 0);
     }
-    if (!m_camera || isSingledOut == m_isDimmed) return;
-    m_isDimmed = isSingledOut;
-    platform::WorldLight& light = m_camera->Light();
-    light = m_light;
-    if (!isSingledOut) return;
-    light.ambient *= DIMMED;
-    light.keyPower *= DIMMED;
+    if (m_veil) m_veil->Object()->SetActive(isSingledOut);
 }
 
 platform::Ray CameraManager::ScreenPointToRay(Vec2 point) const {

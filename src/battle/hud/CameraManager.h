@@ -6,13 +6,15 @@
 #include "framework/services/DebugLogger.h"
 #include "framework/util/TypeName.h"
 #include "platform/graphics/Camera.h"
+#include "platform/graphics/Drawable.h"
+#include "platform/template/Description.h"
 
 namespace VelmorGames {
 
 class Actor;
 
-// The battle's main camera: shakes when the crystal is hit, dims the table while one actor is singled out, and tells
-// what lies under a point of the screen.
+// The battle's main camera: shakes when the crystal is hit, puts a veil between the table and an actor who is singled
+// out, and tells what lies under a point of the screen.
 class CameraManager {
 public:
     static constexpr int SHAKE_TIMES = 20;
@@ -27,7 +29,7 @@ public:
     void BeginShake(int times = SHAKE_TIMES) { m_shakeTimes = times; }
     void ClearShake();
 
-    // Everything but these actors in the dark, or all as before.
+    // All but these actors behind the veil, or all as before.
     void Show(bool isSingledOut, std::initializer_list<Actor*> actors);
 
     // A ray without direction, with an error in the log, while there is no camera.
@@ -40,14 +42,20 @@ private:
     Ref<platform::Camera> m_camera;
     Vec3 m_focus, m_shakeExtent;
     int m_shakeTimes = 0, m_sinceShake = 0;
-    bool m_isDimmed = false;
-    platform::WorldLight m_light;  // undimmed
+    Ref<platform::SpriteRenderer> m_veil;
 };
 
 // On the camera of a battle's scene.
 class CameraProxy : public ObjectProxy {
     VELMOR_CLASS(CameraProxy);
+
+public:
+    void Describe(platform::Description& d) override { d.Link("maskObj", m_maskObj, platform::Optional); }
     bool BindToGame(IGamePlayer* player) override;
+    platform::SpriteRenderer* Veil() const { return m_maskObj.Get(); }
+
+private:
+    platform::Link<platform::SpriteRenderer> m_maskObj;  // right before the lens
 };
 
 }  // namespace VelmorGames

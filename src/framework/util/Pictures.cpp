@@ -3,6 +3,7 @@
 #include "framework/util/GameObjectX.h"
 #include "platform/graphics/Drawable.h"
 #include "platform/graphics/Texture.h"
+#include "platform/motion/Effects.h"
 #include "platform/ui/Image.h"
 
 namespace VelmorGames::Utility {
@@ -10,24 +11,32 @@ namespace {
 
 ISpriteLoader* s_spriteLoader = nullptr;
 
-}  // namespace
-
-void ChangeRenderQuene(SceneObject* obj, int addRenderQueue) {
+// Of all that can be seen under the object, inactive ones included.
+template <class Change>
+void ChangeQueues(SceneObject* obj, const Change& change) {
     if (!obj) return;
-    for (const MeshRenderer* renderer : obj->InChildren<MeshRenderer>(true)) {
-        for (const std::shared_ptr<Material>& material : renderer->Materials()) {
-            if (material) material->SetRenderQueue(material->RenderQueue() + addRenderQueue);
-        }
+    for (Drawable* drawable : obj->InChildren<Drawable>(true)) {
+        drawable->SetRenderQueue(change(drawable->RenderQueue()));
+        const auto* const mesh = dynamic_cast<const MeshRenderer*>(drawable);
+        if (!mesh) continue;
+        for (const std::shared_ptr<Material>& material : mesh->Materials())
+            material->SetRenderQueue(change(material->RenderQueue()));
+    }
+    for (ParticleSystem* sparks : obj->InChildren<ParticleSystem>(true)) {
+        Material& material = sparks->OwnMaterial();
+        material.SetRenderQueue(change(material.RenderQueue()));
     }
 }
 
+}  // namespace
+
+void ChangeRenderQuene(SceneObject* obj, int addRenderQueue) {
+    if (addRenderQueue == 0) return;
+    ChangeQueues(obj, [&](int queue) { return queue + addRenderQueue; });
+}
+
 void SetRenderQuene(SceneObject* obj, int renderQueue) {
-    if (!obj) return;
-    for (const MeshRenderer* renderer : obj->InChildren<MeshRenderer>(true)) {
-        for (const std::shared_ptr<Material>& material : renderer->Materials()) {
-            if (material) material->SetRenderQueue(renderQueue);
-        }
-    }
+    ChangeQueues(obj, [&](int) { return renderQueue; });
 }
 
 void SetSpriteLoader(ISpriteLoader* loader) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 #include <utility>
 
 #include "platform/content/Content.h"
@@ -56,6 +57,18 @@ Pose PoseOf(const Animator& animator) {
     return pose;
 }
 
+// One for each model, as long as somebody shows it.
+std::shared_ptr<Material> MaterialOf(const std::string& address) {
+    static std::unordered_map<std::string, std::weak_ptr<Material>> all;
+    std::weak_ptr<Material>& known = all[address];
+    std::shared_ptr<Material> material = known.lock();
+    if (!material) {
+        material = std::make_shared<Material>(Shader::Find("Actor/Default"), "piece");
+        known = material;
+    }
+    return material;
+}
+
 }  // namespace
 
 const std::vector<Drawable*>& Drawable::All() {
@@ -76,8 +89,7 @@ void Drawable::OnDisabled() {
 }
 
 MeshRenderer::MeshRenderer() {
-    static const auto shared = std::make_shared<Material>(Shader::Find("Actor/Default"), "piece");
-    m_materials.push_back(shared);
+    m_materials.push_back(MaterialOf({}));
 }
 
 void MeshRenderer::Describe(Description& d) {
@@ -85,23 +97,27 @@ void MeshRenderer::Describe(Description& d) {
 }
 
 void MeshRenderer::OnCreated() {
-    if (!m_model && !m_address.empty()) m_model = FindModel(m_address);
+    if (!m_model && !m_address.empty()) SetModel(m_address);
 }
 
 void MeshRenderer::SetModel(std::string address) {
     m_address = std::move(address);
     m_model = m_address.empty() ? nullptr : FindModel(m_address);
+    if (!m_hasOwnMaterials) m_materials = {MaterialOf(m_address)};
 }
 
 void MeshRenderer::SetMaterials(std::vector<std::shared_ptr<Material>> materials) {
     std::erase(materials, nullptr);
-    if (!materials.empty()) m_materials = std::move(materials);
+    if (materials.empty()) return;
+    m_materials = std::move(materials);
+    m_hasOwnMaterials = true;
 }
 
 void MeshRenderer::AddTo(World& world) const {
     if (!m_model) return;
     ModelLook look;
     look.casts = m_casts;
+    look.queue = m_materials.front()->RenderQueue();
     for (const std::shared_ptr<Material>& material : m_materials) {
         const Colour colour = material->GetColour("_Color");
         look.tint = {look.tint.r * colour.r, look.tint.g * colour.g, look.tint.b * colour.b,
@@ -143,7 +159,7 @@ void LineRenderer::AddTo(World& world) const {
             return static_cast<float>(k) / static_cast<float>(m_points.size() - 1);
         };
         world.ribbons.push_back({from, to, m_width / 2, Colour::Lerp(m_start, m_end, share(i)),
-                                 Colour::Lerp(m_start, m_end, share(i + 1))});
+                                 Colour::Lerp(m_start, m_end, share(i + 1)), RenderQueue()});
     }
 }
 
@@ -176,7 +192,12 @@ void SpriteRenderer::AddTo(World& world) const {
         const float scale = place.Vector({0, 1, 0}).Length();
         place = Matrix4::From(place.Translation(), world.camera.turn, {scale, scale, scale});
     }
-    world.decals.push_back({m_texture, place * half, m_colour, 1, m_liesOnGround});
+    world.decals.push_back({.texture = m_texture,
+                            .place = place * half,
+                            .tint = m_colour,
+                            .glow = 1,
+                            .isGround = m_liesOnGround,
+                            .queue = RenderQueue()});
 }
 
 void Lamp::Describe(Description& d) {

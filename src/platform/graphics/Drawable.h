@@ -24,6 +24,10 @@ public:
         m_order = order;
     }
 
+    // The world is drawn in the order of these; 2000 is the usual one. A mesh asks its first material instead.
+    int RenderQueue() const { return m_renderQueue; }
+    void SetRenderQueue(int queue) { m_renderQueue = queue; }
+
     // Adds what it looks like right now to the frame's list.
     virtual void AddTo(World& world) const = 0;
 
@@ -34,7 +38,7 @@ public:
 
 private:
     size_t m_index = 0;
-    int m_sortingLayer = 0, m_order = 0;
+    int m_sortingLayer = 0, m_order = 0, m_renderQueue = USUAL_QUEUE;
 };
 
 // Shows a model by its address. An Animator at or above the object poses it: a state whose name speaks of an
@@ -64,7 +68,7 @@ private:
     std::shared_ptr<const Model> m_model;
     std::vector<std::shared_ptr<Material>> m_materials;
     mutable float m_diedAt = -1;
-    bool m_casts = true;
+    bool m_casts = true, m_hasOwnMaterials = false;
 };
 
 // A ribbon of even width through some points, always turned to the viewer.

@@ -33,9 +33,13 @@ void AddParticles(World& world, uint32_t layerMask) {
         const Affine& place = object->World();
         const float scale = place.m_y.Length();
         const Colour tint = TintOf(*system);
+        const int queue = system->GetMaterial() ? system->GetMaterial()->RenderQueue() : USUAL_QUEUE;
         for (const Particle& particle : particles) {
             const float half = particle.m_size * scale / 2;
-            world.glows.push_back({place.Point(particle.m_position), {half, half}, particle.m_colour * tint});
+            world.glows.push_back({.position = place.Point(particle.m_position),
+                                   .size = {half, half},
+                                   .colour = particle.m_colour * tint,
+                                   .queue = queue});
         }
     }
 }

@@ -74,10 +74,14 @@ void DrawPrepared(Renderer& renderer) {
 void ShowInWindow() {
     Renderer& renderer = Renderer::Get();
     if (!renderer.IsUsable()) return;
+    static int stillFrames = 0;
+    if (Now().m_window->IsMinimised()) {
+        stillFrames = MOST_STILL_FRAMES;  // it gets a picture as soon as it is back
+        return;
+    }
     Prepare();
     renderer.BeginComparing(Application::ScreenSize(), Now().m_background);
     DrawLayers(renderer);
-    static int stillFrames = 0;
     const bool isStill = renderer.EndComparing();
     if (isStill && ++stillFrames < MOST_STILL_FRAMES) return;
     stillFrames = 0;

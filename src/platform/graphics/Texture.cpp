@@ -8,6 +8,11 @@
 
 namespace platform {
 
+uint64_t Texture::NextNumber() {
+    static uint64_t last = 0;
+    return ++last;
+}
+
 Texture::Texture(Bitmap image, std::string name)
     : m_name(std::move(name)), m_width(image.width), m_height(image.height), m_image(std::move(image)) {}
 

@@ -30,6 +30,8 @@ public:
     int Height() const { return m_height; }
     bool IsTarget() const { return m_isTarget; }
     const Art* GetArt() const { return m_art.get(); }
+    // No other texture ever has the same, nor this one after SetPixels.
+    uint64_t Look() const { return m_number << 32 | m_revision; }
 
     // What was put in. A target's pixels stay with the graphics card: see Read.
     const Bitmap& Pixels() const { return m_image; }
@@ -41,6 +43,9 @@ private:
     friend class GpuTextures;
     Texture(int width, int height, std::string name);
 
+    static uint64_t NextNumber();
+
+    const uint64_t m_number = NextNumber();
     std::string m_name;
     int m_width, m_height;
     bool m_isTarget = false;

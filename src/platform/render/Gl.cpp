@@ -1,5 +1,7 @@
 #include "platform/render/Gl.h"
 
+#include <algorithm>
+
 #include "platform/log/Log.h"
 
 namespace platform {
@@ -32,6 +34,11 @@ GLuint MakeProgram(const char* name, const std::string& vertexSource, const std:
     Log::Error(std::string("shader ") + name + ": " + log);
     glDeleteProgram(program);
     return 0;
+}
+
+void CutTo(const PixelArea& area) {
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(area.x0, area.y0, std::max(0, area.x1 - area.x0), std::max(0, area.y1 - area.y0));
 }
 
 }  // namespace platform

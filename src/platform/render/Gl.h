@@ -4,11 +4,16 @@
 
 #include <string>
 
+#include "platform/render/PixelArea.h"
+
 // For the renderer's own sources; no header outside of it includes this.
 namespace platform {
 
 // Compiles and links, or logs what is wrong and returns 0. The version line is added.
 GLuint MakeProgram(const char* name, const std::string& vertexSource, const std::string& fragmentSource);
+
+// Nothing is drawn outside of it until GL_SCISSOR_TEST is disabled.
+void CutTo(const PixelArea& area);
 
 class Program {
 public:

@@ -33,8 +33,9 @@ uint32_t GpuTextures::Of(const Texture& texture) {
     const Bitmap& image = texture.m_image;
     if (image.IsEmpty()) {
         const std::vector<uint8_t> clear(size_t(texture.m_width) * texture.m_height * 4);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.m_width, texture.m_height, 0, GL_RGBA,
-                     GL_UNSIGNED_BYTE, clear.data());
+        // The order in which windows keep their colours, so that a picture can be copied there as it is.
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, texture.m_width, texture.m_height, 0, GL_BGRA,
+                     GL_UNSIGNED_INT_8_8_8_8_REV, clear.data());
     } else {
         // OpenGL counts rows from the lowest.
         const size_t row = size_t(image.width) * image.channels;

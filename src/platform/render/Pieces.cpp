@@ -508,14 +508,6 @@ Model MakeBoard(const BoardLook& look) {
     const float halfWidth = static_cast<float>(look.columns) / 2,
                 halfDepth = static_cast<float>(look.rows) / 2;
     const float middle = -(static_cast<float>(look.rows) - 1) / 2;
-    ground.Ground({-30, -40}, {30, 20}, -0.5f, Hex(0x1B2C38));
-    ground.Box(Move(0, -0.3f, middle), {halfWidth + 0.28f, 0.2f, halfDepth + 0.28f}, 0.12f, under);
-    for (const float side : {-1.0f, 1.0f}) {
-        ground.Box(Move(side * (halfWidth + 0.2f), -0.04f, middle), {0.15f, 0.3f, halfDepth + 0.4f}, 0.09f,
-                   rim, {0, 0.5f});
-        ground.Box(Move(0, -0.04f, middle + side * (halfDepth + 0.25f)), {halfWidth + 0.35f, 0.3f, 0.2f},
-                   0.09f, rim, {0, 0.5f});
-    }
     const Colour second{look.cloth.r * 0.9f, look.cloth.g * 0.9f, look.cloth.b * 0.9f};
     const auto arrow =
         IconTexture("play-button", {.colours = {Hex(0xA2703F), Hex(0xA2703F)}, .margin = 0.1f});
@@ -545,6 +537,15 @@ Model MakeBoard(const BoardLook& look) {
             piece.Picture(Move(x, -0.062f, z) * TurnX(-90) * TurnZ(turn), 0.15f, arrow, 0, true, 0.75f);
         }
     }
+    // From the top down: what is hidden already costs next to nothing.
+    for (const float side : {-1.0f, 1.0f}) {
+        ground.Box(Move(side * (halfWidth + 0.2f), -0.04f, middle), {0.15f, 0.3f, halfDepth + 0.4f}, 0.09f,
+                   rim, {0, 0.5f});
+        ground.Box(Move(0, -0.04f, middle + side * (halfDepth + 0.25f)), {halfWidth + 0.35f, 0.3f, 0.2f},
+                   0.09f, rim, {0, 0.5f});
+    }
+    ground.Box(Move(0, -0.3f, middle), {halfWidth + 0.28f, 0.2f, halfDepth + 0.28f}, 0.12f, under);
+    ground.Ground({-30, -40}, {30, 20}, -0.5f, Hex(0x1B2C38));
     return piece.Take({});
 }
 
@@ -588,7 +589,6 @@ Model MakeChapter(const ChapterLook& look) {
     const Colour side{look.cloth.r * 0.87f, look.cloth.g * 0.87f, look.cloth.b * 0.87f};
 
     Piece piece;
-    piece.ground.Ground({-40, -50 - static_cast<float>(lastRow)}, {40, 20}, -0.9f, Hex(0x141F2A));
     for (int row = -3; row <= lastRow + 6; ++row) {
         const float dark = Clamp01((static_cast<float>(row - reached) - 1) / 4) * 0.5f;
         const auto dim = [&](Colour c) { return Mix(c, Hex(0x1A2233), dark); };
@@ -624,6 +624,7 @@ Model MakeChapter(const ChapterLook& look) {
             piece.Place(chance > 0.56f ? "Scenery/blossom" : "Scenery/rock", {x, height, z}, size, tint);
         }
     }
+    piece.ground.Ground({-40, -50 - static_cast<float>(lastRow)}, {40, 20}, -0.9f, Hex(0x141F2A));
     return piece.Take({});
 }
 
@@ -631,6 +632,11 @@ std::string IconFor(std::string name) {
     std::replace(name.begin(), name.end(), '_', '-');
     const auto icon = ClosestIcon(name);
     return icon ? std::string(IconName(*icon)) : "plain-circle";
+}
+
+std::shared_ptr<const Model> AsScenery(Model model) {
+    model.isScenery = true;
+    return std::make_shared<const Model>(std::move(model));
 }
 
 std::shared_ptr<const Model> MakeFromTable(std::string_view address) {
@@ -653,7 +659,7 @@ std::shared_ptr<const Model> MakeFromTable(std::string_view address) {
             return MonsterStone({IconFor(first), shape, word(2).empty() ? 0 : std::stof(word(2)), false});
         }
         for (const NamedPiece& piece : Scenery()) {
-            if (piece.m_name == first) return std::make_shared<const Model>(piece.m_make());
+            if (piece.m_name == first) return AsScenery(piece.m_make());
         }
     }
     if (Log::IsFirst("model " + std::string(address)))
@@ -673,11 +679,11 @@ std::shared_ptr<const Model> StageDisc(const DiscLook& look) {
     return Shared(look, MakeDisc);
 }
 std::shared_ptr<const Model> Board(const BoardLook& look) {
-    return std::make_shared<const Model>(MakeBoard(look));
+    return AsScenery(MakeBoard(look));
 }
 
 std::shared_ptr<const Model> ChapterLand(const ChapterLook& look) {
-    return std::make_shared<const Model>(MakeChapter(look));
+    return AsScenery(MakeChapter(look));
 }
 Vec3 StagePlace(int stage) {
     const Int2 cell = StageCell(stage);

@@ -3,16 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <optional>
-#include <utility>
 #include <vector>
 
 #include "platform/graphics/Texture.h"
-#include "platform/render/CoverageAtlas.h"
 #include "platform/render/Gl.h"
 #include "platform/render/GpuTextures.h"
+#include "platform/render/PictureChange.h"
 #include "platform/render/UiPainter.h"
-#include "platform/render/UiShader.h"
+#include "platform/render/UiRenderer.h"
 #include "platform/render/World.h"
 #include "platform/render/WorldRenderer.h"
 #include "platform/window/GlContext.h"
@@ -22,8 +20,8 @@ namespace platform {
 namespace {
 
 constexpr int SAMPLES = 4;
-constexpr int KEPT_FRAMES =
-    60;  // how long the buffers of lists that are no longer drawn wait for another use
+constexpr GLbitfield COLOUR = GL_COLOR_BUFFER_BIT,
+                     COLOUR_AND_DEPTH = GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT;
 
 // Where the four samples of each pixel are collected.
 struct Canvas {
@@ -48,64 +46,60 @@ struct Canvas {
     }
 };
 
-// A draw list's records on the graphics card.
-struct ListBuffer {
-    uint64_t revision = 0;
-    int lastUsed = 0;
-    GLuint buffer = 0, texture = 0;
-    size_t capacity = 0;
+void Copy(GLuint from, GLuint to, const PixelArea& area, GLbitfield what) {
+    glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glBlitFramebuffer(area.x0, area.y0, area.x1, area.y1, area.x0, area.y0, area.x1, area.y1, what,
+                      GL_NEAREST);
+}
+
+// What a world's scenery looks like from there.
+struct Scenery {
+    Int2 size;
+    Colour background;
+    uint64_t look = 0;  // 0: it can't be drawn by itself
+    bool operator==(const Scenery&) const = default;
 };
+
+// Some are painted at their first use, which must not happen amid another drawing.
+void PrepareTextures(const UiDrawList& list) {
+    for (const UiDrawList::Run& run : list.Runs()) {
+        if (run.texture) GpuTextures::Of(*run.texture);
+    }
+}
+void PrepareTextures(const World& world) {
+    for (const Decal& decal : world.decals) {
+        if (decal.texture) GpuTextures::Of(*decal.texture);
+    }
+}
 
 }  // namespace
 
 struct Renderer::Parts {
-    Parts() {
-        glGenVertexArrays(1, &emptyArray);
-        glGenBuffers(1, &indices);
-        glGenTextures(1, &covers);
-        uiProgram.Use();
-        glUniform1i(uiProgram.Find("records"), 0);
-        glUniform1i(uiProgram.Find("covers"), 1);
-        glUniform1i(uiProgram.Find("picture"), 2);
-    }
+    void Begin(Texture& newTarget, Colour newBackground, const PixelArea& newArea);
+    void BindTarget();
+    void DrawWorld(const World& world);
+    void DrawScenery(const World& world, const Scenery& scenery, Canvas& canvas);
+    bool IsKept(const Scenery& scenery) const { return scenery.look != 0 && scenery == keptScenery; }
+    Int2 TargetSize() const { return {target->Width(), target->Height()}; }
+    bool IsOnScreen() const { return target == screen.get(); }
+    // The screen's picture begins with its uppermost row, as windows have it: that makes it cheap to show.
+    PixelArea AreaInTarget() const { return IsOnScreen() ? area.Turned(target->Height()) : area; }
 
-    // Some are painted at their first use, which must not happen amid another drawing.
-    void PrepareTextures(const UiDrawList& list) {
-        for (const UiDrawList::Run& run : list.Runs()) {
-            if (run.texture) GpuTextures::Of(*run.texture);
-        }
-    }
-    void PrepareTextures(const World& world) {
-        for (const Decal& decal : world.decals) {
-            if (decal.texture) GpuTextures::Of(*decal.texture);
-        }
-    }
-    void UploadCovers();
-    ListBuffer& Upload(const UiDrawList& list);
-    void DrawList(const UiDrawList& list, Int2 size, bool isMixed = true);
-
-    Program uiProgram{"ui", UI_VERTEX_SHADER, UI_FRAGMENT_SHADER};
+    UiRenderer uiRenderer;
     WorldRenderer worldRenderer;
-    GLuint emptyArray = 0, indices = 0, covers = 0;
-    size_t indexCount = 0, coverLayers = 0;
-    std::vector<ListBuffer> lists;
-    Canvas screenCanvas, targetCanvas;
+    PictureChange change;  // of the screen
     std::shared_ptr<Texture> screen;
-    Texture* target = nullptr;  // of the picture being drawn
-    Canvas* canvas = nullptr;
-    int frame = 0;
+    Canvas screenCanvas, targetCanvas;
+    Canvas sceneryCanvas;  // of the screen's first world, without what moves there
+    Scenery keptScenery, lastScenery;
 
-    // What a picture of the screen consists of, to be compared.
-    struct Contents {
-        Int2 size;
-        Colour background;
-        std::vector<uint64_t> parts;  // revisions of lists, fingerprints of worlds
-        uint64_t textures = 0;        // how often any has changed
-        bool operator==(const Contents&) const = default;
-    };
-    std::optional<Contents> shown;     // nothing when nobody compared it
-    std::optional<Contents> compared;  // from BeginComparing until the next picture
-    bool isComparing = false;
+    // The picture that is being drawn.
+    Texture* target = nullptr;
+    Colour background;
+    PixelArea area;        // what is drawn of it
+    bool isBlank = false;  // nothing but the background is there yet
 };
 
 Renderer& Renderer::Get() {
@@ -126,182 +120,125 @@ bool Renderer::IsUsable() const {
 
 void Renderer::BeginComparing(Int2 size, Colour background) {
     if (!m_parts) return;
-    m_parts->compared = {.size = size, .background = background, .parts = {}};
-    m_parts->isComparing = true;
+    m_parts->background = background;
+    m_parts->change.Begin(size, background);
 }
 
 bool Renderer::EndComparing() {
-    if (!m_parts || !std::exchange(m_parts->isComparing, false)) return false;
-    m_parts->compared->textures = GpuTextures::ChangeCount();
-    return m_parts->compared == m_parts->shown;
+    return m_parts && m_parts->change.End();
 }
 
 void Renderer::Begin(Int2 size, Colour background) {
     if (!m_parts) return;
-    m_parts->shown = std::exchange(m_parts->compared, std::nullopt);
     size = {std::clamp(size.x, 1, 8192), std::clamp(size.y, 1, 8192)};
     std::shared_ptr<Texture>& screen = m_parts->screen;
-    if (!screen || screen->Width() != size.x || screen->Height() != size.y) {
+    if (!screen || screen->Width() != size.x || screen->Height() != size.y)
         screen = Texture::Target(size.x, size.y, "screen");
-    }
-    Begin(*screen, background);
+    m_parts->Begin(*screen, background, m_parts->change.Take(size));
 }
 
 void Renderer::Begin(Texture& target, Colour background) {
-    if (!m_parts) return;
-    ++m_parts->frame;
+    if (m_parts) m_parts->Begin(target, background, PixelArea::Of({target.Width(), target.Height()}));
+}
+
+void Renderer::Parts::Begin(Texture& newTarget, Colour newBackground, const PixelArea& newArea) {
     GpuTextures::DeleteForgotten();
     Mesh::DeleteForgotten();
-    m_parts->target = &target;
-    m_parts->canvas = &target == m_parts->screen.get() ? &m_parts->screenCanvas : &m_parts->targetCanvas;
-    m_parts->canvas->Fit({target.Width(), target.Height()});
-    glBindFramebuffer(GL_FRAMEBUFFER, m_parts->canvas->frame);
-    glViewport(0, 0, target.Width(), target.Height());
-    glDisable(GL_SCISSOR_TEST);
-    glEnable(GL_MULTISAMPLE);
+    uiRenderer.BeginPicture();
+    target = &newTarget;
+    background = newBackground;
+    area = newArea;
+    isBlank = true;
+    BindTarget();
     glClearColor(background.r * background.a, background.g * background.a, background.b * background.a,
                  background.a);
+    CutTo(AreaInTarget());
     glClear(GL_COLOR_BUFFER_BIT);
+    glDisable(GL_SCISSOR_TEST);
 }
 
 void Renderer::Draw(const World& world) {
-    if (m_parts && m_parts->isComparing) {
-        m_parts->PrepareTextures(world);
-        m_parts->compared->parts.push_back(world.Fingerprint());
+    if (!m_parts) return;
+    Parts& parts = *m_parts;
+    if (parts.change.IsComparing()) {
+        PrepareTextures(world);
+        parts.change.Add(world,
+                         parts.IsKept({parts.change.Size(), parts.background, world.SceneryFingerprint()}));
         return;
     }
-    if (!m_parts || !m_parts->target) return;
-    m_parts->PrepareTextures(world);
-    m_parts->worldRenderer.Draw(world, m_parts->canvas->size);
+    if (!parts.target) return;
+    PrepareTextures(world);
+    if (parts.area.Count() > 0) parts.DrawWorld(world);
+    parts.isBlank = false;
 }
 
 void Renderer::Draw(const UiDrawList& list) {
-    if (m_parts && m_parts->isComparing) {
-        m_parts->PrepareTextures(list);
-        m_parts->compared->parts.push_back(list.Revision());
+    if (!m_parts) return;
+    Parts& parts = *m_parts;
+    if (parts.change.IsComparing()) {
+        PrepareTextures(list);
+        parts.change.Add(list);
         return;
     }
-    if (!m_parts || !m_parts->target || list.IsEmpty()) return;
-    m_parts->PrepareTextures(list);
-    m_parts->DrawList(list, m_parts->canvas->size);
+    if (!parts.target || list.IsEmpty()) return;
+    PrepareTextures(list);
+    parts.uiRenderer.Draw(list,
+                          {.size = parts.TargetSize(), .area = parts.area, .isTurned = parts.IsOnScreen()});
+    parts.isBlank = false;
 }
 
 void Renderer::End() {
     if (!m_parts || !m_parts->target) return;
-    const Int2 size = m_parts->canvas->size;
-    const GLuint targetFrame = GpuTextures::FrameOf(*m_parts->target);  // may be made, and bound, only now
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_parts->canvas->frame);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, targetFrame);
-    glBlitFramebuffer(0, 0, size.x, size.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    if (m_parts->target != m_parts->screen.get()) GpuTextures::RefreshMips(*m_parts->target);
+    if (!m_parts->IsOnScreen()) GpuTextures::RefreshMips(*m_parts->target);
     m_parts->target = nullptr;
-
-    auto& lists = m_parts->lists;
-    std::erase_if(lists, [&](const ListBuffer& list) {
-        if (m_parts->frame - list.lastUsed < KEPT_FRAMES) return false;
-        glDeleteBuffers(1, &list.buffer);
-        glDeleteTextures(1, &list.texture);
-        return true;
-    });
 }
 
-void Renderer::Parts::UploadCovers() {
-    CoverageAtlas& atlas = CoverageAtlas::Get();
-    constexpr int side = CoverageAtlas::SIDE;
-    glActiveTexture(GL_TEXTURE1);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, covers);
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    const bool isNew = coverLayers != atlas.Layers().size();
-    if (isNew) {
-        coverLayers = atlas.Layers().size();
-        glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_R8, side, side, static_cast<GLsizei>(coverLayers), 0, GL_RED,
-                     GL_UNSIGNED_BYTE, nullptr);
-        glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-        glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-        glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-        glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    }
-    GLint number = 0;
-    for (CoverageAtlas::Layer& layer : atlas.Layers()) {
-        const int from = isNew ? 0 : layer.dirtyFrom, to = isNew ? side : layer.dirtyTo;
-        if (to > from) {
-            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, from, number, side, to - from, 1, GL_RED,
-                            GL_UNSIGNED_BYTE, &layer.pixels[size_t(from) * side]);
-        }
-        layer.dirtyFrom = layer.dirtyTo = 0;
-        ++number;
-    }
+void Renderer::Parts::BindTarget() {
+    const GLuint frame = GpuTextures::FrameOf(*target);  // may be made, and bound, only now
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glViewport(0, 0, target->Width(), target->Height());
 }
 
-ListBuffer& Renderer::Parts::Upload(const UiDrawList& list) {
-    const auto known = std::find_if(lists.begin(), lists.end(),
-                                    [&](const ListBuffer& kept) { return kept.revision == list.Revision(); });
-    if (known != lists.end()) {
-        known->lastUsed = frame;
-        return *known;
+// Solid things need several samples a pixel; the shapes of lists have smooth edges of their own.
+void Renderer::Parts::DrawWorld(const World& world) {
+    const Int2 size = TargetSize();
+    Canvas& canvas = IsOnScreen() ? screenCanvas : targetCanvas;
+    canvas.Fit(size);
+    const GLuint frame = GpuTextures::FrameOf(*target);
+    const PixelArea part = AreaInTarget();
+    const Scenery scenery{size, background, isBlank && IsOnScreen() ? world.SceneryFingerprint() : 0};
+    if (IsKept(scenery)) {
+        Copy(sceneryCanvas.frame, canvas.frame, part, COLOUR_AND_DEPTH);
+    } else if (scenery.look != 0) {
+        DrawScenery(world, scenery, canvas);
+    } else {
+        if (!isBlank) Copy(frame, canvas.frame, part, COLOUR);
+        glBindFramebuffer(GL_FRAMEBUFFER, canvas.frame);
+        CutTo(part);
+        if (isBlank) glClear(GL_COLOR_BUFFER_BIT);
     }
-    // One that was not drawn in the last two pictures is free for this list.
-    const size_t bytes = list.Count() * sizeof(UiRecord);
-    auto free = lists.end();
-    for (auto it = lists.begin(); it != lists.end(); ++it) {
-        if (frame - it->lastUsed > 1 && (free == lists.end() || it->capacity > free->capacity)) free = it;
-    }
-    if (free == lists.end()) {
-        ListBuffer made;
-        glGenBuffers(1, &made.buffer);
-        glGenTextures(1, &made.texture);
-        glBindBuffer(GL_TEXTURE_BUFFER, made.buffer);
-        lists.push_back(made);
-        free = lists.end() - 1;
-    }
-    glBindBuffer(GL_TEXTURE_BUFFER, free->buffer);
-    if (free->capacity < bytes) {
-        free->capacity = std::max(bytes * 5 / 4, size_t{16384});
-        glBufferData(GL_TEXTURE_BUFFER, static_cast<GLsizeiptr>(free->capacity), nullptr, GL_STREAM_DRAW);
-        glActiveTexture(GL_TEXTURE0);
-        glBindTexture(GL_TEXTURE_BUFFER, free->texture);
-        glTexBuffer(GL_TEXTURE_BUFFER, GL_RGBA32UI, free->buffer);
-    }
-    glBufferSubData(GL_TEXTURE_BUFFER, 0, static_cast<GLsizeiptr>(bytes), list.Records().data());
-    free->revision = list.Revision();
-    free->lastUsed = frame;
-    return *free;
+    glBindFramebuffer(GL_FRAMEBUFFER, canvas.frame);
+    CutTo(part);
+    const bool hasScenery = scenery.look != 0;
+    worldRenderer.Draw(world, size, hasScenery ? WorldRenderer::Part::Rest : WorldRenderer::Part::All,
+                       IsOnScreen());
+    Copy(canvas.frame, frame, part, COLOUR);
+    BindTarget();
 }
 
-void Renderer::Parts::DrawList(const UiDrawList& list, Int2 size, bool isMixed) {
-    UploadCovers();
-    const ListBuffer& buffer = Upload(list);
-    glBindVertexArray(emptyArray);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
-    if (indexCount < list.Count() * 6) {
-        const size_t quads = std::max(list.Count() * 3 / 2, size_t{4096});
-        std::vector<uint32_t> all;
-        all.reserve(quads * 6);
-        for (uint32_t i = 0; i < quads; ++i) {
-            for (const uint32_t corner : {0u, 1u, 2u, 2u, 1u, 3u})
-                all.push_back(i * 4 + corner);
-        }
-        indexCount = all.size();
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(all.size() * 4), all.data(),
-                     GL_STATIC_DRAW);
-    }
-
-    uiProgram.Use();
-    glUniform2f(uiProgram.Find("screen"), static_cast<float>(size.x), static_cast<float>(size.y));
-    glDisable(GL_DEPTH_TEST);
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, isMixed ? GL_ONE_MINUS_SRC_ALPHA : GL_ZERO);
-    size_t from = 0;
-    for (const UiDrawList::Run& run : list.Runs()) {
-        const GLuint picture = run.texture ? GpuTextures::Of(*run.texture) : 0;
-        glActiveTexture(GL_TEXTURE2);
-        glBindTexture(GL_TEXTURE_2D, picture);
-        glActiveTexture(GL_TEXTURE0);
-        glBindTexture(GL_TEXTURE_BUFFER, buffer.texture);
-        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>((run.end - from) * 6), GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(from * 6 * 4));
-        from = run.end;
-    }
+// Kept from its second picture on: a moving camera has no use for it.
+void Renderer::Parts::DrawScenery(const World& world, const Scenery& scenery, Canvas& canvas) {
+    const bool isKeptNow = scenery == lastScenery;
+    const PixelArea whole = PixelArea::Of(canvas.size);
+    lastScenery = scenery;
+    glBindFramebuffer(GL_FRAMEBUFFER, canvas.frame);
+    CutTo(isKeptNow ? whole : AreaInTarget());
+    glClear(GL_COLOR_BUFFER_BIT);
+    worldRenderer.Draw(world, canvas.size, WorldRenderer::Part::Scenery, IsOnScreen());
+    if (!isKeptNow) return;
+    sceneryCanvas.Fit(canvas.size);
+    Copy(canvas.frame, sceneryCanvas.frame, whole, COLOUR_AND_DEPTH);
+    keptScenery = scenery;
 }
 
 Int2 Renderer::ScreenSize() const {
@@ -318,7 +255,7 @@ void Renderer::CopyToWindow(Int2 size) const {
     const Int2 from = ScreenSize();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GpuTextures::FrameOf(*m_parts->screen));
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glBlitFramebuffer(0, 0, from.x, from.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT,
+    glBlitFramebuffer(0, 0, from.x, from.y, 0, size.y, size.x, 0, GL_COLOR_BUFFER_BIT,
                       from == size ? GL_NEAREST : GL_LINEAR);
 }
 
@@ -330,13 +267,15 @@ Bitmap Renderer::Read(const Texture& target, const Rect& rect) {
     const int y0 = bounded(rect.y, target.Height()), y1 = bounded(rect.YMax(), target.Height());
     Bitmap image(std::max(0, x1 - x0), std::max(0, y1 - y0), 3);
     if (image.IsEmpty() || !Get().IsUsable()) return image;
+    const bool isTurned = &target == Get().m_parts->screen.get();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GpuTextures::FrameOf(target));
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     std::vector<uint8_t> rows(image.pixels.size());
-    glReadPixels(x0, y0, image.width, image.height, GL_RGB, GL_UNSIGNED_BYTE, rows.data());
+    glReadPixels(x0, isTurned ? target.Height() - y1 : y0, image.width, image.height, GL_RGB,
+                 GL_UNSIGNED_BYTE, rows.data());
     const size_t row = size_t(image.width) * 3;
     for (int y = 0; y < image.height; ++y) {
-        std::memcpy(image.At(0, y), &rows[row * size_t(image.height - 1 - y)], row);
+        std::memcpy(image.At(0, y), &rows[row * size_t(isTurned ? y : image.height - 1 - y)], row);
     }
     return image;
 }
@@ -359,15 +298,12 @@ void Renderer::PaintInto(const Texture& target, const UiDrawList& list, bool isM
     Parts& parts = *Get().m_parts;
     const GLuint frame = GpuTextures::FrameOf(target);
     const Int2 size{target.Width(), target.Height()};
-    parts.PrepareTextures(list);
+    PrepareTextures(list);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     glViewport(0, 0, size.x, size.y);
-    parts.DrawList(list, size, isMixed);
+    parts.uiRenderer.Draw(list, {.size = size, .area = PixelArea::Of(size), .isMixed = isMixed});
     GpuTextures::RefreshMips(target);
-    if (parts.canvas && parts.target) {
-        glBindFramebuffer(GL_FRAMEBUFFER, parts.canvas->frame);
-        glViewport(0, 0, parts.canvas->size.x, parts.canvas->size.y);
-    }
+    if (parts.target) parts.BindTarget();
 }
 
 }  // namespace platform

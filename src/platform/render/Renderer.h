@@ -12,9 +12,8 @@ class Texture;
 class UiDrawList;
 class World;
 
-// Turns worlds and draw lists into pixels. The picture is made off screen with four samples a pixel, so that
-// a window, a screenshot and a target are the same thing. Makes its own OpenGL context when there is no
-// window.
+// Turns worlds and draw lists into pixels. The picture is made off screen, so that a window, a screenshot and
+// a target are the same thing. Makes its own OpenGL context when there is no window.
 //
 //     Renderer& renderer = Renderer::Get();
 //     renderer.Begin({1080, 1920}, NIGHT);
@@ -37,7 +36,8 @@ public:
     void End();
 
     // Whether the last picture of the screen would come out again: Draw only compares from BeginComparing
-    // until EndComparing, which tells.
+    // until EndComparing, which tells. If it wouldn't, draw the very same things next: then only what changed
+    // is drawn.
     void BeginComparing(Int2 size, Colour background);
     bool EndComparing();
 

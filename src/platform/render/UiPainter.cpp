@@ -8,6 +8,7 @@
 #include "platform/render/Art.h"
 #include "platform/render/CoverageAtlas.h"
 #include "platform/render/Icons.h"
+#include "platform/render/SmoothMesh.h"
 #include "platform/render/Style.h"
 #include "platform/render/UiRecord.h"
 #include "platform/text/TextLayout.h"
@@ -44,6 +45,11 @@ Rect BoundsOf(const Affine2& t, const Rect& r) {
         high = {std::max(high.x, c.x), std::max(high.y, c.y)};
     }
     return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+// Tells records with different textures apart.
+uint32_t MarkOf(const std::shared_ptr<Texture>& texture) {
+    return texture ? static_cast<uint32_t>(texture->Look() >> 32) : 0;
 }
 
 // Sizes in which letters and icons are kept: fine steps for small ones, where half a pixel can be seen.
@@ -134,7 +140,8 @@ void UiPainter::Box(const Rect& rect, const BoxLook& look) {
     r->colourEdge = Pack(look.edgeColour);
     r->radiusBorder = Lengths(std::min(look.radius, std::min(r->halfWidth, r->halfHeight)), look.border);
     r->edgeSoft = Lengths(look.edge, 0);
-    r->flags = static_cast<uint32_t>(UiKind::Box) | static_cast<uint32_t>(look.fill) << UiRecord::FILL_SHIFT;
+    const UiKind kind = look.fill == BoxLook::Fill::Rainbow ? UiKind::Rainbow : UiKind::Box;
+    r->flags = static_cast<uint32_t>(kind) | static_cast<uint32_t>(look.fill) << UiRecord::FILL_SHIFT;
 }
 
 void UiPainter::Shadow(const Rect& rect, float radius, const ShadowLook& look) {
@@ -157,6 +164,7 @@ void UiPainter::Shadow(const Rect& rect, float radius, const ShadowLook& look) {
     r->colourBorder = r->colourEdge = 0;
     r->radiusBorder = Lengths(std::min(radius + grow, std::min(r->halfWidth, r->halfHeight)), 0);
     r->edgeSoft = Lengths(0, look.blur);
+    r->flags = static_cast<uint32_t>(UiKind::Shadow);
 }
 
 // A letter or icon out of the atlas. `pen` is its origin in screen pixels; `turn` turns and scales around it,
@@ -301,15 +309,17 @@ void UiPainter::Picture(const Rect& rect, const std::shared_ptr<Texture>& textur
     r->left = -r->right;
     r->bottom = -r->top;
     r->colourTop = r->colourBottom = Pack(tint);
-    r->colourBorder = r->colourEdge = 0;
+    r->colourBorder = 0;
+    r->colourEdge = MarkOf(texture);
     r->uvFrom = Pair(uv.x * 65535 + 0.5f, uv.y * 65535 + 0.5f);
     r->uvTo = Pair(uv.XMax() * 65535 + 0.5f, uv.YMax() * 65535 + 0.5f);
     r->radiusBorder = Lengths(std::min(radius, std::min(r->halfWidth, r->halfHeight)), 0);
     r->edgeSoft = 0;
     const uint32_t isTarget = texture->IsTarget() ? 1 : 0,
                    grey = static_cast<uint32_t>(Clamp01(m_grey) * 255);
-    r->flags = static_cast<uint32_t>(UiKind::Picture) | isTarget << UiRecord::LAYER_SHIFT |
-               grey << UiRecord::GREY_SHIFT;
+    const uint32_t isTurned = IsUpright(m_transform) ? 0 : 1;
+    r->flags = static_cast<uint32_t>(UiKind::Picture) | isTurned << UiRecord::FILL_SHIFT |
+               isTarget << UiRecord::LAYER_SHIFT | grey << UiRecord::GREY_SHIFT;
 }
 
 void UiPainter::Picture(const Rect& rect, const Sprite& sprite, Colour tint) {
@@ -347,15 +357,17 @@ void UiPainter::Picture(const Rect& rect, const Sprite& sprite, Colour tint) {
 
 void UiPainter::Triangles(std::span<const UiVertex> vertices, std::span<const int> indices,
                           const std::shared_ptr<Texture>& texture) {
-    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+    static SmoothMesh mesh;
+    mesh.Fill(m_transform, vertices, indices);
+    for (size_t i = 0; i < mesh.Triangles().size(); ++i) {
+        const SmoothMesh::Triangle& triangle = mesh.Triangles()[i];
         const UiVertex* corner[3];
-        bool isGood = true;
+        std::array<Vec2, 3> place, uv;
         for (size_t k = 0; k < 3; ++k) {
-            const auto index = static_cast<size_t>(indices[i + k]);
-            isGood = isGood && index < vertices.size();
-            corner[k] = &vertices[isGood ? index : 0];
+            corner[k] = &vertices[triangle.corners[k]];
+            place[k] = mesh.MovedPlace(triangle.corners[k]);
+            uv[k] = mesh.TexelAt(i, place[k]);
         }
-        if (!isGood) continue;
         Vec2 low = corner[0]->position, high = low;
         for (const UiVertex* c : corner) {
             low = {std::min(low.x, c->position.x), std::min(low.y, c->position.y)};
@@ -363,20 +375,21 @@ void UiPainter::Triangles(std::span<const UiVertex> vertices, std::span<const in
         }
         UiRecord* const r = Begin(texture, {low.x, low.y, high.x - low.x, high.y - low.y});
         if (!r) continue;
-        const Vec2 a = m_transform.Apply(corner[0]->position), b = m_transform.Apply(corner[1]->position),
-                   c = m_transform.Apply(corner[2]->position);
-        r->originX = a.x, r->originY = a.y, r->xAxisX = b.x, r->xAxisY = b.y, r->yAxisX = c.x,
-        r->yAxisY = c.y;
-        r->left = corner[0]->uv.x, r->bottom = corner[0]->uv.y;
-        r->right = corner[1]->uv.x, r->top = corner[1]->uv.y;
-        r->halfWidth = corner[2]->uv.x, r->halfHeight = corner[2]->uv.y;
+        r->originX = place[0].x, r->originY = place[0].y;
+        r->xAxisX = place[1].x, r->xAxisY = place[1].y;
+        r->yAxisX = place[2].x, r->yAxisY = place[2].y;
+        r->left = uv[0].x, r->bottom = uv[0].y;
+        r->right = uv[1].x, r->top = uv[1].y;
+        r->halfWidth = uv[2].x, r->halfHeight = uv[2].y;
         r->colourTop = Pack(corner[0]->colour);
         r->colourBottom = Pack(corner[1]->colour);
         r->colourBorder = Pack(corner[2]->colour);
-        r->colourEdge = !texture ? 0 : texture->IsTarget() ? 2 : 1;
+        r->colourEdge = MarkOf(texture);
         r->radiusBorder = r->edgeSoft = 0;
-        r->flags = static_cast<uint32_t>(UiKind::Triangle) | static_cast<uint32_t>(Clamp01(m_grey) * 255)
-                                                                 << UiRecord::GREY_SHIFT;
+        const uint32_t isTarget = texture && texture->IsTarget() ? 1 : 0;
+        r->flags = static_cast<uint32_t>(texture ? UiKind::PictureTriangle : UiKind::Triangle) |
+                   triangle.outlines << UiRecord::FILL_SHIFT | isTarget << UiRecord::LAYER_SHIFT |
+                   static_cast<uint32_t>(Clamp01(m_grey) * 255) << UiRecord::GREY_SHIFT;
     }
 }
 

@@ -1,12 +1,23 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 // One shape as the shader reads it: six texels of four words. Both sides of that agreement:
-// UiPainter.cpp writes it, UiShader.cpp reads it.
+// UiPainter.cpp writes it, UiShader.h reads it.
 namespace platform {
 
-enum class UiKind : uint32_t { Box, Cover, Picture, Triangle };
+enum class UiKind : uint32_t {
+    Box,
+    Cover,
+    Picture,
+    Triangle,
+    PictureTriangle,
+    Shadow,
+    Rainbow,  // a box in all colours
+    Inside,   // of a box: away from edges and corners
+};
+inline constexpr size_t UI_KINDS = 8;
 
 struct UiRecord {
     // Screen pixels of the local origin, and of one local unit along x and y. Triangles: their three corners.

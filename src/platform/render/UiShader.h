@@ -1,13 +1,21 @@
 #pragma once
 
-// Draws UiRecords. Every record is two triangles; the vertex shader fetches it by the vertex's number.
+#include <string>
+
+#include "platform/render/UiRecord.h"
+
+// Draws UiRecords. Every record is two triangles; the vertex shader fetches it by the vertex's number. Each
+// kind has a fragment shader of its own: a processor without a graphics card works out every branch for every
+// pixel.
 namespace platform {
 
 inline constexpr const char* UI_VERTEX_SHADER = R"(
 uniform usamplerBuffer records;
 uniform vec2 screen;
+uniform float upwards;  // -1 where the first row of pixels is the uppermost
 out vec2 local, uv;
 out vec4 colour;
+out vec3 away;  // pixels from each outline of a triangle
 flat out vec4 border, edge, shape, measures, clip;
 flat out uvec4 kind;
 
@@ -26,19 +34,27 @@ void main() {
     uint flags = last.z;
     kind = uvec4(flags & 15u, (flags >> 4) & 15u, (flags >> 8) & 255u, 0u);
     clip = vec4(pair(last.x), pair(last.y));
+    if (upwards < 0.0) clip.yw = screen.y - clip.wy;
     measures = vec4(pair(places.w) / 16.0, uintBitsToFloat(last.w), float((flags >> 16) & 255u) / 255.0);
     border = unpack(colours.z);
     edge = unpack(colours.w);
     shape = vec4(c.zw, pair(places.z) / 16.0);
     vec2 point;
-    if (kind.x == 3u) {
+    if (kind.x == 3u || kind.x == 4u) {
         int i = min(corner, 2);
         point = i == 0 ? a.xy : i == 1 ? a.zw : b.xy;
         uv = i == 0 ? b.zw : i == 1 ? c.xy : c.zw;
         colour = unpack(i == 0 ? colours.x : i == 1 ? colours.y : colours.z);
-        kind.y = colours.w;
+        shape.z = 0.0;
         local = vec2(0);
+        // How far the corner is from the opposite edge; edges between triangles are far from all.
+        vec2 along = i == 0 ? b.xy - a.zw : i == 1 ? a.xy - b.xy : a.zw - a.xy;
+        vec2 across = point - (i == 0 ? a.zw : i == 1 ? b.xy : a.xy);
+        away = mix(vec3(99.0), vec3(0.0), notEqual(uvec3(kind.y) & uvec3(1u, 2u, 4u), uvec3(0u)));
+        if ((kind.y >> i & 1u) != 0u)
+            away[i] = abs(along.x * across.y - along.y * across.x) / max(length(along), 1e-4);
     } else {
+        away = vec3(99.0);
         vec2 t = vec2(corner & 1, corner >> 1);
         local = mix(b.zw, c.xy, t);
         point = a.xy + a.zw * local.x + b.xy * local.y;
@@ -47,15 +63,20 @@ void main() {
                     : kind.y == 0u ? local.y / max(c.w, 1e-4) * 0.5 + 0.5 : 0.5 - local.x / max(c.z, 1e-4) * 0.5;
         colour = mix(unpack(colours.y), unpack(colours.x), along);
     }
-    gl_Position = vec4(point / screen * 2.0 - 1.0, 0.0, 1.0);
+    gl_Position = vec4((point / screen * 2.0 - 1.0) * vec2(1.0, upwards), 0.0, 1.0);
 }
 )";
 
-inline constexpr const char* UI_FRAGMENT_SHADER = R"(
+// The fragment shader of each kind: what they share, and the colour of a pixel.
+inline std::string UiFragmentShader(UiKind kind) {
+    const std::string shared =
+        "#define IS_RAINBOW " + std::string(kind == UiKind::Rainbow ? "true" : "false") +
+        "\n#define IS_TRIANGLE " + (kind == UiKind::PictureTriangle ? "true" : "false") + R"(
 uniform sampler2DArray covers;
 uniform sampler2D picture;
 in vec2 local, uv;
 in vec4 colour;
+in vec3 away;
 flat in vec4 border, edge, shape, measures, clip;
 flat in uvec4 kind;
 out vec4 pixel;
@@ -64,54 +85,68 @@ float box(vec2 p, vec2 size, float radius) {
     vec2 q = abs(p) - size + radius;
     return length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - radius;
 }
+// A trace of noise, too faint for even colours, breaks up the steps of long gradients.
+vec4 noise(float alpha) {
+    float n = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584)))) - 0.5;
+    return vec4(vec3(n * 0.98 / 255.0 * alpha), 0.0);
+}
 vec3 rainbow(float t) {
     vec3 c = mix(vec3(1.0, 0.498, 0.714), vec3(1.0, 0.765, 0.420), clamp(t * 4.0, 0.0, 1.0));
     c = mix(c, vec3(0.561, 0.878, 0.541), clamp(t * 4.0 - 1.0, 0.0, 1.0));
     c = mix(c, vec3(0.361, 0.784, 0.941), clamp(t * 4.0 - 2.0, 0.0, 1.0));
     return mix(c, vec3(0.710, 0.545, 1.0), clamp(t * 4.0 - 3.0, 0.0, 1.0));
 }
-
-// What was drawn into a target holds its alpha in the colours already.
-vec4 sampled(bool isTarget) {
-    vec4 t = texture(picture, uv);
-    t.rgb = mix(t.rgb, vec3(dot(t.rgb, vec3(0.3, 0.59, 0.11)) * 0.8), measures.w);
-    return isTarget ? t : vec4(t.rgb * t.a, t.a);
-}
-
 void main() {
     vec2 at = gl_FragCoord.xy;
     if (at.x < clip.x || at.y < clip.y || at.x >= clip.z || at.y >= clip.w) discard;
     vec4 c = colour;
-    if (kind.x == 1u) {
-        pixel = c * texture(covers, vec3(uv, kind.z)).r;
-        return;
-    }
-    float fine = measures.z;
-    if (kind.x == 3u) {
-        pixel = kind.y == 0u ? c : c * sampled(kind.y == 2u);
-        return;
-    }
-    float d = box(local, shape.xy, shape.z);
-    if (kind.x == 2u) {
-        c *= sampled(kind.z == 1u);
-        pixel = shape.z > 0.0 ? c * clamp(0.5 - d / fine, 0.0, 1.0) : c;
-        return;
-    }
-    if (measures.y > 0.0) {
-        float t = clamp(0.5 - d / (2.0 * measures.y), 0.0, 1.0);
-        pixel = c * (t * t * (3.0 - 2.0 * t));
-        return;
-    }
-    if (kind.y == 2u) c = vec4(rainbow(local.x / shape.x * 0.5 + 0.5), 1.0) * c.a;
+    float d = box(local, shape.xy, shape.z), fine = measures.z;
+)";
+    const char* own = "";
+    switch (kind) {
+        case UiKind::Inside:
+            own = "pixel = c + noise(c.a);";
+            break;
+        case UiKind::Rainbow:
+        case UiKind::Box:
+            own = R"(
+    if (IS_RAINBOW) c = vec4(rainbow(local.x / shape.x * 0.5 + 0.5), 1.0) * c.a;
     if (measures.x > 0.0 && local.y > 0.0) {
         float lower = box(local + vec2(0.0, measures.x), shape.xy, shape.z) + shape.w;
         c = mix(c, edge, clamp(0.5 + lower / fine, 0.0, 1.0) * edge.a);
     }
     if (shape.w > 0.0) c = mix(c, border, clamp(0.5 + (d + shape.w) / fine, 0.0, 1.0));
-    // A trace of noise, too faint for even colours, breaks up the steps of long gradients.
-    float noise = fract(52.98 * fract(dot(at, vec2(0.06711, 0.00584)))) - 0.5;
-    pixel = c * clamp(0.5 - d / fine, 0.0, 1.0) + vec4(vec3(noise * 0.98 / 255.0 * c.a), 0.0);
-}
+    pixel = c * clamp(0.5 - d / fine, 0.0, 1.0) + noise(c.a);
 )";
+            break;
+        case UiKind::Shadow:
+            own = R"(
+    float t = clamp(0.5 - d / (2.0 * measures.y), 0.0, 1.0);
+    pixel = c * (t * t * (3.0 - 2.0 * t));
+)";
+            break;
+        case UiKind::Cover:
+            own = "pixel = c * texture(covers, vec3(uv, kind.z)).r;";
+            break;
+        case UiKind::Triangle:
+            own = "pixel = c * clamp(min(away.x, min(away.y, away.z)), 0.0, 1.0);";
+            break;
+        // What was drawn into a target holds its alpha in the colours already.
+        case UiKind::PictureTriangle:
+        case UiKind::Picture:
+            own = R"(
+    if (IS_TRIANGLE) c *= clamp(min(away.x, min(away.y, away.z)), 0.0, 1.0);
+    vec4 t = texture(picture, uv);
+    t.rgb = mix(t.rgb, vec3(dot(t.rgb, vec3(0.3, 0.59, 0.11)) * 0.8), measures.w);
+    c *= kind.z == 1u ? t : vec4(t.rgb * t.a, t.a);
+    // Upright ones end between pixels, and may adjoin others there; turned ones fade within themselves.
+    if (shape.z > 0.0) c *= clamp(0.5 - d / fine, 0.0, 1.0);
+    else if (kind.y == 1u && !IS_TRIANGLE) c *= clamp(-d / fine, 0.0, 1.0);
+    pixel = c;
+)";
+            break;
+    }
+    return shared + own + "}";
+}
 
 }  // namespace platform

@@ -1,8 +1,11 @@
 #include "platform/render/World.h"
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <string_view>
+
+#include "platform/graphics/Texture.h"
 
 namespace platform {
 
@@ -40,19 +43,24 @@ void World::Add(const Model& model, const Matrix4& given, const ModelLook& look)
     const auto tinted = [&](const Colour& c) {
         return Colour{c.r * look.tint.r, c.g * look.tint.g, c.b * look.tint.b, c.a * look.tint.a};
     };
+    // In another queue it is no longer what the renderer keeps.
+    const bool isScenery = model.isScenery && look.queue == USUAL_QUEUE;
     for (const Solid& solid : model.solids) {
         solids.push_back({solid.mesh, place * solid.place, tinted(solid.tint), solid.glow + look.glow,
-                          solid.isGround, look.mask});
+                          solid.isGround, look.mask, isScenery, look.queue});
     }
     for (const Decal& decal : model.decals) {
-        decals.push_back(
-            {decal.texture, place * decal.place, tinted(decal.tint), decal.glow, decal.isGround});
+        // What is drawn into a target can change at any time.
+        const bool isStill = isScenery && decal.texture && !decal.texture->IsTarget();
+        decals.push_back({decal.texture, place * decal.place, tinted(decal.tint), decal.glow, decal.isGround,
+                          isStill, look.queue});
     }
     if (look.casts) {
         for (const BlobShadow& shadow : model.shadows) {
             Vec3 at = place.Point(shadow.centre);
             at.y = look.groundHeight + shadow.centre.y * scale;
-            shadows.push_back({at, shadow.radius * scale, shadow.strength * look.tint.a, shadow.turn});
+            shadows.push_back({at, shadow.radius * scale, shadow.strength * look.tint.a, shadow.turn,
+                               isScenery, look.queue});
         }
     }
     for (const Glow& glow : model.glows) {
@@ -60,6 +68,7 @@ void World::Add(const Model& model, const Matrix4& given, const ModelLook& look)
         moved.position = place.Point(glow.position);
         moved.size = glow.size * scale;
         moved.colour.a *= look.tint.a;
+        moved.queue = look.queue;
         glows.push_back(moved);
     }
 }
@@ -69,31 +78,129 @@ Vec2 World::ToScreen(const Vec3& point, Vec2 screen) const {
     return {(p.x * 0.5f + 0.5f) * screen.x, (p.y * 0.5f + 0.5f) * screen.y};
 }
 
-uint64_t World::Fingerprint() const {
-    uint64_t all = solids.size();
-    const auto add = [&](const auto&... values) {
+namespace {
+// Value by value, for the gaps between them may hold anything.
+struct Mixer {
+    uint64_t m_all;
+
+    template <class... T>
+    void Add(const T&... values) {
         const auto mix = [&](const auto& value) {
             const std::string_view bytes(reinterpret_cast<const char*>(&value), sizeof value);
-            all = all * 31 + std::hash<std::string_view>()(bytes);
+            m_all = m_all * 31 + std::hash<std::string_view>()(bytes);
         };
         (mix(values), ...);
-    };
-    // Value by value, for the gaps between them may hold anything.
-    add(camera.eye, camera.turn, camera.fieldOfView, camera.halfHeight, camera.nearest, camera.farthest,
-        camera.lift);
-    add(light.lamp, light.lampColour, light.lampPower, light.lampReach, light.key, light.keyColour,
-        light.keyPower, light.sky, light.ground, light.ambient, light.fog, light.fogNear, light.fogFar);
+    }
+    void AddView(const WorldCamera& camera, const WorldLight& light) {
+        Add(camera.eye, camera.turn, camera.fieldOfView, camera.halfHeight, camera.nearest, camera.farthest,
+            camera.lift);
+        Add(light.lamp, light.lampColour, light.lampPower, light.lampReach, light.key, light.keyColour,
+            light.keyPower, light.sky, light.ground, light.ambient, light.fog, light.fogNear, light.fogFar);
+    }
+    void Add(const Solid& s) {
+        Add(s.mesh ? s.mesh->Number() : 0, s.place, s.tint, s.glow, s.isGround, s.mask, s.queue);
+    }
+    void Add(const Decal& d) {
+        Add(d.texture ? d.texture->Look() : 0, d.place, d.tint, d.glow, d.isGround, d.queue);
+    }
+    void Add(const BlobShadow& s) { Add(s.centre, s.radius, s.strength, s.turn, s.queue); }
+    void Add(const Glow& g) { Add(g.position, g.size, g.colour, g.isGround, g.isSolid, g.queue); }
+    void Add(const Ribbon& r) { Add(r.from, r.to, r.halfWidth, r.start, r.end, r.queue); }
+};
+}  // namespace
+
+uint64_t World::Fingerprint() const {
+    Mixer all{solids.size()};
+    all.AddView(camera, light);
     for (const Solid& s : solids)
-        add(s.mesh.get(), s.place, s.tint, s.glow, s.isGround, s.mask);
+        all.Add(s);
     for (const Decal& d : decals)
-        add(d.texture.get(), d.place, d.tint, d.glow, d.isGround);
+        all.Add(d);
     for (const BlobShadow& s : shadows)
-        add(s.centre, s.radius, s.strength, s.turn);
+        all.Add(s);
     for (const Glow& g : glows)
-        add(g.position, g.size, g.colour, g.isGround, g.isSolid);
+        all.Add(g);
     for (const Ribbon& r : ribbons)
-        add(r.from, r.to, r.halfWidth, r.start, r.end);
-    return all;
+        all.Add(r);
+    return all.m_all;
+}
+
+uint64_t World::SceneryFingerprint() const {
+    const auto isBelow = [](const auto& item) { return item.queue < USUAL_QUEUE; };
+    const auto hasBelow = [&](const auto& items) { return std::any_of(items.begin(), items.end(), isBelow); };
+    if (hasBelow(solids) || hasBelow(decals) || hasBelow(shadows) || hasBelow(glows) || hasBelow(ribbons))
+        return 0;
+    Mixer all{1};
+    all.AddView(camera, light);
+    const auto add = [&](const auto& items) {
+        for (const auto& item : items) {
+            if (item.isScenery) all.Add(item);
+        }
+    };
+    add(solids);
+    add(decals);
+    add(shadows);
+    return all.m_all | 1;
+}
+
+PixelArea WorldTrace::ChangeFrom(const WorldTrace& before) const {
+    PixelArea change;
+    for (size_t kind = 0; kind < kinds.size(); ++kind) {
+        const std::vector<Item>&now = kinds[kind], &then = before.kinds[kind];
+        for (size_t i = 0; i < std::max(now.size(), then.size()); ++i) {
+            if (i < now.size() && i < then.size() && now[i].look == then[i].look) continue;
+            if (i < now.size()) change = change.With(now[i].area);
+            if (i < then.size()) change = change.With(then[i].area);
+        }
+    }
+    return change;
+}
+
+WorldTrace World::Trace(Int2 screen) const {
+    const Vec2 size{static_cast<float>(screen.x), static_cast<float>(screen.y)};
+    const Matrix4 toClip = camera.ToClip(size.x / size.y);
+    const PixelArea whole = PixelArea::Of(screen);
+    // Where a box shows that reaches from `low` to `high` along the axes of `place`.
+    const auto areaOf = [&](const Matrix4& place, const Vec3& low, const Vec3& high) {
+        Vec2 from = size, to;
+        for (int corner = 0; corner < 8; ++corner) {
+            float depth = 0;
+            const Vec3 at =
+                toClip.Project(place.Point({corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y,
+                                            corner & 4 ? high.z : low.z}),
+                               &depth);
+            if (depth < 0.01f) return whole;
+            const Vec2 pixel{(at.x * 0.5f + 0.5f) * size.x, (at.y * 0.5f + 0.5f) * size.y};
+            from = {std::min(from.x, pixel.x), std::min(from.y, pixel.y)};
+            to = {std::max(to.x, pixel.x), std::max(to.y, pixel.y)};
+        }
+        const auto bounded = [](float v) { return static_cast<int>(std::clamp(v, -9e6f, 9e6f)); };
+        return PixelArea{bounded(from.x) - 1, bounded(from.y) - 1, bounded(to.x) + 2, bounded(to.y) + 2}
+            .Within(whole);
+    };
+    const auto around = [&](const Vec3& centre, float reach) {
+        return areaOf(Matrix4::From(centre), {-reach, -reach, -reach}, {reach, reach, reach});
+    };
+    WorldTrace trace;
+    const auto add = [&](size_t kind, const auto& item, const PixelArea& area) {
+        Mixer look{kind};
+        look.Add(item);
+        trace.kinds[kind].push_back({look.m_all, area});
+    };
+    for (const Solid& s : solids) {
+        if (!s.isScenery && s.mesh) add(0, s, areaOf(s.place, s.mesh->Low(), s.mesh->High()));
+    }
+    for (const Decal& d : decals) {
+        if (!d.isScenery) add(1, d, areaOf(d.place, {-1, -1, 0}, {1, 1, 0}));
+    }
+    for (const BlobShadow& s : shadows) {
+        if (!s.isScenery) add(2, s, around(s.centre, std::max(s.radius.x, s.radius.y) * 1.42f));
+    }
+    for (const Glow& g : glows)
+        add(3, g, around(g.position, std::max(g.size.x, g.size.y) * 1.42f));
+    for (const Ribbon& r : ribbons)
+        add(4, r, around(r.from, r.halfWidth).With(around(r.to, r.halfWidth)));
+    return trace;
 }
 
 }  // namespace platform

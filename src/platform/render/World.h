@@ -1,16 +1,22 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <vector>
 
 #include "platform/math/Colour.h"
 #include "platform/math/Matrix4.h"
+#include "platform/render/PixelArea.h"
 
 // What stands on the table in one frame, as plain lists. Knows nothing of scene objects.
 namespace platform {
 
 class Texture;
+
+// Things are drawn in the order of their queues; this is the one of whatever nobody has moved to another.
+// Whoever stands in a later one shows over a veil that lies in between.
+inline constexpr int USUAL_QUEUE = 2000;
 
 // A corner of a triangle. Colours are linear light, not the usual screen values.
 struct MeshVertex {
@@ -28,12 +34,19 @@ public:
     Mesh(const Mesh&) = delete;
     Mesh& operator=(const Mesh&) = delete;
 
+    // No other mesh ever has the same.
+    uint64_t Number() const { return m_number; }
     size_t TriangleCount() const { return m_indices.size() / 3; }
+    // The box around it.
+    const Vec3& Low() const { return m_low; }
+    const Vec3& High() const { return m_high; }
     // Draws itself with the program in use.
     void Draw() const;
     static void DeleteForgotten();
 
 private:
+    uint64_t m_number;
+    Vec3 m_low, m_high;
     std::vector<MeshVertex> m_corners;  // each once
     std::vector<uint32_t> m_indices;    // three for each triangle
     mutable uint32_t m_buffers[2] = {0, 0}, m_array = 0;
@@ -72,6 +85,8 @@ struct Solid {
     float glow = 0;           // added to the mesh's own, for flashes
     bool isGround = false;    // drawn before the shadows that fall on it
     Colour mask{0, 0, 0, 0};  // laid over its colours, as strongly as its alpha says
+    bool isScenery = false;   // hardly ever moves or changes: the renderer keeps what it looks like
+    int queue = USUAL_QUEUE;
 };
 
 // A picture on a surface: covers -1..1 along x and y of `place`, facing its z.
@@ -81,6 +96,8 @@ struct Decal {
     Colour tint;
     float glow = 0;
     bool isGround = false;
+    bool isScenery = false;
+    int queue = USUAL_QUEUE;
 };
 
 // A soft dark spot on the ground.
@@ -89,6 +106,8 @@ struct BlobShadow {
     Vec2 radius;
     float strength = 0.5f;
     float turn = 0;  // degrees about y
+    bool isScenery = false;
+    int queue = USUAL_QUEUE;
 };
 
 // A soft spot of light facing the viewer; sparks and particles are small ones.
@@ -98,6 +117,7 @@ struct Glow {
     Colour colour;
     bool isGround = false;  // lies on the ground instead
     bool isSolid = false;   // covers what is behind it instead of adding light: smoke, dust
+    int queue = USUAL_QUEUE;
 };
 
 // A stretch of a line, always turned to the viewer.
@@ -105,6 +125,7 @@ struct Ribbon {
     Vec3 from, to;
     float halfWidth = 0.05f;
     Colour start, end;
+    int queue = USUAL_QUEUE;
 };
 
 // Everything that makes up one piece, placed around its foot.
@@ -115,6 +136,7 @@ struct Model {
     std::vector<Glow> glows;
     Vec3 top;                  // where a life bar goes
     bool facesViewer = false;  // keeps its front to the camera, whichever way its owner looks
+    bool isScenery = false;
 };
 
 struct ModelLook {
@@ -124,6 +146,18 @@ struct ModelLook {
     bool casts = true;
     // Shadows stay here, on the ground, while the model is lifted or tipped.
     float groundHeight = 0;
+    int queue = USUAL_QUEUE;
+};
+
+// All that moves in a world, as it shows on a screen: it tells where two pictures differ.
+struct WorldTrace {
+    struct Item {
+        uint64_t look = 0;
+        PixelArea area;
+    };
+    std::array<std::vector<Item>, 5> kinds;
+
+    PixelArea ChangeFrom(const WorldTrace& before) const;
 };
 
 class World {
@@ -145,6 +179,9 @@ public:
     Vec2 ToScreen(const Vec3& point, Vec2 screen) const;
     // The same number for worlds that look the same, as long as no texture's pixels change.
     uint64_t Fingerprint() const;
+    // The same for the scenery alone. 0 when something has to be drawn before it.
+    uint64_t SceneryFingerprint() const;
+    WorldTrace Trace(Int2 screen) const;
 };
 
 }  // namespace platform

@@ -1,9 +1,11 @@
 #include "platform/render/WorldRenderer.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstddef>
 #include <cstring>
 #include <string>
+#include <utility>
 
 #include "platform/graphics/Texture.h"
 #include "platform/render/GpuTextures.h"
@@ -21,23 +23,28 @@ uniform float lampReach;
 uniform vec2 fog;
 vec3 shade(vec3 at, vec3 normal, vec3 colour, float gloss) {
     vec3 view = normalize(eye - at), toLamp = lamp - at;
-    float distance = length(toLamp);
-    toLamp /= distance;
-    float falloff = 1.0 / (1.0 + pow(distance / lampReach, 2.2));
+    float reach = dot(toLamp, toLamp);
+    toLamp *= inversesqrt(reach);
+    float falloff = 1.0 / (1.0 + pow(reach / (lampReach * lampReach), 1.1));
     float lit = max(0.0, (dot(normal, toLamp) + 0.35) / 1.35);
-    vec3 toKey = normalize(key);
-    float keyLit = max(0.0, dot(normal, toKey));
+    float keyLit = max(0.0, dot(normal, key));
     vec3 ambient = mix(ground, sky, normal.y * 0.5 + 0.5);
-    float keyShine = pow(max(0.0, dot(normal, normalize(toKey + view))), 48.0) * gloss;
-    float lampShine = pow(max(0.0, dot(normal, normalize(toLamp + view))), 36.0) * gloss * falloff;
-    float rim = pow(1.0 - max(0.0, dot(normal, view)), 3.0) * gloss * 0.35;
-    return colour * (ambient + keyColour * keyLit + lampColour * lit * falloff) + keyColour * keyShine * 0.9 +
-           lampColour * lampShine * 0.7 + sky * rim;
+    // Highlights are high powers of a cosine, made of its square: that takes neither a root nor pow.
+    vec3 keyHalf = key + view, lampHalf = toLamp + view;
+    float k = max(0.0, dot(normal, keyHalf)), l = max(0.0, dot(normal, lampHalf));
+    k *= k / max(dot(keyHalf, keyHalf), 1e-6);
+    l *= l / max(dot(lampHalf, lampHalf), 1e-6);
+    float k2 = k * k, k4 = k2 * k2, k8 = k4 * k4, l2 = l * l, l4 = l2 * l2, l8 = l4 * l4;
+    float away = 1.0 - max(0.0, dot(normal, view));
+    float keyShine = k8 * k8 * k8, lampShine = l8 * l8 * l2 * falloff, rim = away * away * away;
+    return colour * (ambient + keyColour * keyLit + lampColour * (lit * falloff)) +
+           gloss * (keyColour * (keyShine * 0.9) + lampColour * (lampShine * 0.7) + sky * (rim * 0.35));
 }
 vec3 finish(vec3 c, float depth) {
     c = mix(c, fogColour, clamp((depth - fog.x) / (fog.y - fog.x), 0.0, 1.0));
-    c = c * (1.0 + c * 0.12) / (1.0 + c * 0.42);
-    return pow(c, vec3(1.0 / 2.2));
+    c = sqrt(c * (1.0 + c * 0.12) / (1.0 + c * 0.42));
+    // The root's power 2 / 2.2, which makes 1 / 2.2 of the whole, to a tenth of a step of 255.
+    return c * (0.024302 + c * (0.808385 + c * 0.862798)) / (0.014368 + c * (0.680737 + c));
 }
 )";
 
@@ -93,23 +100,30 @@ void main() {
     gl_Position.z -= nearer * gl_Position.w;
 }
 )";
-const std::string DECAL_FRAGMENT = LIGHT + R"(
+const std::string DECAL_INPUT = LIGHT + R"(
 in vec3 at, up;
 in vec2 uv;
 in vec4 tint;
 in float depth;
 uniform sampler2D picture;
-uniform float glow, isTarget;
+uniform float isTarget;
 out vec4 pixel;
+)";
+const std::string DECAL_FRAGMENT = R"(
 void main() {
-    vec4 t = texture(picture, uv);
+    // One level sharper than its size asks for: signs are small, and seen from the side.
+    vec4 t = texture(picture, uv, -1.0);
     // What was drawn into a target holds its alpha in the colours already.
     if (isTarget > 0.0) t.rgb /= max(t.a, 0.004);
     vec3 colour = pow(t.rgb * tint.rgb, vec3(2.2));
-    vec3 c = mix(shade(at, normalize(up), colour, 0.0), colour * 1.9, glow);
-    pixel = vec4(finish(c, depth), t.a * tint.a);
+    pixel = vec4(finish(light(colour), depth), t.a * tint.a);
 }
 )";
+const std::string LIT = R"(
+uniform float glow;
+vec3 light(vec3 colour) { return mix(shade(at, normalize(up), colour, 0.0), colour * 1.9, glow); }
+)";
+const std::string SHINING = "vec3 light(vec3 colour) { return colour * 1.9; }\n";
 const std::string SPOT_FRAGMENT = R"(
 in vec2 uv;
 in vec4 tint;
@@ -134,13 +148,19 @@ std::vector<GLuint> s_oldBuffers, s_oldArrays;
 
 // Neighbours share most of their corners, which are then worked out once instead of six times.
 Mesh::Mesh(std::vector<MeshVertex> triangles) {
+    static uint64_t lastNumber = 0;
+    m_number = ++lastNumber;
     constexpr uint32_t EMPTY = 0xFFFFFFFF;
     size_t slots = 64;
     while (slots < triangles.size() * 2)
         slots *= 2;
     std::vector<uint32_t> table(slots, EMPTY);
     m_indices.reserve(triangles.size());
+    if (!triangles.empty()) m_low = m_high = triangles[0].position;
     for (const MeshVertex& corner : triangles) {
+        const Vec3& at = corner.position;
+        m_low = {std::min(m_low.x, at.x), std::min(m_low.y, at.y), std::min(m_low.z, at.z)};
+        m_high = {std::max(m_high.x, at.x), std::max(m_high.y, at.y), std::max(m_high.z, at.z)};
         uint32_t words[sizeof(MeshVertex) / 4];
         std::memcpy(words, &corner, sizeof words);
         uint64_t hash = 0;
@@ -200,7 +220,8 @@ void Mesh::Draw() const {
 
 WorldRenderer::WorldRenderer()
     : m_solid("solid", SOLID_VERTEX, SOLID_FRAGMENT),
-      m_decal("decal", QUAD_VERTEX, DECAL_FRAGMENT),
+      m_decal("decal", QUAD_VERTEX, DECAL_INPUT + LIT + DECAL_FRAGMENT),
+      m_shining("shining decal", QUAD_VERTEX, DECAL_INPUT + SHINING + DECAL_FRAGMENT),
       m_spot("spot", QUAD_VERTEX, SPOT_FRAGMENT) {
     glGenVertexArrays(1, &m_array);
     glBindVertexArray(m_array);
@@ -216,138 +237,213 @@ WorldRenderer::WorldRenderer()
     }
 }
 
-void WorldRenderer::Draw(const World& world, Int2 size) {
-    const Matrix4 toClip = world.camera.ToClip(static_cast<float>(size.x) / static_cast<float>(size.y));
-    const WorldLight& light = world.light;
-    const auto use = [&](const Program& program) {
-        program.Use();
-        const auto vector = [&](const char* name, const Vec3& v) {
-            glUniform3f(program.Find(name), v.x, v.y, v.z);
-        };
-        glUniformMatrix4fv(program.Find("toClip"), 1, GL_FALSE, toClip.m);
-        vector("lamp", light.lamp);
-        vector("lampColour", Linear(light.lampColour, light.lampPower));
-        vector("sky", Linear(light.sky, light.ambient));
-        vector("ground", Linear(light.ground, light.ambient));
-        vector("key", light.key);
-        vector("keyColour", Linear(light.keyColour, light.keyPower));
-        vector("eye", world.camera.eye);
-        vector("fogColour", Linear(light.fog));
-        glUniform1f(program.Find("lampReach"), light.lampReach);
-        glUniform2f(program.Find("fog"), light.fogNear, light.fogFar);
-    };
-    const auto straight = [] {
-        glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    };
+namespace {
+void MixStraight() {
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+}  // namespace
 
+template <class Thing>
+bool WorldRenderer::Job::Includes(const Thing& thing) const {
+    if (thing.queue != queue) return false;
+    if constexpr (requires { thing.isScenery; }) {
+        return part == Part::All || thing.isScenery == (part == Part::Scenery);
+    } else {
+        return part != Part::Scenery;
+    }
+}
+
+void WorldRenderer::Draw(const World& world, Int2 size, Part part, bool isTurned) {
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     glDepthMask(GL_TRUE);
-    glClear(GL_DEPTH_BUFFER_BIT);
+    if (part != Part::Rest) glClear(GL_DEPTH_BUFFER_BIT);
     glEnable(GL_BLEND);
-    straight();
+    MixStraight();
+    Job job{world, size, part, isTurned};
+    FindQueues(job);
+    for (const int queue : m_queues) {
+        job.queue = queue;
+        DrawQueue(job);
+    }
+    glDepthMask(GL_TRUE);
+    glDisable(GL_DEPTH_TEST);
+}
 
-    const auto drawSolids = [&](bool ground) {
-        use(m_solid);
-        glEnable(GL_CULL_FACE);
-        glCullFace(GL_BACK);
-        const GLint place = m_solid.Find("place"), tint = m_solid.Find("tint"), glow = m_solid.Find("glow"),
-                    mask = m_solid.Find("mask");
-        for (const Solid& solid : world.solids) {
-            if (solid.isGround != ground || !solid.mesh || solid.tint.a <= 0) continue;
-            glUniformMatrix4fv(place, 1, GL_FALSE, solid.place.m);
-            const Vec3 colour = Linear(solid.tint);
-            glUniform4f(tint, colour.x, colour.y, colour.z, solid.tint.a);
-            glUniform1f(glow, solid.glow);
-            const Vec3 over = Linear(solid.mask);
-            glUniform4f(mask, over.x, over.y, over.z, solid.mask.a);
-            // A mirrored place turns all triangles the other way round.
-            const Vec3 x = solid.place.Vector({1, 0, 0}), y = solid.place.Vector({0, 1, 0});
-            const bool isMirrored = Vec3::Dot(Vec3::Cross(x, y), solid.place.Vector({0, 0, 1})) < 0;
-            glFrontFace(isMirrored ? GL_CCW : GL_CW);
-            solid.mesh->Draw();
-        }
-        glDisable(GL_CULL_FACE);
-    };
-    const auto add = [&](const Vec3& centre, const Vec3& x, const Vec3& y, const Vec3& normal,
-                         const Colour& colour, bool isPicture) {
-        for (const auto& [u, v] : CORNERS) {
-            const Vec2 uv = isPicture ? Vec2{u * 0.5f + 0.5f, v * 0.5f + 0.5f} : Vec2{u, v};
-            m_corners.push_back(
-                {centre + x * u + y * v, normal, uv, {colour.r, colour.g, colour.b, colour.a}});
+void WorldRenderer::FindQueues(const Job& job) {
+    m_queues.clear();
+    const auto look = [&](const auto& things) {
+        for (const auto& thing : things) {
+            if (!m_queues.empty() && m_queues.back() == thing.queue) continue;
+            if (std::find(m_queues.begin(), m_queues.end(), thing.queue) == m_queues.end())
+                m_queues.push_back(thing.queue);
         }
     };
-    const auto upload = [&] {
-        glBindVertexArray(m_array);
-        glBindBuffer(GL_ARRAY_BUFFER, m_buffer);
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(m_corners.size() * sizeof(Corner)),
-                     m_corners.data(), GL_STREAM_DRAW);
-    };
-    const auto drawDecals = [&](bool ground) {
-        m_corners.clear();
-        for (const Decal& decal : world.decals) {
-            if (decal.isGround != ground || !decal.texture) continue;
-            add(decal.place.Translation(), decal.place.Vector({1, 0, 0}), decal.place.Vector({0, 1, 0}),
-                decal.place.Vector({0, 0, 1}).Normalised(), decal.tint, true);
-        }
-        if (m_corners.empty()) return;
-        upload();
-        use(m_decal);
-        glUniform1f(m_decal.Find("nearer"), 0.0006f);
-        const GLint glow = m_decal.Find("glow"), isTarget = m_decal.Find("isTarget");
-        glActiveTexture(GL_TEXTURE0);
-        GLint first = 0;
-        for (const Decal& decal : world.decals) {
-            if (decal.isGround != ground || !decal.texture) continue;
-            glBindTexture(GL_TEXTURE_2D, GpuTextures::Of(*decal.texture));
-            glUniform1f(glow, decal.glow);
-            glUniform1f(isTarget, decal.texture->IsTarget() ? 1 : 0);
-            glDrawArrays(GL_TRIANGLES, first, 6);
-            first += 6;
-        }
-    };
-    const auto drawSpots = [&](float nearer, bool isLight) {
-        if (m_corners.empty()) return;
-        upload();
-        use(m_spot);
-        glUniform1f(m_spot.Find("nearer"), nearer);
-        glUniform1f(m_spot.Find("isLight"), isLight ? 1 : 0);
-        if (isLight) glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
-        glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(m_corners.size()));
-        straight();
-    };
-    const Vec3 right = world.camera.turn.Rotate({1, 0, 0}), up = world.camera.turn.Rotate({0, 1, 0});
-    const auto drawGlows = [&](bool ground, bool solid) {
-        m_corners.clear();
-        for (const Glow& glow : world.glows) {
-            if (glow.isGround != ground || glow.isSolid != solid) continue;
-            const Vec3 x = ground ? Vec3{1, 0, 0} : right, y = ground ? Vec3{0, 0, 1} : up;
-            add(glow.position, x * glow.size.x, y * glow.size.y, {}, glow.colour, false);
-        }
-        drawSpots(ground ? 0.0004f : 0.004f, !solid);
-    };
+    look(job.world.solids);
+    look(job.world.decals);
+    look(job.world.shadows);
+    look(job.world.glows);
+    look(job.world.ribbons);
+    std::sort(m_queues.begin(), m_queues.end());
+}
 
-    // The ground first, then what lies on it, then what stands there, at last the light in the air.
-    drawSolids(true);
+// The ground first, then what lies on it, then what stands there, at last the light in the air.
+void WorldRenderer::DrawQueue(const Job& job) {
+    glDepthMask(GL_TRUE);
+    DrawSolids(job, true);
     glDepthMask(GL_FALSE);
+    DrawShadows(job);
+    DrawDecals(job, true);
+    DrawGlows(job, true, false);
+    glDepthMask(GL_TRUE);
+    DrawSolids(job, false);
+    glDepthMask(GL_FALSE);
+    DrawDecals(job, false);
+    DrawGlows(job, false, true);
+    DrawRibbons(job);
+    DrawGlows(job, false, false);
+}
+
+void WorldRenderer::Use(const Program& program, const Job& job) const {
+    Matrix4 toClip = job.world.camera.ToClip(static_cast<float>(job.size.x) / static_cast<float>(job.size.y));
+    if (job.isTurned) {
+        for (const int y : {1, 5, 9, 13})
+            toClip.m[y] = -toClip.m[y];
+    }
+    const WorldLight& light = job.world.light;
+    program.Use();
+    const auto vector = [&](const char* name, const Vec3& v) {
+        glUniform3f(program.Find(name), v.x, v.y, v.z);
+    };
+    glUniformMatrix4fv(program.Find("toClip"), 1, GL_FALSE, toClip.m);
+    vector("lamp", light.lamp);
+    vector("lampColour", Linear(light.lampColour, light.lampPower));
+    vector("sky", Linear(light.sky, light.ambient));
+    vector("ground", Linear(light.ground, light.ambient));
+    vector("key", light.key.Normalised());
+    vector("keyColour", Linear(light.keyColour, light.keyPower));
+    vector("eye", job.world.camera.eye);
+    vector("fogColour", Linear(light.fog));
+    glUniform1f(program.Find("lampReach"), light.lampReach);
+    glUniform2f(program.Find("fog"), light.fogNear, light.fogFar);
+}
+
+void WorldRenderer::DrawSolids(const Job& job, bool isGround) const {
+    const auto isDrawn = [&](const Solid& solid) {
+        return solid.isGround == isGround && solid.mesh && solid.tint.a > 0 && job.Includes(solid);
+    };
+    if (std::none_of(job.world.solids.begin(), job.world.solids.end(), isDrawn)) return;
+    Use(m_solid, job);
+    glEnable(GL_CULL_FACE);
+    glCullFace(GL_BACK);
+    const GLint place = m_solid.Find("place"), tint = m_solid.Find("tint"), glow = m_solid.Find("glow"),
+                mask = m_solid.Find("mask");
+    for (const Solid& solid : job.world.solids) {
+        if (!isDrawn(solid)) continue;
+        glUniformMatrix4fv(place, 1, GL_FALSE, solid.place.m);
+        const Vec3 colour = Linear(solid.tint);
+        glUniform4f(tint, colour.x, colour.y, colour.z, solid.tint.a);
+        glUniform1f(glow, solid.glow);
+        const Vec3 over = Linear(solid.mask);
+        glUniform4f(mask, over.x, over.y, over.z, solid.mask.a);
+        // A mirrored place turns all triangles the other way round, and so does a turned picture.
+        const Vec3 x = solid.place.Vector({1, 0, 0}), y = solid.place.Vector({0, 1, 0});
+        const bool isMirrored = Vec3::Dot(Vec3::Cross(x, y), solid.place.Vector({0, 0, 1})) < 0;
+        glFrontFace(isMirrored != job.isTurned ? GL_CCW : GL_CW);
+        solid.tint.a < 1 ? glEnable(GL_BLEND) : glDisable(GL_BLEND);
+        solid.mesh->Draw();
+    }
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_BLEND);
+}
+
+// Two triangles around `centre`; uv runs over 0..1 for pictures, else over -1..1.
+void WorldRenderer::Add(const Vec3& centre, const Vec3& x, const Vec3& y, const Vec3& normal,
+                        const Colour& colour, bool isPicture) {
+    for (const auto& [u, v] : CORNERS) {
+        const Vec2 uv = isPicture ? Vec2{u * 0.5f + 0.5f, v * 0.5f + 0.5f} : Vec2{u, v};
+        m_corners.push_back({centre + x * u + y * v, normal, uv, {colour.r, colour.g, colour.b, colour.a}});
+    }
+}
+
+void WorldRenderer::Upload() const {
+    glBindVertexArray(m_array);
+    glBindBuffer(GL_ARRAY_BUFFER, m_buffer);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(m_corners.size() * sizeof(Corner)),
+                 m_corners.data(), GL_STREAM_DRAW);
+}
+
+void WorldRenderer::DrawDecals(const Job& job, bool isGround) {
+    const auto isDrawn = [&](const Decal& decal) {
+        return decal.isGround == isGround && decal.texture && job.Includes(decal);
+    };
     m_corners.clear();
-    for (const BlobShadow& shadow : world.shadows) {
+    for (const Decal& decal : job.world.decals) {
+        if (!isDrawn(decal)) continue;
+        Add(decal.place.Translation(), decal.place.Vector({1, 0, 0}), decal.place.Vector({0, 1, 0}),
+            decal.place.Vector({0, 0, 1}).Normalised(), decal.tint, true);
+    }
+    if (m_corners.empty()) return;
+    Upload();
+    // Marks shine by themselves, whatever the light.
+    for (const Program* const program : {&m_decal, &m_shining}) {
+        bool isUsed = false;
+        GLint first = -6;
+        for (const Decal& decal : job.world.decals) {
+            if (!isDrawn(decal)) continue;
+            first += 6;
+            if ((decal.glow >= 1) != (program == &m_shining)) continue;
+            if (!std::exchange(isUsed, true)) Use(*program, job);
+            glActiveTexture(GL_TEXTURE0);
+            glBindTexture(GL_TEXTURE_2D, GpuTextures::Of(*decal.texture));
+            glUniform1f(program->Find("nearer"), 0.0006f);
+            glUniform1f(program->Find("glow"), decal.glow);
+            glUniform1f(program->Find("isTarget"), decal.texture->IsTarget() ? 1 : 0);
+            glDrawArrays(GL_TRIANGLES, first, 6);
+        }
+    }
+}
+
+void WorldRenderer::DrawSpots(const Job& job, float nearer, bool isLight) const {
+    if (m_corners.empty()) return;
+    Upload();
+    Use(m_spot, job);
+    glUniform1f(m_spot.Find("nearer"), nearer);
+    glUniform1f(m_spot.Find("isLight"), isLight ? 1 : 0);
+    if (isLight) glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+    glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(m_corners.size()));
+    MixStraight();
+}
+
+void WorldRenderer::DrawShadows(const Job& job) {
+    m_corners.clear();
+    for (const BlobShadow& shadow : job.world.shadows) {
+        if (!job.Includes(shadow)) continue;
         const float angle = shadow.turn * 3.14159265f / 180, c = std::cos(angle), s = std::sin(angle);
-        add(shadow.centre, Vec3{c, 0, s} * shadow.radius.x, Vec3{-s, 0, c} * shadow.radius.y, {},
+        Add(shadow.centre, Vec3{c, 0, s} * shadow.radius.x, Vec3{-s, 0, c} * shadow.radius.y, {},
             {0.015f, 0.03f, 0.05f, shadow.strength}, false);
     }
-    drawSpots(0.0004f, false);
-    drawDecals(true);
-    drawGlows(true, false);
-    glDepthMask(GL_TRUE);
-    drawSolids(false);
-    glDepthMask(GL_FALSE);
-    drawDecals(false);
-    drawGlows(false, true);
+    DrawSpots(job, 0.0004f, false);
+}
+
+void WorldRenderer::DrawGlows(const Job& job, bool isGround, bool isSolid) {
+    const Quaternion& turn = job.world.camera.turn;
+    const Vec3 x = isGround ? Vec3{1, 0, 0} : turn.Rotate({1, 0, 0}),
+               y = isGround ? Vec3{0, 0, 1} : turn.Rotate({0, 1, 0});
     m_corners.clear();
-    for (const Ribbon& ribbon : world.ribbons) {
+    for (const Glow& glow : job.world.glows) {
+        if (glow.isGround == isGround && glow.isSolid == isSolid && job.Includes(glow))
+            Add(glow.position, x * glow.size.x, y * glow.size.y, {}, glow.colour, false);
+    }
+    DrawSpots(job, isGround ? 0.0004f : 0.004f, !isSolid);
+}
+
+void WorldRenderer::DrawRibbons(const Job& job) {
+    m_corners.clear();
+    for (const Ribbon& ribbon : job.world.ribbons) {
+        if (!job.Includes(ribbon)) continue;
         const Vec3 along = ribbon.to - ribbon.from,
-                   side = Vec3::Cross(along, ribbon.from - world.camera.eye).Normalised();
+                   side = Vec3::Cross(along, ribbon.from - job.world.camera.eye).Normalised();
         for (const auto& [u, v] : CORNERS) {
             const Colour& c = v > 0 ? ribbon.end : ribbon.start;
             // Soft across, even along.
@@ -357,10 +453,7 @@ void WorldRenderer::Draw(const World& world, Int2 size) {
                                  {c.r, c.g, c.b, c.a}});
         }
     }
-    drawSpots(0.002f, false);
-    drawGlows(false, false);
-    glDepthMask(GL_TRUE);
-    glDisable(GL_DEPTH_TEST);
+    DrawSpots(job, 0.002f, false);
 }
 
 }  // namespace platform

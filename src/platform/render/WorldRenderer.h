@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "platform/math/Colour.h"
 #include "platform/math/Vec.h"
 #include "platform/render/Gl.h"
 
@@ -10,11 +11,16 @@ namespace platform {
 
 class World;
 
-// Draws worlds into the framebuffer in use. Part of Renderer.
+// Draws worlds into the framebuffer that is bound.
 class WorldRenderer {
 public:
     WorldRenderer();
-    void Draw(const World& world, Int2 size);
+
+    // Scenery often looks the same for a long time; the rest is drawn over it. All is for worlds in which
+    // something comes before the scenery.
+    enum class Part : uint8_t { Scenery, Rest, All };
+    // Turned, the picture begins with its uppermost row.
+    void Draw(const World& world, Int2 size, Part part, bool isTurned);
 
 private:
     struct Corner {
@@ -22,10 +28,35 @@ private:
         Vec2 uv;
         float colour[4];
     };
+    // What is drawn at the moment.
+    struct Job {
+        const World& world;
+        Int2 size;
+        Part part;
+        bool isTurned;
+        int queue = 0;
 
-    Program m_solid, m_decal, m_spot;
+        template <class Thing>
+        bool Includes(const Thing& thing) const;
+    };
+
+    void FindQueues(const Job& job);
+    void DrawQueue(const Job& job);
+    void Use(const Program& program, const Job& job) const;
+    void DrawSolids(const Job& job, bool isGround) const;
+    void DrawShadows(const Job& job);
+    void DrawDecals(const Job& job, bool isGround);
+    void DrawGlows(const Job& job, bool isGround, bool isSolid);
+    void DrawRibbons(const Job& job);
+    void DrawSpots(const Job& job, float nearer, bool isLight) const;
+    void Add(const Vec3& centre, const Vec3& x, const Vec3& y, const Vec3& normal, const Colour& colour,
+             bool isPicture);
+    void Upload() const;
+
+    Program m_solid, m_decal, m_shining, m_spot;
     GLuint m_buffer = 0, m_array = 0;
     std::vector<Corner> m_corners;
+    std::vector<int> m_queues;  // in which there is something to draw, in order
 };
 
 }  // namespace platform

@@ -48,6 +48,9 @@ public:
         SDL_GL_GetDrawableSize(m_window, &size.x, &size.y);
         return size;
     }
+    bool IsMinimised() const override {
+        return (SDL_GetWindowFlags(m_window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) != 0;
+    }
     void Present() override {
         Renderer::Get().CopyToWindow(PixelSize());
         SDL_GL_SwapWindow(m_window);

@@ -47,6 +47,8 @@ public:
     virtual std::vector<WindowEvent> TakeEvents() = 0;
     // In pixels, which may be finer than the desktop's units.
     virtual Int2 PixelSize() const = 0;
+    // Nobody can see a minimised one.
+    virtual bool IsMinimised() const = 0;
     // Shows the renderer's last picture.
     virtual void Present() = 0;
     // Text arrives only while somebody writes. `place` is where, for the input method's own window.

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "platform/math/Colour.h"
+#include "platform/render/PixelArea.h"
+#include "platform/render/UiRecord.h"
+#include "platform/render/World.h"
+
+namespace platform {
+
+class UiDrawList;
+
+// Tells where the screen's next picture differs from the one that is there. Whoever wants to draw only that
+// part shows all of the next picture here first, and then draws the very same.
+class PictureChange {
+public:
+    void Begin(Int2 size, Colour background);
+    // `canRest`: the picture of its scenery is still at hand, so that only what moved has to be drawn.
+    void Add(const World& world, bool canRest);
+    void Add(const UiDrawList& list);
+    bool IsComparing() const { return m_isComparing; }
+    Int2 Size() const { return m_next.size; }
+    // Whether the picture would come out again.
+    bool End();
+
+    // Where the picture that is drawn now has to be drawn: all of it, unless it was compared just before.
+    PixelArea Take(Int2 size);
+
+private:
+    // A world or a list.
+    struct Part {
+        uint64_t look = 0;
+        bool isWorld = false;
+        std::vector<UiRecord> records;
+        WorldTrace trace;
+    };
+    struct Picture {
+        Int2 size;
+        Colour background;
+        uint64_t textures = 0;  // how often any has changed
+        uint32_t atlas = 0;     // its age: letters have moved since
+        std::vector<Part> parts;
+        size_t count = 0;  // of the parts in use; the others keep their memory
+    };
+    Part& NextPart(bool isWorld, uint64_t look);
+    // The part in the same place of the picture that is there, or null.
+    const Part* Before(const Part& part) const;
+    void ChangeAll() { m_change = PixelArea::Of(m_next.size); }
+
+    Picture m_shown, m_next;
+    bool m_isKnown = false;     // m_shown is what the screen shows
+    bool m_isCompared = false;  // m_next is what will be drawn next
+    bool m_isComparing = false;
+    PixelArea m_change;    // where they differ
+    PixelArea m_pictures;  // where there are textures
+};
+
+}  // namespace platform

@@ -1,0 +1,193 @@
+#include "platform/render/UiBatches.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "platform/render/UiDrawList.h"
+
+namespace platform {
+
+namespace {
+
+constexpr size_t MOST_PASSED = 24;                      // batches that a shape may be drawn before
+constexpr int LEAST_INSIDE = 1024, LEAST_COVER = 2048;  // pixels that are worth another record
+constexpr size_t MOST_COVERS = 48;
+
+UiKind KindOf(const UiRecord& record) {
+    return static_cast<UiKind>(record.flags & 15);
+}
+bool IsTriangle(UiKind kind) {
+    return kind == UiKind::Triangle || kind == UiKind::PictureTriangle;
+}
+bool IsUpright(const UiRecord& r) {
+    return !IsTriangle(KindOf(r)) && r.xAxisY == 0 && r.yAxisX == 0 && r.xAxisX > 0 && r.yAxisY > 0;
+}
+
+// The largest simple part of a box without borders, edges and round corners.
+PixelArea InsideOf(const UiRecord& r, const PixelArea& area) {
+    const float radius = static_cast<float>(r.radiusBorder & 65535) / 16,
+                border = static_cast<float>(r.radiusBorder >> 16) / 16 + r.pixel,
+                edge = static_cast<float>(r.edgeSoft & 65535) / 16;
+    const float inset = border + 0.3f * std::max(0.0f, radius - border);
+    const float width = (r.halfWidth - inset) * r.xAxisX, low = (r.halfHeight - inset) * r.yAxisY,
+                high = (r.halfHeight - inset - edge) * r.yAxisY;
+    const auto up = [](float v) { return static_cast<int>(std::ceil(v)); };
+    const auto down = [](float v) { return static_cast<int>(std::floor(v)); };
+    return {std::max(area.x0, up(r.originX - width)), std::max(area.y0, up(r.originY - low)),
+            std::min(area.x1, down(r.originX + width)), std::min(area.y1, down(r.originY + high))};
+}
+
+}  // namespace
+
+PixelArea AreaOf(const UiRecord& r, const PixelArea& screen) {
+    float x0, y0, x1, y1;
+    if (IsTriangle(KindOf(r))) {
+        x0 = std::min({r.originX, r.xAxisX, r.yAxisX}), x1 = std::max({r.originX, r.xAxisX, r.yAxisX});
+        y0 = std::min({r.originY, r.xAxisY, r.yAxisY}), y1 = std::max({r.originY, r.xAxisY, r.yAxisY});
+    } else {
+        const auto span = [&](float origin, float x, float y, float& low, float& high) {
+            low = origin + std::min(x * r.left, x * r.right) + std::min(y * r.bottom, y * r.top);
+            high = origin + std::max(x * r.left, x * r.right) + std::max(y * r.bottom, y * r.top);
+        };
+        span(r.originX, r.xAxisX, r.yAxisX, x0, x1);
+        span(r.originY, r.xAxisY, r.yAxisY, y0, y1);
+    }
+    const auto pixel = [](float v) { return static_cast<int>(std::clamp(v, -1e6f, 1e6f)); };
+    const PixelArea whole{pixel(std::floor(x0)), pixel(std::floor(y0)), pixel(std::ceil(x1)),
+                          pixel(std::ceil(y1))};
+    return whole.Within(screen).Within(
+        {static_cast<int>(r.clipFrom & 65535), static_cast<int>(r.clipFrom >> 16),
+         static_cast<int>(r.clipTo & 65535), static_cast<int>(r.clipTo >> 16)});
+}
+
+PixelArea ChangeBetween(const std::vector<UiRecord>& before, const std::vector<UiRecord>& now,
+                        const PixelArea& screen) {
+    const auto isSame = [](const UiRecord& a, const UiRecord& b) {
+        return std::memcmp(&a, &b, sizeof a) == 0;
+    };
+    const size_t both = std::min(before.size(), now.size());
+    size_t first = 0, last = 0;  // as many are the same at the beginning and at the end
+    while (first < both && isSame(before[first], now[first]))
+        ++first;
+    while (last < both - first && isSame(before[before.size() - 1 - last], now[now.size() - 1 - last]))
+        ++last;
+    PixelArea change;
+    for (const std::vector<UiRecord>* const records : {&before, &now}) {
+        for (size_t i = first; i + last < records->size(); ++i)
+            change = change.With(AreaOf((*records)[i], screen));
+    }
+    return change;
+}
+
+// Adds what is left of a piece under the covers from `cover` on.
+void UiBatches::Cut(const Piece& piece, const PixelArea& inside, size_t cover) {
+    const PixelArea& a = piece.area;
+    const auto around = [&](const PixelArea& hole, const auto& add) {
+        const PixelArea parts[] = {{a.x0, a.y0, a.x1, hole.y0},
+                                   {a.x0, hole.y0, hole.x0, hole.y1},
+                                   {hole.x1, hole.y0, a.x1, hole.y1},
+                                   {a.x0, hole.y1, a.x1, a.y1}};
+        for (const PixelArea& part : parts) {
+            if (part.Count() == 0) continue;
+            Piece rest = piece;
+            rest.area = part;
+            rest.isCut = true;
+            add(rest);
+        }
+    };
+    for (; cover < m_covers.size(); ++cover) {
+        const PixelArea common = a.Within(m_covers[cover]);
+        const int hidden = common.Count();
+        if (hidden == a.Count()) return;
+        if (hidden < LEAST_COVER || !piece.isCut) continue;
+        return around(common, [&](const Piece& rest) { Cut(rest, inside, cover + 1); });
+    }
+    const PixelArea common = a.Within(inside);
+    if (common.Count() < LEAST_INSIDE) {
+        m_pieces.push_back(piece);
+        return;
+    }
+    around(common, [&](const Piece& rest) { m_pieces.push_back(rest); });
+    Piece core = piece;
+    core.area = common;
+    core.kind = UiKind::Inside;
+    core.isCut = true;
+    m_pieces.push_back(core);
+}
+
+uint32_t UiBatches::BatchFor(UiKind kind, const Texture* texture, const PixelArea& area) {
+    const auto cell = [](int pixel, int from, int to) { return (pixel - from) * 64 / (to - from); };
+    const int x0 = cell(area.x0, m_area.x0, m_area.x1), x1 = cell(area.x1 - 1, m_area.x0, m_area.x1),
+              y0 = cell(area.y0, m_area.y0, m_area.y1), y1 = cell(area.y1 - 1, m_area.y0, m_area.y1);
+    const uint64_t columns = (~uint64_t{0} << x0) & (~uint64_t{0} >> (63 - x1));
+    size_t found = m_batches.size();
+    const size_t last = found > MOST_PASSED ? found - MOST_PASSED : 0;
+    for (size_t i = found; i-- > last;) {
+        if (m_batches[i].kind == kind && m_batches[i].texture == texture) found = i;
+        uint64_t common = 0;
+        for (int y = y0; y <= y1; ++y)
+            common |= m_touched[i][static_cast<size_t>(y)];
+        if (common & columns) break;
+    }
+    if (found == m_batches.size()) {
+        m_batches.push_back({kind, texture, 0});
+        m_touched.emplace_back();
+    }
+    for (int y = y0; y <= y1; ++y)
+        m_touched[found][static_cast<size_t>(y)] |= columns;
+    return static_cast<uint32_t>(found);
+}
+
+void UiBatches::Sort(const UiDrawList& list, const PixelArea& area) {
+    m_area = area;
+    m_pieces.clear();
+    m_covers.clear();
+    m_batches.clear();
+    m_touched.clear();
+    const std::vector<UiRecord>& records = list.Records();
+    // From the top down, so that the covers are known.
+    for (size_t i = records.size(); i-- > 0;) {
+        const UiRecord& record = records[i];
+        const PixelArea own = AreaOf(record, area);
+        if (own.Count() == 0) continue;
+        const UiKind kind = KindOf(record);
+        const bool isUpright = IsUpright(record);
+        PixelArea inside;
+        if (isUpright && kind == UiKind::Box) inside = InsideOf(record, own);
+        // Letters and icons are small, pictures have their own places in a texture.
+        const bool canCut = isUpright && kind != UiKind::Cover && kind != UiKind::Picture;
+        Cut({static_cast<uint32_t>(i), 0, own, kind, canCut}, inside, 0);
+        const bool isOpaque = (record.colourTop & record.colourBottom) >> 24 == 255;
+        if (isOpaque && m_covers.size() < MOST_COVERS && inside.Count() >= LEAST_COVER)
+            m_covers.push_back(inside);
+    }
+    auto run = list.Runs().begin();
+    for (auto piece = m_pieces.rbegin(); piece != m_pieces.rend(); ++piece) {
+        while (piece->record >= run->end)
+            ++run;
+        const bool hasPicture = piece->kind == UiKind::Picture || piece->kind == UiKind::PictureTriangle;
+        piece->batch = BatchFor(piece->kind, hasPicture ? run->texture.get() : nullptr, piece->area);
+        ++m_batches[piece->batch].end;
+    }
+    // From counts to places.
+    size_t end = 0;
+    std::vector<size_t> next;
+    for (Batch& batch : m_batches) {
+        next.push_back(end);
+        batch.end = end += batch.end;
+    }
+    m_records.resize(end);
+    for (auto piece = m_pieces.rbegin(); piece != m_pieces.rend(); ++piece) {
+        UiRecord& r = m_records[next[piece->batch]++];
+        r = records[piece->record];
+        if (!piece->isCut) continue;
+        r.flags = (r.flags & ~15u) | static_cast<uint32_t>(piece->kind);
+        r.left = std::max(r.left, (static_cast<float>(piece->area.x0) - r.originX) / r.xAxisX);
+        r.right = std::min(r.right, (static_cast<float>(piece->area.x1) - r.originX) / r.xAxisX);
+        r.bottom = std::max(r.bottom, (static_cast<float>(piece->area.y0) - r.originY) / r.yAxisY);
+        r.top = std::min(r.top, (static_cast<float>(piece->area.y1) - r.originY) / r.yAxisY);
+    }
+}
+
+}  // namespace platform
