@@ -3,6 +3,7 @@
 #include "battle/behaviours/Hero.h"
 #include "battle/hud/WatchFight.h"
 #include "features/lineup/UILineupViewModel.h"
+#include "protocol/arena.h"
 #include "session/interfaces/SceneFlow.h"
 #include "session/requests/BattleRequests.h"
 
@@ -54,13 +55,21 @@ TEST_F(ArenaVisit, FightsANeighbourForRank) {
     m_platform.Tap("UIGame/toggleAuto");
     for (int seconds = 0; seconds < 400 && State() == BattleState::Playing; ++seconds) m_platform.Run(1);
     EXPECT_TRUE(Arena()->BattleResult() == BattleResult::Win);
+    // The first answer gets lost; the result counts once all the same.
+    const auto results = [&] { return m_server->CountRequests(Protocol::C2SPvpBattleEndReq::MESSAGE_ID); };
+    WaitFor("the result at the server", [&] {
+        m_server->DropReplies(2);  // one of them may be the answer to a heartbeat
+        return results() > 0;
+    });
     WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
     m_platform.Run(2);
     EXPECT_EQ(m_platform.TextOf("UIGameFinished/textTargetName"), "Sanna");
     EXPECT_FALSE(m_platform.IsShown("UIGameFinished/objRetryButton"));
-    int32_t rank = 0;
-    m_server->Do([&](LocalServer::Game& game) { rank = game.m_player.m_arenaBattles.at(0).AddScore; });
-    EXPECT_GT(rank, 0);
+    EXPECT_LE(2, results());
+    m_server->Do([](LocalServer::Game& game) {
+        ASSERT_EQ(1u, game.m_player.m_arenaBattles.size());
+        EXPECT_GT(game.m_player.m_arenaBattles[0].AddScore, 0);
+    });
     m_platform.Tap("UIGameFinished/btnBack");
     WaitFor("the lobby", [] { return SceneFlow::Current().IsLobbyActive(); });
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
