@@ -1,6 +1,7 @@
 #include "battle/hud/RegisterBattleHud.h"
 
 #include "battle/RegisterBattle.h"
+#include "battle/effects/SmallEffects.h"
 #include "battle/hud/BattleStage.h"
 #include "battle/hud/CameraManager.h"
 #include "battle/hud/FieldView.h"
@@ -25,6 +26,7 @@ std::shared_ptr<SceneObject> NewTemplate(const char* name) {
 
 void RegisterBattleHud() {
     RegisterBattle();
+    RegisterSmallEffects();
     RegisterComponent<PVEScene>();
     RegisterComponent<PVELoader>();
     RegisterComponent<PVPScene>();

@@ -1,0 +1,59 @@
+#include "battle/effects/SmallEffects.h"
+
+#include <gmock/gmock.h>
+
+#include "support/TestPlatform.h"
+
+namespace VelmorGames {
+namespace {
+
+class SmallEffects : public testing::Test {
+protected:
+    test::TestPlatform m_platform;
+    SceneObject* m_object = SceneObject::Create("Effect");
+};
+
+TEST_F(SmallEffects, APartComesAndGoesInTurns) {
+    SceneObject* const part = SceneObject::Create("part", m_object);
+    m_object->SetActive(false);
+    auto* const timer = m_object->Add<XNcDelayActive>();
+    const std::pair<const char*, const char*> fields[] = {
+        {"m_fDelayTime", "1"}, {"m_fAliveTime", "2"}, {"m_bLoop", "true"}, {"m_LoopCount", "3"}, {"m_bDelayTargetChilden", "true"}};
+    platform::Description d(timer);
+    for (const auto& [name, value] : fields) {
+        for (const auto& entry : d.Entries())
+            if (entry.m_name == name) ASSERT_TRUE(entry.m_type->m_parse(entry.m_field, value));
+    }
+    int ends = 0;
+    timer->Ended.Subscribe([&] { ++ends; }).EndWith(timer->Disposer());
+    m_object->SetActive(true);
+    std::string seen;
+    for (int half = 0; half < 20; ++half) {
+        m_platform.Run(0.5f);
+        seen += part->IsActive() ? '#' : '.';
+    }
+    EXPECT_EQ("..####..####..####..", seen);
+    EXPECT_EQ(1, ends);
+}
+
+TEST_F(SmallEffects, TrailsGrowWithTheWayAndAgeOut) {
+    auto* const trail = m_object->Add<XWeaponTrail>();
+    for (int i = 0; i < 5; ++i) {
+        m_object->SetPosition({static_cast<float>(i), 0, 0});
+        trail->Itterate(static_cast<float>(i) * 0.1f);
+        trail->Itterate(static_cast<float>(i) * 0.1f);  // hasn't moved
+    }
+    EXPECT_EQ(5u, trail->Sections().size());
+    platform::World world;
+    trail->AddTo(world);
+    EXPECT_EQ(4u, world.ribbons.size());
+
+    trail->FadeOut(0.5f);
+    for (int i = 0; i < 6; ++i) trail->UpdateTrail(0.4f, 0.1f);
+    EXPECT_LE(trail->TrailTime(), 0.01f);
+    trail->UpdateTrail(0.5f, 0.1f);
+    EXPECT_TRUE(trail->Sections().empty());
+}
+
+}  // namespace
+}  // namespace VelmorGames
