@@ -165,7 +165,7 @@ public:
     ~LogBook() {
         platform::Log::RemoveSink(m_sink);
         for (const platform::LogEntry& entry : m_entries) {
-            if (entry.m_kind == platform::LogKind::Exception && !m_hasReadExceptions) {
+            if (IsException(entry) && !m_hasReadExceptions) {
                 ADD_FAILURE() << "unread exception: " << entry.m_text << " " << entry.m_objectPath;
             }
         }
@@ -175,10 +175,11 @@ public:
 
     std::vector<std::string> Lines(platform::LogKind kind) {
         const std::lock_guard lock(m_mutex);
-        m_hasReadExceptions = m_hasReadExceptions || kind == platform::LogKind::Exception;
+        const bool wantsExceptions = kind == platform::LogKind::Exception;
+        m_hasReadExceptions = m_hasReadExceptions || wantsExceptions;
         std::vector<std::string> lines;
         for (const platform::LogEntry& entry : m_entries) {
-            if (entry.m_kind == kind) lines.push_back(entry.m_text);
+            if (entry.m_kind == kind || (wantsExceptions && IsException(entry))) lines.push_back(entry.m_text);
         }
         return lines;
     }
@@ -188,6 +189,11 @@ public:
     }
 
 private:
+    // Also one that a callback threw and its caller survived.
+    static bool IsException(const platform::LogEntry& entry) {
+        return entry.m_kind == platform::LogKind::Exception || entry.m_text.starts_with("InvokeSafely Exception");
+    }
+
     std::mutex m_mutex;
     std::vector<platform::LogEntry> m_entries;
     int m_sink = 0;

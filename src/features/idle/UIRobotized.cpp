@@ -71,7 +71,8 @@ void UIRobotizedView::Describe(Description& d) {
         .Link("objCollect", objCollect)
         .Link("objNoCollect", objNoCollect)
         .Link("scrollRect", scrollRect)
-        .Handler("Receive", &UIRobotizedView::Receive);
+        .Handler("Receive", &UIRobotizedView::Receive)
+        .Handler("OnReturnClicked", &UIRobotizedView::OnReturnClicked);
 }
 
 void UIRobotizedView::Bind() {
