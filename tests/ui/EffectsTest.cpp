@@ -209,6 +209,7 @@ TEST_F(EffectsFixture, ParticlesEndTogether) {
     m_platform.Run(0.6f);
     EXPECT_EQ(finished, 1);
     EXPECT_FALSE(alive);
+    EXPECT_EQ(m_platform.Log.Lines(platform::LogKind::Exception).size(), 1u);
 }
 
 }  // namespace
