@@ -175,7 +175,7 @@ TEST_F(Assets, ShareOneLoad) {
     Let("Data/a.txt");
     EXPECT_THAT(m_journal, ElementsAre("first Data/a.txt", "third Data/a.txt"));
     EXPECT_EQ(m_assets->GetTaskCount(), 0);
-    EXPECT_EQ(m_platform.Log.Lines(platform::LogKind::Exception).size(), 1u);
+    EXPECT_EQ(m_game.m_platform.Log.Lines(LogKind::Exception).size(), 1u);
 }
 
 TEST_F(Assets, MayBeReleasedBeforeTheyCome) {
