@@ -196,7 +196,7 @@ TEST_F(ScreenStack, AScreenThatFailsInItsOwnStepsStillOpensAndCloses) {
     Settle();
     Settle();
     EXPECT_TRUE(isEmpty);
-    EXPECT_FALSE(m_game.Log.Lines(platform::LogKind::Exception).empty());
+    EXPECT_FALSE(m_game.m_platform.Log.Lines(platform::LogKind::Exception).empty());
 }
 
 TEST_F(ScreenStack, AScreenComesByTheSideThatItsOpenerChose) {
@@ -211,7 +211,7 @@ TEST_F(ScreenStack, AScreenComesByTheSideThatItsOpenerChose) {
     EXPECT_GT(place(), 0);
     Settle();
     EXPECT_EQ(place(), 0);
-    EXPECT_FALSE(m_game.Log.Lines(platform::LogKind::Exception).empty());
+    EXPECT_FALSE(m_game.m_platform.Log.Lines(platform::LogKind::Exception).empty());
 }
 
 TEST_F(ScreenStack, AViewIsDrawnOnceForAllChangesOfAFrame) {
