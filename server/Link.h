@@ -41,8 +41,9 @@ public:
     // side.
     bool Write();
 
-    // The session token that it logged in with; empty before.
+    // The session token that it logged in with, empty before, and whose it is.
     std::string m_session;
+    int64_t m_account = 0;
     // Closes once everything is sent.
     bool m_isLeaving = false;
 

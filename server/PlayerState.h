@@ -76,6 +76,7 @@ T Unpack(const std::string& packed) {
 // All that is known about the player, as it is kept in the file. Times are milliseconds since 1970. What the
 // rules only hand out again is kept in the protocol's own records.
 struct PlayerState {
+    int64_t m_account = 0;  // the platform's number; 0 until somebody logs in
     std::string m_id;
     std::string m_name;  // empty until the player has chosen one
     int32_t m_gender = 0;

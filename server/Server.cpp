@@ -15,6 +15,7 @@
 #include <cstring>
 #include <nlohmann/json.hpp>
 #include <random>
+#include <sstream>
 #include <stdexcept>
 
 #include "protocol/account.h"
@@ -93,6 +94,21 @@ void CloseDescriptor(int& descriptor) {
     descriptor = -1;
 }
 
+// The platform's number of the account, which stands in a record of its own; of a bare name one that is made
+// of it.
+int64_t AccountIn(const std::string& token) {
+    std::istringstream text(token);
+    try {
+        nlohmann::json account;
+        text >> account;
+        if (account.is_object()) return account.value("gss_uid", int64_t{0});
+    } catch (const nlohmann::json::exception&) {
+    }
+    uint32_t number = 2166136261;
+    for (const char letter : token.substr(0, token.find('|'))) number = (number ^ uint8_t(letter)) * 16777619;
+    return number;
+}
+
 std::string NotKept(const std::exception& error) {
     return std::string("The player can't be kept: ") + error.what();
 }
@@ -113,16 +129,9 @@ Server::~Server() {
 
 void Server::Start() {
     if (m_thread.joinable()) return;
-    const auto log = [this](const std::string& line) { Log(line); };
     m_tables = std::make_unique<Tables>(m_options.m_shippedFolder + "/Tables");
-    m_game = std::make_unique<Game>(*m_tables, m_options.m_clock ? m_options.m_clock : MachineTime,
-                                    m_options.m_seed ? m_options.m_seed : std::random_device()());
-    m_file = std::make_unique<PlayerFile>(m_options.m_playerFile);
-    if (std::optional<PlayerState> player = m_file->Read(log)) {
-        m_game->Adopt(std::move(*player));
-    } else {
-        BeginPlayer(*m_game, m_options.m_start);
-    }
+    m_households.clear();
+    m_present = &Open(m_options.m_playerFile, m_options.m_start);
     Listen();
     m_isStopping = false;
     m_thread = std::thread(&Server::Run, this);
@@ -151,7 +160,43 @@ void Server::Stop() {
     CloseDescriptor(m_loginListener);
     CloseDescriptor(m_gameListener);
     CloseDescriptor(m_wake);
-    m_file->Write(m_game->m_player);
+    SavePlayers();
+}
+
+int64_t Server::Now() const {
+    return m_options.m_clock ? m_options.m_clock() : MachineTime();
+}
+
+Server::Household& Server::Open(const std::string& file, ServerOptions::Start start) {
+    auto household = std::make_unique<Household>();
+    household->m_game = std::make_unique<Game>(*m_tables, m_options.m_clock ? m_options.m_clock : MachineTime,
+                                               m_options.m_seed ? m_options.m_seed : std::random_device()());
+    household->m_file = std::make_unique<PlayerFile>(file);
+    if (std::optional<PlayerState> player = household->m_file->Read([this](const std::string& line) { Log(line); })) {
+        household->m_game->Adopt(std::move(*player));
+    } else {
+        BeginPlayer(*household->m_game, start);
+    }
+    return *m_households.emplace_back(std::move(household));
+}
+
+Server::Household& Server::HouseholdOf(int64_t account) {
+    for (const auto& household : m_households) {
+        if (household->m_game->m_player.m_account == account) return *household;
+    }
+    int64_t& first = m_households.front()->m_game->m_player.m_account;
+    if (first == 0) {
+        first = account;
+        return *m_households.front();
+    }
+    const std::string& file = m_options.m_playerFile;
+    Household& household = Open(file.empty() ? "" : file + "." + std::to_string(account), ServerOptions::Start::FirstEvening);
+    household.m_game->m_player.m_account = account;
+    return household;
+}
+
+void Server::SavePlayers() {
+    for (const auto& household : m_households) household->m_file->Write(household->m_game->m_player);
 }
 
 void Server::Wake() {
@@ -176,8 +221,10 @@ void Server::Run() {
             const bool sends = link->HasOutput() && !(m_isHolding && link->GetRole() == Link::Role::Game);
             polled.push_back({link->Descriptor(), short(POLLIN | (sends ? POLLOUT : 0)), 0});
         }
+        const bool isSomebodyHere =
+            std::ranges::any_of(m_links, [](const auto& link) { return !link->m_session.empty(); });
         lock.unlock();
-        poll(polled.data(), polled.size(), FindPlayerLink() ? TICK_MS : SAVE_INTERVAL_MS);
+        poll(polled.data(), polled.size(), isSomebodyHere ? TICK_MS : SAVE_INTERVAL_MS);
         lock.lock();
 
         uint64_t woken;
@@ -191,16 +238,17 @@ void Server::Run() {
         if (polled[1].revents) Accept(m_loginListener, false);
         if (polled[2].revents) Accept(m_gameListener, true);
 
-        if (FindPlayerLink()) {
-            WorkOnGame([] {});
-            PushNews();
+        for (const auto& household : m_households) {
+            if (!FindPlayerLink(*household)) continue;
+            WorkOnGame(*household, [] {});
+            PushNews(*household);
         }
 
         if (const int64_t now = MachineTime(); now >= nextSave) {
             nextSave = now + SAVE_INTERVAL_MS;
             const std::string known = std::exchange(trouble, "");
             try {
-                m_file->Write(m_game->m_player);
+                SavePlayers();
             } catch (const std::exception& error) {
                 trouble = NotKept(error);
             }
@@ -258,7 +306,7 @@ std::string Server::Application(const Link& link, const std::string& version) co
         {"ip", AddressFor(link)},
         {"port", m_loginPort.load()},
         {"status", 1},
-        {"timeZone", ZoneOffset(m_game->Now()) / 3600000},
+        {"timeZone", ZoneOffset(Now()) / 3600000},
     };
     return nlohmann::ordered_json{
         {"statusCode", 200},
@@ -272,7 +320,7 @@ std::string Server::NewSession(const Link& link) {
     std::random_device random;
     char secret[33];
     std::snprintf(secret, sizeof secret, "%08x%08x%08x%08x", random(), random(), random(), random());
-    const std::time_t now = m_game->Now() / 1000;
+    const std::time_t now = Now() / 1000;
     std::tm date{};
     gmtime_r(&now, &date);
     char time[32];
@@ -292,7 +340,7 @@ void Server::OnLoginMessage(Link& link, const Network::NetMessage& message) {
         return;
     }
     reply.SessionToken = NewSession(link);
-    m_sessions.push_back(reply.SessionToken);
+    m_sessions[reply.SessionToken] = AccountIn(request->AuthToken.substr(2));
     link.Send(reply);
 }
 
@@ -304,35 +352,41 @@ void Server::OnGameMessage(Link& link, const Network::NetMessage& message) {
         return;
     }
     if (link.m_session.empty()) throw std::runtime_error("a request before the login");
-    const bool hadName = !m_game->m_player.m_name.empty();
+    Household& household = HouseholdOf(link.m_account);
+    Game& game = *household.m_game;
+    const bool hadName = !game.m_player.m_name.empty();
     Network::NetMessage reply;
-    WorkOnGame([&] { reply = AnswerTo(*m_game, message); });
+    WorkOnGame(household, [&] { reply = AnswerTo(game, message); });
     if (!reply) throw std::runtime_error("no request: " + std::string(message.m_type->m_name));
     if (m_repliesToDrop > 0) {
         --m_repliesToDrop;
     } else {
         link.Send(*reply.m_type, reply.m_record.get());
     }
-    if (!hadName && !m_game->m_player.m_name.empty()) SendFullState(link);
-    PushNews();
+    if (!hadName && !game.m_player.m_name.empty()) SendFullState(link);
+    PushNews(household);
 }
 
 void Server::EnterGame(Link& link, const std::string& session) {
     LoginBySessionTokenAck reply{.SessionToken = session};
-    if (std::ranges::find(m_sessions, session) == m_sessions.end()) {
+    const auto known = m_sessions.find(session);
+    if (known == m_sessions.end()) {
         reply.Result = int32_t(LoginBySessionTokenResult::GAMESERVER_SESSIONLOGIN_RESULT_VERIFYFAIL);
         link.Send(reply);
         return;
     }
-    if (Link* const other = FindPlayerLink(); other && other != &link) {
+    Household& household = HouseholdOf(known->second);
+    if (Link* const other = FindPlayerLink(household); other && other != &link) {
         // The same session again is only a reconnect whose old connection isn't known to be dead yet.
         if (other->m_session != session) other->Send(S2CKickNtf{.Type = S2CKickNtf::TypeEnum::LoginConflict});
         other->m_isLeaving = true;
         other->m_session.clear();
     }
     link.m_session = session;
+    link.m_account = known->second;
+    m_present = &household;
     link.Send(reply);
-    if (m_game->m_player.m_name.empty()) {
+    if (household.m_game->m_player.m_name.empty()) {
         link.Send(S2CRegNewUserNtf());
     } else {
         SendFullState(link);
@@ -340,63 +394,68 @@ void Server::EnterGame(Link& link, const std::string& session) {
 }
 
 void Server::SendFullState(Link& link) {
+    Household& household = HouseholdOf(link.m_account);
+    Game& game = *household.m_game;
     // What happens now is part of the state.
-    m_game->m_push = [](const Codec::RecordType&, const void*) {};
-    Tick();
-    link.Send(FullState(*m_game));
-    const bool isAgain = std::exchange(m_enteredSession, link.m_session) == link.m_session;
-    SendEntryNotices(*m_game, isAgain, [&link](const Codec::RecordType& type, const void* message) {
+    game.m_push = [](const Codec::RecordType&, const void*) {};
+    Tick(household);
+    link.Send(FullState(game));
+    const bool isAgain = std::exchange(household.m_enteredSession, link.m_session) == link.m_session;
+    SendEntryNotices(game, isAgain, [&link](const Codec::RecordType& type, const void* message) {
         link.Send(type, message);
     });
     link.Send(S2CEnterGameLoginCompletedNtf());
-    m_news.clear();
-    PushNews();
+    household.m_news.clear();
+    PushNews(household);
 }
 
-Link* Server::FindPlayerLink() {
-    const auto place =
-        std::ranges::find_if(m_links, [](const auto& link) { return link && !link->m_session.empty(); });
+Link* Server::FindPlayerLink(const Household& household) {
+    const int64_t account = household.m_game->m_player.m_account;
+    const auto place = std::ranges::find_if(m_links, [account](const auto& link) {
+        return link && !link->m_session.empty() && link->m_account == account;
+    });
     return place == m_links.end() ? nullptr : place->get();
 }
 
-void Server::WorkOnGame(const std::function<void()>& work) {
-    Link* const player = FindPlayerLink();
-    m_game->m_push = [player](const Codec::RecordType& type, const void* message) {
+void Server::WorkOnGame(Household& household, const std::function<void()>& work) {
+    Game& game = *household.m_game;
+    Link* const player = FindPlayerLink(household);
+    game.m_push = [player](const Codec::RecordType& type, const void* message) {
         if (player) player->Send(type, message);
     };
-    const PlayerPropertyInfoProto before = PropertyRecord(*m_game);
-    Tick();
+    const PlayerPropertyInfoProto before = PropertyRecord(game);
+    Tick(household);
     work();
-    if (const PlayerPropertyInfoProto now = PropertyRecord(*m_game); !(now == before)) {
-        m_game->Push(S2CPlayerPropertyInfoChangeNtf{.Property = now});
+    if (const PlayerPropertyInfoProto now = PropertyRecord(game); !(now == before)) {
+        game.Push(S2CPlayerPropertyInfoChangeNtf{.Property = now});
     }
 }
 
 // A fault in what is due by itself ends neither a visit nor the server.
-void Server::Tick() {
+void Server::Tick(Household& household) {
     try {
-        m_game->Tick();
+        household.m_game->Tick();
     } catch (const std::exception& error) {
         Log(std::string("Something that was due went wrong: ") + error.what());
     }
 }
 
 // Comes behind the answer that changed them: the game counts down by itself what it fetches.
-void Server::PushNews() {
-    Link* const player = FindPlayerLink();
-    if (!player || m_game->m_player.m_name.empty()) return;
-    std::map<int32_t, int32_t> news = CountNews(*m_game);
+void Server::PushNews(Household& household) {
+    Link* const player = FindPlayerLink(household);
+    if (!player || household.m_game->m_player.m_name.empty()) return;
+    std::map<int32_t, int32_t> news = CountNews(*household.m_game);
     S2CNewNoticeNtf notice;
     for (const auto& [kind, count] : news) {
-        const auto known = m_news.find(kind);
-        if (known != m_news.end() && known->second == count) continue;
+        const auto known = household.m_news.find(kind);
+        if (known != household.m_news.end() && known->second == count) continue;
         NewNoticeProto& one = notice.Notice.emplace_back();
         one.Type =
             kind < FIRST_EVENT_NEWS ? NewNoticeProto::TypeEnum(kind) : NewNoticeProto::TypeEnum::Activity;
         one.ActivityChapterId = kind < FIRST_EVENT_NEWS ? 0 : kind - FIRST_EVENT_NEWS;
         one.Count = count;
     }
-    m_news = std::move(news);
+    household.m_news = std::move(news);
     if (!notice.Notice.empty()) player->Send(notice);
 }
 
@@ -432,7 +491,7 @@ int Server::CountRequests(int32_t id) const {
 
 void Server::Do(const std::function<void(Game&)>& work) {
     const std::lock_guard lock(m_lock);
-    WorkOnGame([&] { work(*m_game); });
+    WorkOnGame(*m_present, [&] { work(*m_present->m_game); });
     Wake();
 }
 

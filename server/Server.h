@@ -19,21 +19,22 @@ class PlayerFile;
 
 struct ServerOptions {
     std::string m_shippedFolder = {};     // holds "Tables" and "Config.json"
-    std::string m_playerFile = {};        // empty: the player is forgotten with the server
+    std::string m_playerFile = {};        // of the first one; empty: players are forgotten with the server
     std::string m_address = "127.0.0.1";  // where it listens; any other one opens it to the network
     int m_loginPort = 0;                  // 0: a free one
     int m_gamePort = 0;
     std::vector<std::string> m_backups = {"127.0.0.1"};  // further addresses of the game server
-    // What a new player begins with: a name of their own to choose and the first evening before them,
-    // or a good part of the way behind them.
+    // What the first player begins with: a name of their own to choose and the first evening before them,
+    // or a good part of the way behind them. Those who come later begin with the first evening.
     enum class Start { FirstEvening, Advanced } m_start = Start::Advanced;
     Game::Clock m_clock = {};  // the machine's own unless given
     uint32_t m_seed = 0;       // 0: another one each time
     std::function<void(const std::string&)> m_log = {};
 };
 
-// The login server and the game server of one player, on a thread of its own. The login server's port also
-// answers a browser's GET: with the document that names the servers, this one alone.
+// The login server and the game server, on a thread of its own, with one player for each account. The first
+// player belongs to whoever logs in first. The login server's port also answers a browser's GET: with the
+// document that names the servers, this one alone.
 //
 //     Server server({.m_shippedFolder = folder});
 //     server.Start();
@@ -47,7 +48,7 @@ public:
 
     // Throws std::runtime_error when it can't listen or read its tables.
     void Start();
-    // Keeps the player, or throws when that fails. A stopped server may be started again.
+    // Keeps the players, or throws when that fails. A stopped server may be started again.
     void Stop();
 
     int LoginPort() const { return m_loginPort; }
@@ -65,16 +66,24 @@ public:
     // How often a message with this id has arrived.
     int CountRequests(int32_t id) const;
 
-    // Sends a message that nobody asked for to the player who is logged in.
+    // Sends a message that nobody asked for to the player who logged in last.
     template <Codec::IsRecord T>
     void Push(const T& message) {
         Do([&message](Game& game) { game.Push(message); });
     }
-    // Works on the player between two messages; new properties are pushed as after an answer.
+    // Works on that player between two messages, on the first one before any login; new properties are pushed
+    // as after an answer.
     void Do(const std::function<void(Game&)>& work);
 
 private:
     using Links = std::vector<std::unique_ptr<Link>>;
+    // One player and what they know.
+    struct Household {
+        std::unique_ptr<Game> m_game;
+        std::unique_ptr<PlayerFile> m_file;
+        std::string m_enteredSession;       // the last one to be told everything
+        std::map<int32_t, int32_t> m_news;  // as the player knows them
+    };
 
     void Run();
     void Listen();
@@ -87,10 +96,15 @@ private:
     void EnterGame(Link& link, const std::string& session);
     void SendFullState(Link& link);
     std::string NewSession(const Link& link);
-    void Tick();
-    void WorkOnGame(const std::function<void()>& work);
-    void PushNews();
-    Link* FindPlayerLink();
+    // Adds one; where there is no file yet, its player begins.
+    Household& Open(const std::string& file, ServerOptions::Start start);
+    Household& HouseholdOf(int64_t account);
+    void SavePlayers();
+    void Tick(Household& household);
+    void WorkOnGame(Household& household, const std::function<void()>& work);
+    void PushNews(Household& household);
+    Link* FindPlayerLink(const Household& household);
+    int64_t Now() const;
     void Wake();
     void Log(const std::string& line);
 
@@ -103,12 +117,10 @@ private:
     // Everything below belongs to whoever holds the lock; the thread lets go of it while it waits.
     mutable std::mutex m_lock;
     std::unique_ptr<Tables> m_tables;
-    std::unique_ptr<Game> m_game;
-    std::unique_ptr<PlayerFile> m_file;
+    std::vector<std::unique_ptr<Household>> m_households;  // the first player's is the first
+    Household* m_present = nullptr;                        // whose player logged in last
     Links m_links;
-    std::vector<std::string> m_sessions;
-    std::string m_enteredSession;       // the last one to be told everything
-    std::map<int32_t, int32_t> m_news;  // as the player knows them
+    std::map<std::string, int64_t> m_sessions;  // and their accounts
     bool m_isHolding = false;
     int m_repliesToDrop = 0;
     std::map<int32_t, int> m_requests;

@@ -1,15 +1,14 @@
 #include "app/Game.h"
 
-#include "app/Title.h"
 #include "app/battle/LevelRunner.h"
 #include "app/lobby/RegisterLobby.h"
+#include "app/start/RegisterStart.h"
 #include "battle/hud/RegisterBattleHud.h"
 #include "config/service/ConfigService.h"
 #include "features/RegisterFeatures.h"
 #include "framework/RegisterFramework.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
-#include "platform/graphics/Screen.h"
 #include "platform/object/Scenes.h"
 #include "session/RegisterSession.h"
 #include "ui/RegisterScreens.h"
@@ -42,6 +41,7 @@ void RegisterClasses() {
     RegisterScreenFramework();
     RegisterEffects();
     RegisterBattleHud();
+    RegisterStart();
     RegisterLobby();
     RegisterComponent<MainSystemLoader>();
 }
@@ -51,8 +51,6 @@ void RegisterClasses() {
 void StartGame(const std::string& level) {
     MainSystemLoader::s_level = level;
     RegisterClasses();
-    static const bool isTitleThere = (Screen::AddLayer(1, PaintTitle), true);
-    static_cast<void>(isTitleThere);
     Scenes::Load(GameDefines::SCENE_START);
 }
 

@@ -25,10 +25,12 @@ size_t CharacterCount(const std::string& utf8) {
 }  // namespace
 
 void ConfigManager::AddServer(ServerInfo item) {
-    if (m_serverInfoMap.Has(item.id)) return;
+    // Of the same server the newest word counts: one that was closed may be open again.
+    const ServerInfo* const known = m_serverInfoMap.Find(item.id);
+    if (known && known->realmId != item.realmId) return;
     const auto kept = std::make_shared<ServerInfo>(std::move(item));
     m_kept.push_back(kept);
-    m_serverInfoMap.TryAdd(kept->id, kept.get());
+    m_serverInfoMap.Set(kept->id, kept.get());
 }
 
 std::vector<const ServerInfo*> ConfigManager::GetServerList() const {

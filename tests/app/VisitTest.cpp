@@ -72,17 +72,11 @@ TEST_F(Visit, GoesOnAfterALostConnection) {
 
 TEST_F(Visit, SaysWhatStandsInTheWay) {
     m_platform.Sdk.On("login", [this] { m_platform.Sdk.Answer("didLoginCallback", R"({"status":3})"); });
-    WaitUntilShown("Entry/retry");
-    EXPECT_THAT(m_platform.TextOf("Entry/message"), HasSubstr("account"));
+    WaitUntilShown("Entry/btnStart");
+    EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("account"));
 
     m_platform.Sdk.On("login", [this] { m_platform.Sdk.Answer("didLoginCallback", R"({"status":0})"); });
-    m_platform.Http.Fail(HOME);
-    m_platform.Tap("Entry/retry");
-    WaitUntilShown("Entry/retry");
-    EXPECT_THAT(m_platform.TextOf("Entry/message"), HasSubstr("reached"));
-
-    OpenServer();
-    m_platform.Tap("Entry/retry");
+    m_platform.Tap("Entry/btnStart");
     EnterHall();
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
@@ -97,13 +91,15 @@ TEST_F(Visit, OffersToTryAgainWhenTheServerIsGone) {
     EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("lost"));
     WaitUntilShown("UIPopupConfirm/btnOK");
     m_platform.Tap("UIPopupConfirm/btnOK");
-    WaitUntilShown("Entry/retry");
+    WaitUntilShown("Entry/btnStart");
     EXPECT_FALSE(m_platform.IsShown("UIHeroHall"));
-    m_platform.Tap("Entry/retry");
+    m_platform.Tap("Entry/btnStart");
     m_platform.Run(0.1f);
-    WaitUntilShown("Entry/retry");
+    WaitUntilShown("Entry/btnStart");
     OpenServer();
-    m_platform.Tap("Entry/retry");
+    m_platform.Tap("Entry/btnStart");
+    WaitUntilShown("Entry/btnEnter");
+    m_platform.Tap("Entry/btnEnter");
     EnterHall();
 }
 

@@ -2,7 +2,9 @@
 
 #include "Outside.h"
 #include "platform/data/JsonValue.h"
+#include "platform/object/Scenes.h"
 #include "platform/template/Description.h"
+#include "platform/ui/Button.h"
 
 using namespace platform;
 
@@ -48,23 +50,53 @@ TEST_F(SdkTest, AnswersComeLaterAsHandlerCalls) {
     EXPECT_EQ(m_log.Lines(LogKind::Warning)[0].find("secret"), std::string::npos);
 }
 
-TEST_F(SdkTest, TheDesktopPlaysAGuestAndAShop) {
-    const std::shared_ptr<ISdk> sdk = MakeDesktopSdk();
-    std::vector<std::pair<std::string, std::string>> answers;
-    sdk->SetAnswer([&](std::string name, std::optional<std::string> text) {
-        answers.emplace_back(name, text.value_or("-"));
-    });
-    sdk->Call("login", {});
-    sdk->Call("login", {});
-    sdk->Call("createNewGameAccount", {});
-    sdk->Call("paymentWithParameters", {"gems60", 1, "data", "0.99", "60 gems", false});
-    ASSERT_EQ(answers.size(), 4u);
-    const auto guest = [&](int i) {
-        return JsonValue::Parse(answers[static_cast<size_t>(i)].second)["gss_uid"].AsInt();
-    };
-    EXPECT_EQ(guest(0), guest(1));
-    EXPECT_NE(guest(0), guest(2));
-    EXPECT_EQ(answers[3], (std::pair<std::string, std::string>{"didPaymentSuccess", "gems60"}));
-    EXPECT_THROW(sdk->Call("paymentWithParameters", {}), SdkError);
-    EXPECT_THROW(sdk->Call("noSuchMethod", {}), SdkError);
+class DesktopSdkTest : public SdkTest {
+protected:
+    DesktopSdkTest() {
+        m_desktop->SetAnswer([this](std::string name, std::optional<std::string> text) {
+            m_answers.emplace_back(name, text.value_or("-"));
+        });
+    }
+    // The account of the newest answer.
+    JsonValue Account() {
+        Run(2);
+        EXPECT_EQ(m_answers.back().first, "didLoginCallback");
+        return JsonValue::Parse(m_answers.back().second);
+    }
+    void Choose(const char* button) {
+        Scenes::FindPath("GuestChooser")->FindDeep(button)->Get<Button>()->Clicked.Raise();
+    }
+
+    std::vector<std::pair<std::string, std::string>> m_answers;
+    std::shared_ptr<ISdk> m_desktop = MakeDesktopSdk();
+};
+
+TEST_F(DesktopSdkTest, PlaysAShop) {
+    m_desktop->Call("paymentWithParameters", {"gems60", 1, "data", "0.99", "60 gems", false});
+    EXPECT_EQ(m_answers.back(), (std::pair<std::string, std::string>{"didPaymentSuccess", "gems60"}));
+    EXPECT_THROW(m_desktop->Call("paymentWithParameters", {}), SdkError);
+    EXPECT_THROW(m_desktop->Call("noSuchMethod", {}), SdkError);
+}
+
+TEST_F(DesktopSdkTest, LeadsBackToEarlierGuests) {
+    m_desktop->Call("login", {});
+    const int64_t first = Account()["gss_uid"].AsInt();
+    m_desktop->Call("onLoginWithServer", {"10001", "10001", "id", "Ada", 7, false, "", R"({"role_name":"Ada","role_level":7})"});
+    m_desktop->Call("createNewGameAccount", {});
+    EXPECT_NE(first, Account()["gss_uid"].AsInt());
+
+    // Whoever is asked isn't logged in before the answer.
+    const size_t count = m_answers.size();
+    m_desktop->Call("createNewGameAccount", {});
+    m_desktop->Call("pullUpSwitchLoginView", {});
+    Run(2);
+    EXPECT_EQ(m_answers.size(), count);
+    Choose("guest0");
+    const JsonValue back = Account();
+    EXPECT_EQ(first, back["gss_uid"].AsInt());
+    EXPECT_EQ("Ada", back["data"].Items().at(0)["role_info"]["role_name"].AsText());
+
+    m_desktop->Call("pullUpSwitchLoginView", {});
+    Choose("close");
+    EXPECT_EQ(m_answers.back().first, "didLoginFailed");
 }

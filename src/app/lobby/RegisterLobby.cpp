@@ -1,8 +1,6 @@
 #include "app/lobby/RegisterLobby.h"
 
 #include "app/lobby/ConnectionWatch.h"
-#include "app/lobby/Entry.h"
-#include "app/lobby/GameFlow.h"
 #include "app/lobby/Lobby.h"
 #include "app/lobby/SideBox.h"
 #include "app/lobby/UIDebug.h"
@@ -19,10 +17,6 @@
 namespace VelmorGames {
 
 void RegisterLobby() {
-    RegisterComponent<GameFlow>();
-    RegisterComponent<EnterScene>();
-    RegisterComponent<EnterLoader>();
-
     RegisterComponent<LobbyScene>();
     RegisterComponent<LobbyPlayerLoader>();
     RegisterComponent<ConnectionWatch>();

@@ -4,7 +4,7 @@
 
 namespace VelmorGames {
 
-// The ways in and out of the game and its first screen.
+// Where the player is between battles.
 void RegisterLobby();
 void RegisterLobbyControllers(GameContainer& container);
 

@@ -133,8 +133,8 @@ std::optional<ProgramOptions> ProgramOptions::Parse(int argc, const char* const*
     for (int i = 1; i < argc && problem.empty(); ++i) {
         const std::string_view word = argv[i];
         const std::string_view value = i + 1 < argc ? argv[i + 1] : "";
-        if (word == "--headless") {
-            options.m_isHeadless = true;
+        if (word == "--headless" || word == "--verbose") {
+            (word == "--headless" ? options.m_isHeadless : options.m_isVerbose) = true;
             continue;
         }
         bool isGood = !value.empty();
@@ -161,7 +161,7 @@ std::optional<ProgramOptions> ProgramOptions::Parse(int argc, const char* const*
     if (problem.empty()) return options;
     std::string ownOptions;
     for (const auto& [name, value] : own) ownOptions += "  " + name + " " + value;
-    std::fprintf(stderr, "%s\noptions: --size WIDTHxHEIGHT  --headless  --seconds N  --screenshot FILE.png%s\n",
+    std::fprintf(stderr, "%s\noptions: --size WIDTHxHEIGHT  --headless  --seconds N  --screenshot FILE.png  --verbose%s\n",
                  problem.c_str(), ownOptions.c_str());
     return std::nullopt;
 }
@@ -173,7 +173,9 @@ std::string ProgramOptions::Own(const std::string& name) const {
 int RunProgram(const std::string& title, const ProgramOptions& options, const std::function<void()>& start) {
     Application::ReadDevice();
     const std::string logs = Application::DataFolder() + "/logs";
-    if (MakePrivateFolder(logs)) Log::OpenFile(logs);
+    const bool hasFile = MakePrivateFolder(logs);
+    if (hasFile) Log::OpenFile(logs);
+    Log::SetConsole(options.m_isVerbose || !hasFile);
     std::atomic<int> exceptions = 0;
     const int sink =
         Log::AddSink([&](const LogEntry& entry) { exceptions += entry.m_kind == LogKind::Exception; });
@@ -185,7 +187,7 @@ int RunProgram(const std::string& title, const ProgramOptions& options, const st
     if (!options.m_isHeadless) {
         window = Window::Open(title, options.m_size);
         if (!window) {
-            Log::Error("No window can be opened here; --headless runs without one.");
+            std::fprintf(stderr, "No window can be opened here; --headless runs without one.\n");
             return 1;
         }
         Application::Device().m_screenSize = window->PixelSize();
@@ -206,6 +208,9 @@ int RunProgram(const std::string& title, const ProgramOptions& options, const st
     Screen::UseWindow(nullptr);
     Log::RemoveSink(sink);
     Log::CloseFile();
+    if (exceptions > 0 && hasFile) {
+        std::fprintf(stderr, "Something went wrong on the way. What it was stands in %s/game.log\n", logs.c_str());
+    }
     return isGood && !(options.m_isHeadless && exceptions > 0) ? 0 : 1;
 }
 

@@ -17,11 +17,13 @@ namespace platform {
 //   --headless          no window, no sound
 //   --seconds 5         ends by itself
 //   --screenshot FILE   keeps the last frame as a PNG
+//   --verbose           shows the log, which otherwise only goes to its file
 struct ProgramOptions {
     Int2 m_size{540, 960};
     bool m_isHeadless = false;
     float m_seconds = 0;  // 0: until the player leaves
     std::string m_screenshot;
+    bool m_isVerbose = false;
 
     // Options of the program's own, each with a value: its name, and what the value is.
     using OwnOptions = std::vector<std::pair<std::string, std::string>>;

@@ -1,16 +1,23 @@
 #include <charconv>
+#include <cstdio>
 #include <functional>
 #include <map>
 
 #include "platform/app/Application.h"
 #include "platform/data/JsonValue.h"
+#include "platform/local/Localisation.h"
+#include "platform/rx/Timers.h"
+#include "platform/sdk/GuestChooser.h"
 #include "platform/sdk/SdkBridge.h"
 #include "platform/store/Store.h"
 
 namespace platform {
 namespace {
 
-constexpr const char* GUEST_NUMBER_KEY = "DesktopGuest";  // counts the guest accounts made on this machine
+constexpr const char* GUEST_NUMBER_KEY = "DesktopGuest";  // who is logged in
+// [{"number": 1, "roles": […]}]: the guest accounts of this machine, with their roles as a login tells them.
+constexpr const char* GUESTS_KEY = "DesktopGuests";
+constexpr int MOST_GUESTS = 100;
 
 std::string TextOf(const SdkArguments& arguments, size_t index) {
     const std::string* const text =
@@ -19,7 +26,7 @@ std::string TextOf(const SdkArguments& arguments, size_t index) {
     return *text;
 }
 
-// A guest account that needs no password, and a shop in which every purchase succeeds. Outside
+// Guest accounts that need no password, and a shop in which every purchase succeeds. Outside
 // accounts can be bound and unbound; names and numbers given for the real-name check are all accepted.
 class DesktopSdk : public ISdk {
 public:
@@ -34,13 +41,23 @@ public:
         const auto accept = [](Arguments) { return std::optional<std::string>(); };
 
         m_methods["login"] = [this](Arguments) { return Answer("didLoginCallback", LoginResult()); };
-        m_methods["pullUpSwitchLoginView"] = m_methods["login"];
         m_methods["createNewGameAccount"] = [this](Arguments) {
-            Store::SetInt(GUEST_NUMBER_KEY, Store::GetInt(GUEST_NUMBER_KEY) + 1);
-            Store::Save();
-            return Answer("didLoginCallback", LoginResult());
+            LogIn(NewGuest());
+            return std::optional<std::string>();
         };
-        m_methods["logout"] = answer("didLogoutCallback");
+        m_methods["pullUpSwitchLoginView"] = [this](Arguments) {
+            LetChoose();
+            return std::optional<std::string>();
+        };
+        m_methods["logout"] = [this](Arguments) {
+            Answer("didLogoutCallback");
+            LetChoose();
+            return std::optional<std::string>();
+        };
+        m_methods["onLoginWithServer"] = [this](Arguments arguments) {
+            KeepRole(TextOf(arguments, 0), TextOf(arguments, 7));
+            return std::optional<std::string>();
+        };
         m_methods["paymentWithParameters"] = [this](Arguments arguments) {
             return Answer("didPaymentSuccess", TextOf(arguments, 0));
         };
@@ -67,7 +84,7 @@ public:
         m_methods["bindRealName"] = accept;
         m_methods["authRealName"] = [this](Arguments) { return Answer("OnAuthRealNameCallback", "0"); };
         m_methods["shareTo"] = [this](Arguments) { return Answer("onWxShareByUrlResult", "0"); };
-        for (const char* const report : {"onLoginWithServer", "onSetServerId", "createRolePush", "rolePush",
+        for (const char* const report : {"onSetServerId", "createRolePush", "rolePush",
                                          "levelup", "uploadLog", "uploadCustomLog"}) {
             m_methods[report] = accept;
         }
@@ -96,13 +113,97 @@ private:
         return std::nullopt;
     }
 
+    // --- Guests
+
+    static JsonValue Guests() {
+        try {
+            return JsonValue::Parse(Store::GetText(GUESTS_KEY, "[]"));
+        } catch (const FormatError&) {
+            return JsonValue::FromArray({});
+        }
+    }
+    static const JsonValue* FindGuest(const JsonValue& guests, int number) {
+        for (const JsonValue& guest : guests.Items())
+            if (guest["number"].AsInt() == number) return &guest;
+        return nullptr;
+    }
+    // The next free number; nobody is lost for a new one.
+    static int NewGuest() {
+        const JsonValue guests = Guests();
+        int number = Store::GetInt(GUEST_NUMBER_KEY);
+        while (number < MOST_GUESTS - 1 && (FindGuest(guests, number) || number == Store::GetInt(GUEST_NUMBER_KEY)))
+            ++number;
+        return number;
+    }
+
+    // After this call: whoever wants to choose instead still can.
+    void LogIn(int guest) {
+        m_next = guest;
+        Post(Owner::Program(), [this] {
+            if (m_next < 0) return;
+            Store::SetInt(GUEST_NUMBER_KEY, std::exchange(m_next, -1));
+            Store::Save();
+            Answer("didLoginCallback", LoginResult());
+        });
+    }
+
+    void LetChoose() {
+        m_next = -1;
+        std::vector<GuestChoice> choices;
+        for (const JsonValue& guest : Guests().Items()) {
+            const JsonValue::Array& roles = guest["roles"].Items();
+            if (roles.empty()) continue;
+            const JsonValue& role = roles.front()["role_info"];
+            choices.push_back({static_cast<int>(guest["number"].AsInt()),
+                               role["role_name"].AsText() + "  " + std::to_string(role["role_level"].AsInt())});
+        }
+        const std::string* const text = Localisation::Find("SDK_GUEST_NEW");
+        const int newGuest = NewGuest();
+        choices.push_back({newGuest, text ? *text : "New guest"});
+        ShowGuestChooser(choices, [this](int guest) { guest < 0 ? static_cast<void>(Answer("didLoginFailed")) : LogIn(guest); });
+    }
+
+    // What the next login tells of this account.
+    static void KeepRole(const std::string& realm, const std::string& roleText) {
+        JsonValue role, guest;
+        try {
+            role.Set("serverid", std::stoi(realm));
+            role.Set("role_info", JsonValue::Parse(roleText));
+        } catch (const std::exception&) {
+            return;
+        }
+        role.Set("level", role["role_info"]["role_level"]);
+        const DateTime now = Application::LocalTime();
+        char time[32];
+        std::snprintf(time, sizeof time, "%04d-%02d-%02d %02d:%02d:%02d", now.m_year, now.m_month, now.m_day, now.m_hour,
+                      now.m_minute, now.m_second);
+        role.Set("last_logintime", time);
+
+        const JsonValue guests = Guests();
+        const int number = Store::GetInt(GUEST_NUMBER_KEY);
+        JsonValue::Array roles{role};
+        if (const JsonValue* const known = FindGuest(guests, number)) {
+            for (const JsonValue& other : (*known)["roles"].Items())
+                if (other["serverid"] != role["serverid"]) roles.push_back(other);
+        }
+        guest.Set("number", number);
+        guest.Set("roles", JsonValue::FromArray(std::move(roles)));
+        JsonValue::Array all{guest};
+        for (const JsonValue& other : guests.Items())
+            if (other["number"].AsInt() != number) all.push_back(other);
+        Store::SetText(GUESTS_KEY, JsonValue::FromArray(std::move(all)).Write());
+        Store::Save();
+    }
+
     // The account follows from the device, so that the same player comes back after a restart.
     static std::string LoginResult() {
         uint32_t device = 0;
         const std::string& id = Application::DeviceId();
         std::from_chars(id.data(), id.data() + std::min<size_t>(id.size(), 6), device, 16);
-        const int guest =
-            static_cast<int>(1'000'000 + device % 1'000'000 * 100) + Store::GetInt(GUEST_NUMBER_KEY) % 100;
+        const int number = Store::GetInt(GUEST_NUMBER_KEY);
+        const int guest = static_cast<int>(1'000'000 + device % 1'000'000 * 100) + number % MOST_GUESTS;
+        const JsonValue guests = Guests();
+        const JsonValue* const known = FindGuest(guests, number);
 
         JsonValue details;
         details.Set("pay_amount", 0);
@@ -112,7 +213,7 @@ private:
         details.Set("userip", "127.0.0.1");
         details.Set("kf", "");
         JsonValue result;
-        result.Set("data", JsonValue::FromArray({}));
+        result.Set("data", known ? (*known)["roles"] : JsonValue::FromArray({}));
         result.Set("data1", std::move(details));
         result.Set("data2", "");
         result.Set("gss_uid", guest);
@@ -126,6 +227,7 @@ private:
     std::map<std::string, std::function<std::optional<std::string>(const SdkArguments&)>, std::less<>>
         m_methods;
     std::map<std::string, std::string> m_bound;
+    int m_next = -1;  // the guest who is about to log in
     ISdk::Answer m_answer;
 };
 

@@ -1,0 +1,68 @@
+#include "app/start/GameFlow.h"
+
+#include "app/lobby/Lobby.h"
+#include "app/start/EnterScene.h"
+#include "framework/kernel/GameDefines.h"
+#include "framework/kernel/GameManager.h"
+#include "ui/core/UIViewManager.h"
+
+namespace VelmorGames {
+namespace {
+
+template <class Player, class Settings>
+void Open(const char* scene, const std::shared_ptr<Settings>& settings) {
+    settings->Name = scene;
+    settings->SetNeedLoadSceneObject(true);
+    GameManager::Instance()->OpenPlayer<Player>(settings);
+}
+
+// Those who come from elsewhere wait behind the loading view, which the entry takes away.
+void OpenEnterPlayer(const std::shared_ptr<EnterSettings>& settings) {
+    if (!GameManager::GetActivePlayer<IGamePlayer>()) return Open<EnterPlayer>(GameDefines::SCENE_ENTER, settings);
+    UIViewManager::Instance()->ShowLoading([&settings] { Open<EnterPlayer>(GameDefines::SCENE_ENTER, settings); });
+}
+
+}  // namespace
+
+void GameFlow::OnCreated() {
+    SceneFlow::Provide(this);
+}
+
+bool GameFlow::IsLobbyActive() const {
+    return GameManager::GetActiveScene<LobbyScene>() != nullptr;
+}
+
+EnterScene* GameFlow::Entry() {
+    EnterScene* const entry = GameManager::GetActiveScene<EnterScene>();
+    return entry && !entry->HasLeft() ? entry : nullptr;
+}
+
+void GameFlow::OpenLobby(const std::string& screen) {
+    UIViewManager::Instance()->ShowLoading([&screen] {
+        const auto settings = std::make_shared<LobbyPlayerSettings>();
+        settings->ScreenType = screen;
+        Open<LobbyPlayer>(GameDefines::SCENE_LOBBY, settings);
+    });
+}
+
+void GameFlow::OpenEntry() {
+    OpenEnterPlayer(std::make_shared<EnterSettings>());
+}
+
+void GameFlow::Begin() {
+    const auto settings = std::make_shared<EnterSettings>();
+    settings->AutoEnterLobby = true;
+    OpenEnterPlayer(settings);
+}
+
+void GameFlow::OpenEntryAsNewGuest() {
+    const auto settings = std::make_shared<EnterSettings>();
+    settings->SwitchNewGuest = true;
+    OpenEnterPlayer(settings);
+}
+
+void GameFlow::OnGameServerLoginTimeout() {
+    if (EnterScene* const entry = Entry()) entry->OnGameServerLoginTimeout();
+}
+
+}  // namespace VelmorGames

@@ -1,0 +1,65 @@
+#include "app/start/UIServerItemView.h"
+
+#include "config/ConfigManager.h"
+#include "framework/services/GameSettings.h"
+#include "framework/services/LanguageManager.h"
+#include "platform/template/Description.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+#include "session/model/Me.h"
+#include "ui/widgets/Pictures.h"
+
+namespace VelmorGames {
+namespace {
+
+Colour ColourOf(int status) {
+    if (status < 0) return Colour::Hex(0x6F6F6F);
+    return status < 4 ? Colour::Hex(0x4CC54A) : Colour::Hex(0xF75231);
+}
+
+}  // namespace
+
+std::shared_ptr<UIServerItemViewModel> UIServerItemViewModel::GetFromTemplate(const ServerInfo& server) {
+    const auto model = std::make_shared<UIServerItemViewModel>();
+    model->Data = &server;
+    return model;
+}
+
+void UIServerItemView::Describe(Description& d) {
+    ViewBase::Describe(d);
+    d.Link("status", status).Link("objTag", objTag).Link("txtAlias", txtAlias).Link("objActiveBg", objActiveBg);
+    d.Link("objPlayer", objPlayer).Link("avatar", avatar).Link("textName", textName).Link("textLevel", textLevel);
+    d.Handler("OnClick", &UIServerItemView::OnClick);
+}
+
+void UIServerItemView::Bind() {
+    ViewBase::Bind();
+    RefreshOn(Model()->IsSelectedProperty);
+}
+
+void UIServerItemView::Refresh() {
+    const UIServerItemViewModel& model = *Model();
+    status->SetColour(ColourOf(model.Data->status));
+    objActiveBg->SetActive(model.IsSelectedProperty.Value());
+    const bool isListed = model.ServerId != 0;
+    objTag->SetActive(isListed && model.Data->isNew);
+    txtAlias->Object()->SetActive(isListed);
+    txtAlias->SetText(platform::Label::Escape(model.AliasName));
+    objPlayer->SetActive(isListed && model.Record);
+    if (isListed && model.Record) ShowRole(*model.Record);
+}
+
+void UIServerItemView::ShowRole(const ServerRecord& record) {
+    // Of the realm that is being played the player model knows better.
+    const Me* const me = Me::Exists() && record.ReamlId == GameSettings::Instance()->GameID ? Me::Instance() : nullptr;
+    textName->SetText(platform::Label::Escape(record.RoleName));
+    textLevel->SetText(LanguageManager::GetText("UI_LEVEL", me ? me->Level() : record.Level));
+    const auto* const hero = ConfigManager::Instance().FindHeroTemplate(me ? me->HeadIconId : record.IconHeroid);
+    if (hero) ShowTexture(avatar.Get(), hero->Icon);
+}
+
+void UIServerItemView::OnClick() {
+    if (OnItemClicked) OnItemClicked(std::static_pointer_cast<UIServerItemViewModel>(ViewModelObject()));
+}
+
+}  // namespace VelmorGames

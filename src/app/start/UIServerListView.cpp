@@ -1,0 +1,102 @@
+#include "app/start/UIServerListView.h"
+
+#include "app/start/ServerListRules.h"
+#include "config/ConfigManager.h"
+#include "framework/services/GameSettings.h"
+#include "framework/services/LanguageManager.h"
+#include "platform/local/Localisation.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/Toggle.h"
+#include "session/model/Me.h"
+#include "session/requests/SocialRequests.h"
+#include "ui/core/Screens.h"
+#include "ui/popups/UIPopupConfirm.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr int LAST_OPEN_STATUS = 3;
+
+void ShowReason(const std::string& text) {
+    AskPopup<UIPopupConfirmViewModel>([&text](UIPopupConfirmViewModel& popup) {
+        popup.Content = text;
+        popup.HideCancelButton = true;
+    });
+}
+
+}  // namespace
+
+void UIServerListView::Describe(Description& d) {
+    UIPopupViewBase::Describe(d);
+    d.Link("lblLastServerAlias", lblLastServerAlias).Link("toggleRoot", toggleRoot).Link("serverRoot", serverRoot);
+    d.Template("tab", tab).Template("serverItem", serverItem);
+    d.Handler("OnConfirmClick", &UIServerListView::OnConfirmClick);
+    d.Handler("OnCancelClick", &UIServerListView::OnCancelClick);
+}
+
+void UIServerListView::Bind() {
+    UIPopupViewBase::Bind();
+    m_records = PlayerPrefsX::GetServerRecords();
+    const ServerInfo* const last =
+        m_records.empty() ? nullptr : ConfigManager::Instance().GetServerByRealmId(m_records.front().ReamlId);
+    lblLastServerAlias->SetText(last ? platform::Label::Escape(last->realmAlias) : "");
+
+    const std::vector<std::string> continents = Continents(ConfigManager::Instance().GetServerList());
+    m_tabs.Fill(tab.Get(), toggleRoot.Get(), continents, [&](platform::Toggle& toggle, const std::string& continent) {
+        toggle.Object()->SetName(continent);
+        toggle.SetText(continent);
+        toggle.SetSilently(continent == continents.front());
+        toggle.Changed
+            .Subscribe([this, continent](bool isOn) {
+                if (isOn) OnToggleValueChanged(continent);
+            })
+            .EndWith(Bindings());
+    });
+    if (!continents.empty()) OnToggleValueChanged(continents.front());
+}
+
+void UIServerListView::OnToggleValueChanged(const std::string& tab) {
+    const auto show = [this](UIServerItemView& view, const ServerRow& row) {
+        const auto model = UIServerItemViewModel::GetFromTemplate(*row.Server);
+        model->ServerId = row.Server->id;
+        model->RealmId = row.Server->realmId;
+        model->AliasName = row.Server->realmAlias;
+        if (row.Record) {
+            model->Record = *row.Record;
+            model->LastLoginTime = row.Record->LastLoginTime;
+        }
+        model->IsSelectedProperty.Set(row.Server->realmId == GameSettings::Instance()->GameID);
+        view.Object()->SetName(std::to_string(model->RealmId));
+        view.OnItemClicked = [this](const auto& server) { OnServerSelect(server); };
+        view.SetViewModelObject(model);
+    };
+    m_rows.Fill(serverItem.Get(), serverRoot.Get(), RowsOf(tab, ConfigManager::Instance().GetServerList(), m_records),
+                show);
+}
+
+void UIServerListView::OnServerSelect(const std::shared_ptr<UIServerItemViewModel>& server) {
+    Model()->SelectedServerProperty.Set(server);
+    for (UIServerItemView* const row : m_rows.Views())
+        row->Model()->IsSelectedProperty.Set(row->Model()->RealmId == server->RealmId);
+}
+
+void UIServerListView::OnConfirmClick() {
+    const std::shared_ptr<UIServerItemViewModel> chosen = Model()->SelectedServerProperty.Value();
+    if (!chosen || chosen->RealmId == 0) return;
+    const bool isPlaying = Me::Exists() && !Me::Instance()->ID.empty();
+    if (isPlaying && chosen->RealmId == GameSettings::Instance()->GameID) return;
+    const ServerInfo& server = *chosen->Data;
+    if (server.status < 0) {
+        if (server.message.empty()) return ShowReason(LanguageManager::GetText("UI_SERVER_LIST_TEXT_SERVER_OFFLINE"));
+        const std::string* const text = platform::Localisation::Find(server.message);
+        return ShowReason(text ? *text : server.message);
+    }
+    if (server.status > LAST_OPEN_STATUS) {
+        return ShowReason(LanguageManager::GetText("UI_SERVER_LIST_TEXT_SERVER_FULL"));
+    }
+    PlayerPrefsX::SetDefaultRealmId(chosen->RealmId);
+    if (isPlaying) Network::NetChat("", "@kick").SendAsObservable().Subscribe([](const auto&) {}, [](const auto&) {});
+    SetResult(DialogResult::OK);
+}
+
+}  // namespace VelmorGames

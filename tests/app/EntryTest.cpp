@@ -1,0 +1,136 @@
+#include "app/Visit.h"
+
+#include "app/start/PlayerPrefsX.h"
+#include "protocol/account.h"
+#include "session/interfaces/SceneFlow.h"
+
+namespace VelmorGames {
+namespace {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+// Scripted accounts and documents, the real server.
+class Entry : public Visit {
+protected:
+    static std::string Account(int id) {
+        return Format(R"({{"status":0,"gss_uid":{0},"signature":"s","data":[]}})", id);
+    }
+    void LogInAs(int id) {
+        m_platform.Sdk.On("login", [this, id] { m_platform.Sdk.Answer("didLoginCallback", Account(id)); });
+    }
+    // What the publisher says of two servers; the first one is where players arrive.
+    void Publish(int status, const std::string& more = "") {
+        m_platform.Http.On(
+            HOME, Format(R"({{"data":{{{2}"servers":[{{"id":2,"realmId":2,"realmAlias":"Home","ip":"127.0.0.1","port":{0},"status":{1}}},)"
+                         R"({{"id":1,"realmId":1,"realmAlias":"Away","ip":"127.0.0.1","port":{0},"status":1,"timeZone":9}}]}}}})",
+                         m_server->LoginPort(), status, more));
+    }
+    void WaitForNotice(const char* text) {
+        WaitUntilShown("UIPopupConfirm/btnOK");
+        EXPECT_THAT(m_platform.TextOf("UIPopupConfirm/txtConent"), HasSubstr(text));
+        m_platform.Tap("UIPopupConfirm/btnOK");
+        m_platform.Run(0.5f);
+    }
+    void GiveName(const char* name) {
+        WaitUntilShown("pnlCreateRole/btnOK");
+        m_platform.Tap("pnlCreateRole/inputAccount");
+        m_platform.Write(name);
+        m_platform.Tap("pnlCreateRole/btnOK");
+        WaitUntilShown("Entry/btnEnter");
+        m_platform.Tap("Entry/btnEnter");
+        EnterVillage();
+        EXPECT_EQ(name, Me::Instance()->RoleName);
+    }
+};
+
+TEST_F(Entry, ANewPlayerChoosesANameAndComesBackFromAnotherAccount) {
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_name = ""; });
+    LogInAs(7);
+    GiveName("Ada");
+    EXPECT_EQ("Ada", PlayerPrefsX::GetServerRecords().at(0).RoleName);
+    EXPECT_EQ(1, m_platform.Sdk.CountOf("createRolePush"));
+
+    // Back at the entry, another account: the SDK's own view is where the player chooses.
+    SceneFlow::Current().OpenEntry();
+    WaitUntilShown("Entry/btnSwitch");
+    m_platform.Sdk.On("pullUpSwitchLoginView", [this] { m_platform.Sdk.Answer("didLoginCallback", Account(8)); });
+    m_platform.Tap("pnlEnter/btnSwitch");
+    m_platform.Run(1);
+    if (m_platform.IsShown("UIPopupAccountSwitch")) m_platform.Press("UIPopupAccountSwitch", "OnSwitchAccountClicked");
+    GiveName("Ben");
+
+    LogInAs(7);
+    SceneFlow::Current().OpenEntry();
+    WaitUntilShown("Entry/btnEnter");
+    m_platform.Tap("Entry/btnEnter");
+    EnterVillage();
+    EXPECT_EQ("Ada", Me::Instance()->RoleName);
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Entry, AServerThatTakesNobodyIsNamedAndAnotherOneOffered) {
+    constexpr struct {
+        int m_status;
+        const char* m_reason;
+    } CASES[] = {{-1, "repairs"}, {4, "full"}};
+    for (const auto& c : CASES) {
+        SCOPED_TRACE(c.m_reason);
+        Publish(c.m_status);
+        if (m_platform.IsShown("Entry/btnStart")) m_platform.Tap("Entry/btnStart");  // looks again
+        WaitForNotice(c.m_reason);
+        WaitUntilShown("UIPopupServerList/btnOK");
+        if (c.m_status < 0) m_platform.Tap("UIPopupServerList/btnCancel");
+        m_platform.Run(0.5f);
+    }
+    m_platform.Tap("UIPopupServerList/serverRoot/1");
+    m_platform.Tap("UIPopupServerList/btnOK");
+    m_platform.Run(0.5f);
+    EXPECT_EQ("Away", m_platform.TextOf("Entry/textServer"));
+    m_platform.Tap("Entry/btnStart");
+    EnterVillage();
+    EXPECT_EQ(1, PlayerPrefsX::GetDefaultRealmId());
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Entry, EveryFailureEndsWhereThePlayerCanTryAgain) {
+    // Nobody knows a server.
+    m_platform.Http.Fail(HOME);
+    WaitForNotice("reached");
+    // The game is down.
+    Publish(1, R"("status":-1,"message":"Back at noon.",)");
+    m_platform.Tap("Entry/btnStart");
+    WaitForNotice("noon");
+    // The game server says nothing.
+    Publish(1);
+    m_server->Hold();
+    m_platform.Tap("Entry/btnStart");
+    WaitUntilShown("Entry/btnStart");
+    EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("answer"));
+    m_server->Release();
+}
+
+TEST_F(Entry, AnSdkWithoutAnAnswerLeavesTheStartButton) {
+    m_platform.Sdk.On("login", [] {});
+    WaitUntilShown("Entry/btnStart");
+    m_platform.Sdk.On("login", [this] { m_platform.Sdk.Answer("didLoginCallback", "not even an answer"); });
+    m_platform.Tap("Entry/btnStart");
+    m_platform.Run(0.2f);
+    WaitUntilShown("Entry/btnStart");
+
+    LogInAs(0);
+    m_platform.Tap("Entry/btnStart");
+    EnterVillage();
+}
+
+TEST_F(Entry, TablesThatFailAreTriedTwiceAndThenToldOf) {
+    m_platform.Content.Fail("Tables/TextsConfig.bytes");
+    WaitForNotice("missing");
+    // Twice by itself, and once more because the player asked for it.
+    EXPECT_EQ(3, std::ranges::count_if(m_platform.Sdk.Calls, [](const auto& call) {
+                  return call.m_method == "uploadLog" && call.m_arguments.at(0) == platform::SdkValue("40_game_initialize");
+              }));
+}
+
+}  // namespace
+}  // namespace VelmorGames
