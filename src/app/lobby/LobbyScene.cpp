@@ -7,6 +7,7 @@
 #include "app/lobby/village/Village.h"
 #include "config/ConfigManager.h"
 #include "features/chapter/UIChapter.h"
+#include "features/formation/UIFormationSet.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/InterfaceSDK.h"
@@ -435,8 +436,15 @@ void LobbyScene::OnClick_HangingUpChest() {
 void LobbyScene::OnClick_FastReward() {
     OpenPopup("UIPopupFastReward");
 }
+// To the first of the saved teams.
 void LobbyScene::OnClick_Lineup() {
-    VelmorGames::OpenScreen("UIFormationSet");
+    constexpr auto TEAMS = Template::UnlockFunctionType::FormationTeams;
+    if (!Me::Instance()->FunctionIsOpen(TEAMS)) return UIFunction::ShowTips(TEAMS);
+    VelmorGames::OpenScreen<UIFormationSetViewModel>([](UIFormationSetViewModel& editor) {
+        const auto& first = *Me::Instance()->FormationTeamsInfo.FormationTeams.front();
+        editor.TeamId = first.Slot;
+        editor.Team = first.Formation;
+    });
 }
 
 // Right to the stage that is next.
