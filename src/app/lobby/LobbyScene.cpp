@@ -5,6 +5,7 @@
 #include "app/lobby/ConnectionWatch.h"
 #include "app/lobby/SideBox.h"
 #include "app/lobby/village/Village.h"
+#include "app/start/StartConfig.h"
 #include "config/ConfigManager.h"
 #include "features/chapter/UIChapter.h"
 #include "features/formation/UIFormationSet.h"
@@ -88,6 +89,7 @@ void LobbyScene::Describe(Description& d) {
         .Link("scrollRect", scrollRect, Optional)
         .Link("scrollCenter", scrollCenter, Optional)
         .Link("objCrystalAdd", objCrystalAdd)
+        .Link("debugView", debugView)
         .Link("village", village)
         .Link("nightBehindPanels", nightBehindPanels)
         .Link("nightBehindScreens", nightBehindScreens);
@@ -124,6 +126,7 @@ void LobbyScene::KernelLoaded() {
     OnEvent<ScreenSwitchEvent>()
         .Subscribe([this](const ScreenSwitchEvent& event) { OnScreenViewSwitch(event); })
         .EndWith(Disposer());
+    debugView->SetActive(StartConfig::Read().EnableTestLogin);
     ShowPlayer();
 }
 

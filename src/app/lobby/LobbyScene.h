@@ -108,6 +108,7 @@ private:
     Link<UIScrollRect> scrollRect;  // optional, as the next
     Link<SceneObject> scrollCenter;
     Link<SceneObject> objCrystalAdd;
+    Link<SceneObject> debugView;  // for developers
     Link<VillageView> village;
     Link<platform::Image> nightBehindPanels, nightBehindScreens;
 

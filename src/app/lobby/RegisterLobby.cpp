@@ -7,6 +7,7 @@
 #include "app/lobby/UIHeroHall.h"
 #include "app/lobby/UILobby.h"
 #include "app/lobby/UIManor.h"
+#include "app/lobby/account/AccountPopups.h"
 #include "app/lobby/mail/UIMail.h"
 #include "app/lobby/mail/UIMailBox.h"
 #include "app/lobby/map/UIMap.h"
@@ -38,6 +39,10 @@ void RegisterLobbyControllers(GameContainer& container) {
     RegisterPopup<UIMailView>();
     RegisterComponent<UIMailBoxItemView>();
     RegisterComponent<MailList>();
+    RegisterPopup<UIAccountLinkView>();
+    RegisterPopup<UIAccountSwitchView>();
+    RegisterPopup<UIAccountNewView>();
+    RegisterComponent<AccountRow>();
     RegisterComponent<UIDebugView>();
     RegisterComponent<UIDebugItemView>();
 }
