@@ -59,6 +59,11 @@ bool Begin(Period& period, int64_t number) {
     return true;
 }
 
+int32_t CountOf(const Period& period, Deed deed) {
+    const auto place = period.m_counts.find(int32_t(deed));
+    return place == period.m_counts.end() ? 0 : place->second;
+}
+
 }  // namespace
 
 Game::Game(const Tables& tables, Clock clock, uint32_t seed)
@@ -274,10 +279,11 @@ void Game::RemoveHero(int32_t index, Changes& changes) {
     TakeGearOff(*hero, changes);
     changes.push_back({.Type = ItemType::Hero, .Id = hero->m_id, .Index = index, .Count = -1});
     m_player.m_heroes.erase(m_player.m_heroes.begin() + (hero - m_player.m_heroes.data()));
-    std::erase(m_player.m_shownHeroes, index);
+    // The others keep their seats.
+    std::ranges::replace(m_player.m_shownHeroes, index, -1);
     std::erase(m_player.m_defenders, index);
     for (auto& formation : m_player.m_formations)
-        std::erase(formation.HeroIndexs, index);
+        std::ranges::replace(formation.HeroIndexs, index, 0);
     for (auto& link : m_player.m_links) {
         if (link.HeroIndex == index) link.HeroIndex = 0;
     }
@@ -323,6 +329,13 @@ std::vector<const Hero*> Game::Ranked() const {
     return heroes;
 }
 
+bool Game::IsLineup(const std::vector<int32_t>& indexes) {
+    constexpr size_t MOST_PLACES = 20;
+    return indexes.size() <= MOST_PLACES && std::ranges::all_of(indexes, [&](int32_t index) {
+               return index < 1 || (FindHero(index) && std::ranges::count(indexes, index) == 1);
+           });
+}
+
 bool Game::IsNameShortEnough(const std::string& name) const {
     const auto& limits = m_tables.m_global.RoleInfoLength;
     return !limits || CountCharacters(name) <= limits->Name;
@@ -351,8 +364,11 @@ void Game::CountDeed(Deed deed, int32_t times) {
 }
 
 int32_t Game::DeedsToday(Deed deed) const {
-    const auto place = m_player.m_day.m_counts.find(int32_t(deed));
-    return place == m_player.m_day.m_counts.end() ? 0 : place->second;
+    return CountOf(m_player.m_day, deed);
+}
+
+int32_t Game::DeedsThisWeek(Deed deed) const {
+    return CountOf(m_player.m_week, deed);
 }
 
 bool Game::HasWon(int32_t stage) const {

@@ -73,6 +73,10 @@ enum class Deed : int32_t {
     EnergyPurchase,
     Share,
     PointsForLending,
+    // Within a week, as borrowed heroes are.
+    BorrowedForStage,
+    BorrowedForSupplies,
+    BorrowedReturned,
 };
 
 // Types of stages and chapters, as the tables number them.
@@ -175,6 +179,9 @@ public:
     // The player's heroes by level, quality and profession, the best first.
     std::vector<const Hero*> Ranked() const;
 
+    // Heroes that the player has, each once, and empty places, which are below 1.
+    bool IsLineup(const std::vector<int32_t>& indexes);
+
     bool IsNameShortEnough(const std::string& name) const;
     int32_t HeroBagSize() const;
     bool IsHeroBagFull() const { return int32_t(m_player.m_heroes.size()) >= HeroBagSize(); }
@@ -183,6 +190,7 @@ public:
     const Template::VIPLevelTemplate& Vip() const;
     void CountDeed(Deed deed, int32_t times = 1);
     int32_t DeedsToday(Deed deed) const;
+    int32_t DeedsThisWeek(Deed deed) const;
     bool HasWon(int32_t stage) const;
     // The last stage of the campaign that was won; 0 before the first.
     int32_t LastWonStage() const;

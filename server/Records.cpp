@@ -251,7 +251,11 @@ S2CBorrowHerosNtf BorrowedHeroes(const Game& game) {
     // The week of the player's period began at the daily refresh of a Monday.
     const int64_t week =
         game.NextRefresh() - DAY_MS * (game.m_player.m_day.m_number + 4 - game.m_player.m_week.m_number * 7);
-    S2CBorrowHerosNtf notice{.Info = BorrowInfoProto{.BeginTime = week}};
+    // Another time makes the client forget those that have gone back.
+    S2CBorrowHerosNtf notice{
+        .Info = BorrowInfoProto{.MainUsedCount = game.DeedsThisWeek(Deed::BorrowedForStage),
+                                .ResourceUsedCount = game.DeedsThisWeek(Deed::BorrowedForSupplies),
+                                .BeginTime = week + game.DeedsThisWeek(Deed::BorrowedReturned)}};
     for (const BorrowHeroItemProto& hero : game.m_player.m_borrowed)
         notice.Heros.push_back({.Hero = hero, .Skills = SkillRecords(game, HeroOf(*hero.HeroSummary))});
     return notice;
@@ -288,6 +292,7 @@ void SendEntryNotices(const Game& game, bool isAgain,
         friends.MyAddNotices.clear();
     }
     tell(S2CFriendsInfoNtf{.FriendInfo = std::move(friends)});
+    tell(S2CResDuplicateChangeNtf{.Energy = ToInt(game.Count(ENERGY)), .LastUpdateTime = player.m_energyTime});
     tell(S2CMateGroupInfoNtf{.Items = MateGroups(game)});
     tell(S2CFormationInfosAck{.Infos = player.m_formations});
     tell(BorrowedHeroes(game));

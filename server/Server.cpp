@@ -26,6 +26,7 @@
 #include "server/NewPlayer.h"
 #include "server/PlayerFile.h"
 #include "server/Records.h"
+#include "server/Tasks.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -36,6 +37,8 @@ namespace {
 constexpr int SAVE_INTERVAL_MS = 1000;
 constexpr int TICK_MS = 200;
 constexpr int REALM = 10001;
+constexpr size_t MAX_LINKS = 64;
+constexpr int64_t LOGIN_TIME_MS = 10000;  // then those who haven't logged in have to go
 
 int64_t MachineTime() {
     using namespace std::chrono;
@@ -81,6 +84,8 @@ std::string AddressFor(const Link& link) {
     inet_ntop(AF_INET, &place.sin_addr, address, sizeof address);
     return address;
 }
+
+constexpr std::string_view LOOPBACK = "127.";
 
 std::string Join(const std::vector<std::string>& texts) {
     std::string joined;
@@ -231,8 +236,10 @@ void Server::Run() {
         while (read(m_wake, &woken, sizeof woken) > 0) {
         }
         // Links come and go in this thread only, so these are still the ones polled.
+        const int64_t longAgo = MachineTime() - LOGIN_TIME_MS;
         for (size_t i = 0; i < m_links.size(); ++i) {
-            if (!Serve(*m_links[i], polled[i + 3].revents != 0)) m_links[i].reset();
+            const bool isStranger = m_links[i]->m_session.empty() && m_links[i]->m_openedAt < longAgo;
+            if (isStranger || !Serve(*m_links[i], polled[i + 3].revents != 0)) m_links[i].reset();
         }
         std::erase(m_links, nullptr);
         if (polled[1].revents) Accept(m_loginListener, false);
@@ -262,6 +269,11 @@ void Server::Accept(int listener, bool isGame) {
         const int on = 1;
         setsockopt(client, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
         m_links.push_back(std::make_unique<Link>(client, isGame ? Link::Role::Game : Link::Role::Login));
+        m_links.back()->m_openedAt = MachineTime();
+        if (m_links.size() <= MAX_LINKS) continue;
+        const auto stranger =
+            std::ranges::find_if(m_links, [](const auto& link) { return link->m_session.empty(); });
+        if (stranger != m_links.end()) m_links.erase(stranger);
     }
 }
 
@@ -325,8 +337,13 @@ std::string Server::NewSession(const Link& link) {
     gmtime_r(&now, &date);
     char time[32];
     std::strftime(time, sizeof time, "%Y-%m-%d-%H-%M", &date);
-    return AddressFor(link) + "|" + std::to_string(m_gamePort) + "||" + secret + "|" + time + "||||" +
-           Join(m_options.m_backups);
+    // To somebody from the network this machine's own name for itself means another one.
+    const std::string address = AddressFor(link);
+    std::vector<std::string> backups = m_options.m_backups;
+    if (!address.starts_with(LOOPBACK)) {
+        std::erase_if(backups, [](const std::string& backup) { return backup.starts_with(LOOPBACK); });
+    }
+    return address + "|" + std::to_string(m_gamePort) + "||" + secret + "|" + time + "||||" + Join(backups);
 }
 
 void Server::OnLoginMessage(Link& link, const Network::NetMessage& message) {
@@ -424,8 +441,15 @@ void Server::WorkOnGame(Household& household, const std::function<void()>& work)
         if (player) player->Send(type, message);
     };
     const PlayerPropertyInfoProto before = PropertyRecord(game);
+    const std::vector<MateGroupItemProto> mates = game.m_player.m_mateGroups;
+    const std::vector<MateGroupItemProto> groups = mates.empty() ? mates : MateGroups(game);
     Tick(household);
     work();
+    // Whoever puts a hero into a group hears of that by the answer.
+    if (!mates.empty() && mates == game.m_player.m_mateGroups) {
+        const std::vector<MateGroupItemProto> now = MateGroups(game);
+        if (now != groups) game.Push(S2CMateGroupInfoNtf{.Items = now});
+    }
     if (const PlayerPropertyInfoProto now = PropertyRecord(game); !(now == before)) {
         game.Push(S2CPlayerPropertyInfoChangeNtf{.Property = now});
     }
@@ -455,8 +479,30 @@ void Server::PushNews(Household& household) {
         one.ActivityChapterId = kind < FIRST_EVENT_NEWS ? 0 : kind - FIRST_EVENT_NEWS;
         one.Count = count;
     }
+    AddTaskNews(household, notice.Notice);
     household.m_news = std::move(news);
     if (!notice.Notice.empty()) player->Send(notice);
+}
+
+// How far the player has come with a task travels with its kind's number. The first time only the numbers are
+// told: the game asks for its lists.
+void Server::AddTaskNews(Household& household, std::vector<NewNoticeProto>& notices) {
+    using Kind = NewNoticeProto::TypeEnum;
+    using TaskType = C2STaskListReq::TaskType;
+    const bool isFirst = household.m_news.empty();
+    std::map<int32_t, TaskItemProto> tasks;
+    for (const auto& [kind, type] : {std::pair(Kind::Task, TaskType::Main), {Kind::TaskGuide, TaskType::Guide}}) {
+        for (const TaskItemProto& task : TasksUnderWay(*household.m_game, int32_t(type))) {
+            const auto known = household.m_tasks.find(task.Id);
+            if (!isFirst && (known == household.m_tasks.end() || !(known->second == task))) {
+                notices.push_back({.Type = kind,
+                                   .Count = CountFinishedTasks(*household.m_game, int32_t(type)),
+                                   .Data = Codec::Encode(task)});
+            }
+            tasks.emplace(task.Id, task);
+        }
+    }
+    household.m_tasks = std::move(tasks);
 }
 
 // --- For tests

@@ -10,6 +10,8 @@
 #include <vector>
 
 #include "codec/ProtoHelper.h"
+#include "protocol/draws_tasks.h"
+#include "protocol/profile.h"
 #include "server/Game.h"
 
 namespace VelmorGames::LocalServer {
@@ -83,6 +85,7 @@ private:
         std::unique_ptr<PlayerFile> m_file;
         std::string m_enteredSession;       // the last one to be told everything
         std::map<int32_t, int32_t> m_news;  // as the player knows them
+        std::map<int32_t, Protocol::TaskItemProto> m_tasks;
     };
 
     void Run();
@@ -103,6 +106,7 @@ private:
     void Tick(Household& household);
     void WorkOnGame(Household& household, const std::function<void()>& work);
     void PushNews(Household& household);
+    static void AddTaskNews(Household& household, std::vector<Protocol::NewNoticeProto>& notices);
     Link* FindPlayerLink(const Household& household);
     int64_t Now() const;
     void Wake();

@@ -32,13 +32,15 @@ bool IsOpen(const Game& game, const Stage& stage) {
 // Borrowed heroes have their numbers from here down, in the order in which the player was told of them.
 constexpr int32_t FIRST_BORROWED = -10;
 
-std::optional<Hero> FindFighter(Game& game, int32_t index) {
-    if (const Hero* const own = game.FindHero(index)) return *own;
-    const auto& borrowed = game.m_player.m_borrowed;
-    if (index > FIRST_BORROWED || FIRST_BORROWED - index >= int32_t(borrowed.size())) return std::nullopt;
-    Hero hero = HeroOf(*borrowed[size_t(FIRST_BORROWED - index)].HeroSummary);
-    hero.m_index = index;
-    return hero;
+std::optional<Hero> FindBorrowed(const Game& game, int32_t index) {
+    int32_t next = FIRST_BORROWED;
+    for (const BorrowHeroItemProto& one : game.m_player.m_borrowed) {
+        if (one.Status != BorrowHeroItemProto::StatusCode::Borrowed || next-- != index) continue;
+        Hero hero = HeroOf(*one.HeroSummary);
+        hero.m_index = index;
+        return hero;
+    }
+    return std::nullopt;
 }
 
 S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& request) {
@@ -55,13 +57,20 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     if (request.HeroIndexs.empty() && stage->Type != GIVEN_HEROES) return {.Code = Code::HerosOut};
     S2CDuplicateBattleBeginAck reply;
     for (const int32_t index : request.HeroIndexs) {
-        const std::optional<Hero> hero = FindFighter(game, index);
-        if (!hero) return {.Code = Code::HerosOut};
+        const Hero* const hero = game.FindHero(index);
+        if (!hero || std::ranges::count(request.HeroIndexs, index) > 1) return {.Code = Code::HerosOut};
         reply.HeroInfos.push_back(FighterRecord(game, *hero));
-        reply.HeroInfos.back().IsHire = index < 0;
     }
+    const std::optional<Hero> borrowed = FindBorrowed(game, request.BorrowHeroIndex);
+    if (request.BorrowHeroIndex != 0 && !borrowed) return {.Code = Code::HerosOut};
     if (stage->Energy && game.Count(ENERGY) < stage->Energy->Count) return {.Code = Code::NotEnough};
     if (isBorrowedInMaze) borrowedInMaze.push_back(request.BorrowHeroIndex);
+    if (borrowed) {
+        reply.HeroInfos.push_back(FighterRecord(game, *borrowed));
+        reply.HeroInfos.back().IsHire = true;
+        game.CountDeed(stage->Type == SUPPLIES ? Deed::BorrowedForSupplies : Deed::BorrowedForStage);
+        game.Push(BorrowedHeroes(game));
+    }
     game.m_player.m_battleStage = stage->ID;
     game.m_player.m_battleToken = reply.BattleToken = "battle-" + std::to_string(++game.m_player.m_lastIndex);
     reply.Code = Code::Success;
@@ -291,6 +300,7 @@ S2CFormationSetAck KeepFormations(Game& game, const C2SFormationSetReq& request)
     for (const FormationInfoProto& formation : request.Infos) {
         if (formation.Slot < 0 || formation.Slot > (limits ? limits->Max : 10))
             return {.Code = Code::SlotOut};
+        if (!game.IsLineup(formation.HeroIndexs)) return {.Code = Code::Error};
     }
     for (const FormationInfoProto& formation : request.Infos) {
         auto& kept = game.m_player.m_formations;

@@ -41,12 +41,23 @@ S2CGetBorrowHeroListAck TellOffered(Game& game, const C2SGetBorrowHeroListReq&) 
     return reply;
 }
 
+// False when the player doesn't have it.
+template <class IsMeant>
+bool Return(Game& game, IsMeant isMeant) {
+    if (!std::erase_if(game.m_player.m_borrowed, isMeant)) return false;
+    game.CountDeed(Deed::BorrowedReturned);
+    game.Push(BorrowedHeroes(game));
+    if (!game.m_player.m_lendRequests.empty())
+        game.Push(S2CBorrowHeroNoticeNtf{.Notices = game.m_player.m_lendRequests});
+    return true;
+}
+
 S2CBorrowHeroAck Borrow(Game& game, const C2SBorrowHeroReq& request) {
     using Code = S2CBorrowHeroAck::ResultCode;
     auto& borrowed = game.m_player.m_borrowed;
     if (!request.IsLend) {
         const auto isMeant = [&](const auto& hero) { return IsFrom(hero, request.PlayerId, request.HeroId); };
-        return {.Code = std::erase_if(borrowed, isMeant) ? Code::Success : Code::NotFind};
+        return {.Code = Return(game, isMeant) ? Code::Success : Code::NotFind};
     }
     if (!IsFriend(game, request.PlayerId)) return {.Code = Code::NotFind};
     const std::vector<HeroSummaryInfoProto> offered = OfferedBy(game, request.PlayerId);
@@ -68,7 +79,7 @@ S2CBorrowHeroAck Borrow(Game& game, const C2SBorrowHeroReq& request) {
 S2CGiveBackBorrowHeroAck GiveBack(Game& game, const C2SGiveBackBorrowHeroReq& request) {
     using Code = S2CGiveBackBorrowHeroAck::ResultCode;
     const auto isMeant = [&request](const auto& hero) { return hero.HeroSummary->HeroId == request.HeroId; };
-    return {.Code = std::erase_if(game.m_player.m_borrowed, isMeant) ? Code::Success : Code::Error};
+    return {.Code = Return(game, isMeant) ? Code::Success : Code::Error};
 }
 
 // --- The player's own heroes

@@ -59,8 +59,7 @@ S2CRoleSignatureSetAck SetSignature(Game& game, const C2SRoleSignatureSetReq& re
 
 S2CFormationShowSetAck ShowHeroes(Game& game, const C2SFormationShowSetReq& request) {
     using Code = S2CFormationShowSetAck::ResultCode;
-    const auto isOwned = [&game](int32_t index) { return game.FindHero(index) != nullptr; };
-    if (!std::ranges::all_of(request.HeroIndexs, isOwned)) return {.Code = Code::Error};
+    if (!game.IsLineup(request.HeroIndexs)) return {.Code = Code::Error};
     game.m_player.m_shownHeroes = request.HeroIndexs;
     return {.Code = Code::Success};
 }

@@ -144,6 +144,16 @@ int32_t CountFinishedTasks(const Game& game, int32_t type) {
     return count;
 }
 
+std::vector<TaskItemProto> TasksUnderWay(const Game& game, int32_t type) {
+    std::vector<TaskItemProto> tasks;
+    for (const Task& task : game.m_tables.m_tasks) {
+        if (task.Type != type || !IsOffered(game, task)) continue;
+        const TaskItemProto progress = Progress(game, task);
+        if (!progress.IsAlreadyPick) tasks.push_back(progress);
+    }
+    return tasks;
+}
+
 std::vector<Answer> TaskAnswers() {
     return {TellTasks, FetchReward, FetchBox, FetchPhaseReward, NoteShare};
 }

@@ -16,6 +16,8 @@ constexpr NetLogger s_logger("NetSystem");
 
 std::atomic<const IProtoProvider*> s_provider = nullptr;
 
+constexpr int MAX_IDLE_BUFFER = 65536;  // idle packets keep what they have grown to
+
 constexpr int EVENT_HEADER_LEN = 24;
 constexpr int EVENT_FRAME_LEN = 128;
 constexpr size_t EVENT_TEXT_LEN = EVENT_FRAME_LEN - EVENT_HEADER_LEN - 1;
@@ -326,7 +328,7 @@ bool NetSystem::PushRecvCache(int connectorId, const uint8_t* bytes, int offset,
         return false;
     }
     const std::lock_guard lock(m_recvCacheLock);
-    if (m_recvCache.size() > MAX_RECV_CACHE) {
+    if (m_recvCache.size() > MAX_RECV_CACHE || m_recvBytes + size_t(size) > MAX_RECV_BYTES) {
         s_logger.Error("Global recv cache is exceeded.");
         return false;
     }
@@ -345,6 +347,7 @@ bool NetSystem::PushRecvCache(int connectorId, const uint8_t* bytes, int offset,
     packet->SetConnectorId(connectorId);
     packet->SetTimestamp(m_driverTime);
     m_recvCache.push_back(std::move(packet));
+    m_recvBytes += size_t(size);
     return true;
 }
 
@@ -363,6 +366,7 @@ void NetSystem::PushSystemMsg(int connectorId, const NetSystemMessage& message) 
 void NetSystem::SwapRecvCache(NetPacketList& emptyList) {
     const std::lock_guard lock(m_recvCacheLock);
     m_recvCache.swap(emptyList);
+    m_recvBytes = 0;
 }
 
 NetPacketPtr NetSystem::AssignPacket() {
@@ -380,11 +384,13 @@ NetPacketPtr NetSystem::AssignPacket() {
 }
 
 void NetSystem::RecyclePacket(NetPacketPtr packet) {
+    if (packet->GetBufferSize() > MAX_IDLE_BUFFER) return;
     const std::lock_guard lock(m_packetIdleLock);
     m_packetIdle.push_back(std::move(packet));
 }
 
 void NetSystem::RecyclePacketList(NetPacketList& list) {
+    std::erase_if(list, [](const NetPacketPtr& packet) { return packet->GetBufferSize() > MAX_IDLE_BUFFER; });
     const std::lock_guard lock(m_packetIdleLock);
     std::move(list.begin(), list.end(), std::back_inserter(m_packetIdle));
     list.clear();
@@ -446,6 +452,7 @@ void NetSystem::ClearAllPacket() {
     }
     const std::lock_guard lock(m_recvCacheLock);
     m_recvCache.clear();
+    m_recvBytes = 0;
 }
 
 void NetSystem::DoReport() {

@@ -61,6 +61,7 @@ public:
     static constexpr int MAX_ACCEPT_NUM = 64;
     static constexpr int MAX_SEND_CACHE = 8192;
     static constexpr int MAX_RECV_CACHE = 8192;
+    static constexpr size_t MAX_RECV_BYTES = 32 << 20;
 
     // The game's one transport, made on first use. Tests make their own.
     static NetSystem& GetSingleton();
@@ -117,7 +118,8 @@ public:
     }
     virtual bool PushSendQueue(int connectorId, const Codec::RecordType& type, const void* message);
 
-    // For connectors: one received frame on its way to the main thread. False when it can't be taken.
+    // For connectors: one received frame on its way to the main thread. False when it can't be taken, since it
+    // is none or the main thread is too far behind.
     bool PushRecvCache(int connectorId, const uint8_t* bytes, int offset, int size);
     void PushRecvCache(int connectorId, NetPacketPtr packet);
     void PushSystemMsg(int connectorId, const NetSystemMessage& message);
@@ -190,6 +192,7 @@ private:
     NetPacketList m_sendList;  // the batch that the driver thread is handing out
     NetPacketList m_sendCache;
     NetPacketList m_recvCache;
+    size_t m_recvBytes = 0;  // in that cache
     NetPacketList m_packetIdle;
     NetDispatcher m_netDispatcher;
     std::unique_ptr<DriverTask> m_driverTask;

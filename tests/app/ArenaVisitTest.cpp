@@ -70,6 +70,7 @@ TEST_F(ArenaVisit, FightsANeighbourForRank) {
         ASSERT_EQ(1u, game.m_player.m_arenaBattles.size());
         EXPECT_GT(game.m_player.m_arenaBattles[0].AddScore, 0);
     });
+    WaitUntilShown("UIGameFinished/btnBack");
     m_platform.Tap("UIGameFinished/btnBack");
     WaitFor("the lobby", [] { return SceneFlow::Current().IsLobbyActive(); });
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());

@@ -56,8 +56,8 @@ TEST_F(Entry, ANewPlayerChoosesANameAndComesBackFromAnotherAccount) {
     WaitUntilShown("Entry/btnSwitch");
     m_platform.Sdk.On("pullUpSwitchLoginView", [this] { m_platform.Sdk.Answer("didLoginCallback", Account(8)); });
     m_platform.Tap("pnlEnter/btnSwitch");
-    m_platform.Run(1);
-    if (m_platform.IsShown("UIPopupAccountSwitch")) m_platform.Press("UIPopupAccountSwitch", "OnSwitchAccountClicked");
+    WaitUntilShown("UIPopupAccountSwitch/btnSwitch");
+    m_platform.Tap("UIPopupAccountSwitch/btnSwitch");
     GiveName("Ben");
 
     LogInAs(7);

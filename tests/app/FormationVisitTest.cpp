@@ -20,10 +20,7 @@ protected:
         WaitUntilShown("UILineup/btnFight");
     }
     static std::vector<int> SavedTeam(size_t slot) {
-        std::vector<int> ids;
-        for (const auto& card : Me::Instance()->FormationTeamsInfo.FormationTeams[slot]->Formation)
-            ids.push_back(card ? card->LocalId : 0);
-        return ids;
+        return Me::Instance()->FormationTeamsInfo.FormationTeams[slot]->Formation;
     }
 };
 
@@ -48,7 +45,7 @@ TEST_F(Teams, AreSavedEditedAndFoundAgainAfterARestart) {
     EXPECT_EQ(full, m_platform.TextOf("UILineup/textSelectedNum"));
 
     OpenScreen<UIFormationSetViewModel>([](UIFormationSetViewModel& editor) {
-        editor.Team = Me::Instance()->FormationTeamsInfo.FormationTeams[0]->Formation;
+        editor.Team = Me::Instance()->FormationTeamsInfo.FormationTeams[0]->Cards();
     });
     WaitUntilShown("UIFormationSet/btnSave");
     m_platform.Tap("UIFormationSet/seat0");
@@ -60,7 +57,7 @@ TEST_F(Teams, AreSavedEditedAndFoundAgainAfterARestart) {
     // The server has no place for it: nothing is lost.
     OpenScreen<UIFormationSetViewModel>([](UIFormationSetViewModel& editor) {
         editor.TeamId = 99;
-        editor.Team = Me::Instance()->FormationTeamsInfo.FormationTeams[0]->Formation;
+        editor.Team = Me::Instance()->FormationTeamsInfo.FormationTeams[0]->Cards();
     });
     WaitUntilShown("UIFormationSet/btnSave");
     m_platform.Tap("UIFormationSet/btnSave");

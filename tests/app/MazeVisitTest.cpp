@@ -18,8 +18,15 @@ protected:
         m_platform.Run(0.5f);
     }
     void EnterMaze() {
+        m_server->Do([](LocalServer::Game& game) {
+            for (int stage = 510101; stage <= 510112; ++stage) game.m_player.m_stages[stage] = {3, 1};
+            for (int stage = 510201; stage <= 510212; ++stage) game.m_player.m_stages[stage] = {3, 1};
+            game.m_player.m_level = 20;
+        });
         EnterVillage();
-        EXPECT_TRUE(OpenScreen("UIMaze"));
+        m_platform.Tap("Lobby/bar/challenge");
+        WaitUntilShown("UIChallenge/maze/btnItem");
+        m_platform.Tap("UIChallenge/maze/btnItem");
         WaitForMaze();
     }
     // As if `passed` rooms lay behind the player; he is told.

@@ -14,6 +14,10 @@ TEST_F(ArenaMenus, ShowsRanksAndRivals) {
     EnterVillage();
     OpenScreen<UIPVPViewModel>();
     WaitUntilShown("UIPVP/btnFight");
+    m_platform.Tap("UIPVP/btnHelp");
+    WaitUntilShown("UIPopupHelp/btnClose");
+    m_platform.Tap("UIPopupHelp/btnClose");
+    m_platform.Run(0.5f);
     m_platform.Tap("UIPVP/btnRewards");
     WaitUntilShown("UIPopupArenaRewards/btnOK");
     m_platform.Tap("UIPopupArenaRewards/btnOK");
@@ -69,6 +73,7 @@ TEST_F(ArenaMenus, ALadderPlaceIsWonAndTheNextOneIsOpenAfterARestart) {
     for (int seconds = 0; seconds < 400 && State() == BattleState::Playing; ++seconds) m_platform.Run(1);
     WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
     m_platform.Run(2);
+    WaitUntilShown("UIGameFinished/btnBack");
     m_platform.Tap("UIGameFinished/btnBack");
     WaitUntilShown("UIPVPPositionBattle/btnBack");
     EXPECT_EQ(StageState::kOpen, stateOf(FIRST));
@@ -99,6 +104,7 @@ TEST_F(ArenaMenus, AFightBegunFromTheHubChangesRankAndIsRecorded) {
     for (int seconds = 0; seconds < 400 && State() == BattleState::Playing; ++seconds) m_platform.Run(1);
     WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
     m_platform.Run(2);
+    WaitUntilShown("UIGameFinished/btnBack");
     m_platform.Tap("UIGameFinished/btnBack");
     WaitUntilShown("UIPVP/btnRecord");
     EXPECT_NE("1000", m_platform.TextOf("UIPVP/objMyInfo/textScore"));

@@ -114,6 +114,7 @@ TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
     Defend();
     WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
     m_platform.Run(2);
+    WaitUntilShown("UIGameFinished/btnBack");
     m_platform.Tap("UIGameFinished/btnBack");
     WaitUntilShown("UIChapter/btnBack");
     EXPECT_GT(Map()->FindMission(stage)->GetStage()->star, 0);
@@ -173,6 +174,7 @@ TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
     EXPECT_LE(2, results());
     EXPECT_FALSE(m_platform.IsShown("UIGameFinished/objNextButton"));
     m_platform.Run(2);
+    WaitUntilShown("UIGameFinished/btnBack");
     m_platform.Tap("UIGameFinished/btnBack");
     WaitUntilShown("UIChapter/btnBack");
     EXPECT_EQ(0, Map()->FindMission(stage)->GetStage()->star);

@@ -9,12 +9,16 @@
 #include "protocol/arena.h"
 #include "protocol/battle.h"
 #include "protocol/bounty.h"
+#include "protocol/chat_mail.h"
 #include "protocol/draws_tasks.h"
+#include "protocol/formation.h"
+#include "protocol/friends.h"
 #include "protocol/heroes.h"
 #include "protocol/mate_groups.h"
 #include "protocol/modes.h"
 #include "protocol/shop.h"
 #include "server/NewPlayer.h"
+#include "server/Records.h"
 
 namespace VelmorGames::LocalServer {
 namespace {
@@ -463,6 +467,63 @@ TEST_F(Answers, NeighboursAnswer) {
               std::vector(m_pushed.end() - 2, m_pushed.end()));
     EXPECT_EQ(stranger, m_player.m_friends.Friends.back().FriendSummaryInfo->PlayerId);
     EXPECT_EQ(2u, m_player.m_chats.back().Messages.size());
+}
+
+// Words to the server itself, which developers use.
+TEST_F(Answers, CommandsAreObeyed) {
+    const auto say = [this](const std::string& text) {
+        return Ask<S2CChatAck>(C2SChatReq{.Message = text}).Code == S2CChatAck::ResultCode::GM;
+    };
+    const int64_t gold = m_game.Count(GOLD);
+    EXPECT_TRUE(say("@additem 601001 10"));
+    EXPECT_EQ(gold + 10, m_game.Count(GOLD));
+    EXPECT_TRUE(say("@addhero " + std::to_string(m_player.m_heroes.front().m_id) + " 20"));
+    EXPECT_EQ(20, m_player.m_heroes.back().m_level);
+    EXPECT_TRUE(say("@addmail test test 10 6 601001 200 6 601002 300"));
+    EXPECT_EQ(2u, m_player.m_mails.back().Attachments.size());
+    EXPECT_TRUE(say("@kick"));
+    m_game.Tick();
+    EXPECT_EQ("S2CKickNtf", m_pushed.back());
+
+    const Codec::Bytes before = State();
+    for (const char* const text : {"@additem 5 1", "@additem 601001 -1", "@addhero 5 1", "@addmail a b 10 6 5 1", "@"})
+        EXPECT_FALSE(say(text)) << text;
+    EXPECT_EQ(before, State());
+}
+
+TEST_F(Answers, LineupsHoldWhatThePlayerHas) {
+    const int32_t own = m_player.m_heroes.front().m_index;
+    const auto keep = [this](std::vector<int32_t> heroes) {
+        C2SFormationSetReq request;
+        request.Infos.push_back({.HeroIndexs = std::move(heroes), .Slot = 1});
+        return Ask<S2CFormationSetAck>(request).Code == S2CFormationSetAck::ResultCode::Success;
+    };
+    EXPECT_TRUE(keep({own, 0, 0}));
+    EXPECT_FALSE(keep({own, own}));
+    EXPECT_FALSE(keep({999999}));
+    EXPECT_FALSE(keep(std::vector<int32_t>(100'000, 0))) << "too long to be told at the next login";
+    using Shown = S2CFormationShowSetAck;
+    EXPECT_EQ(Shown::ResultCode::Success, Ask<Shown>(C2SFormationShowSetReq{.HeroIndexs = {own, -1, -1}}).Code);
+}
+
+TEST_F(Answers, BorrowedHeroesFightAndGoBack) {
+    const auto offered = Ask<S2CGetBorrowHeroListAck>(C2SGetBorrowHeroListReq()).Heros;
+    ASSERT_FALSE(offered.empty());
+    const int32_t hero = offered.front().HeroSummary->HeroId;
+    Ask<S2CBorrowHeroAck>(C2SBorrowHeroReq{.PlayerId = offered.front().MasterId, .HeroId = hero, .IsLend = true});
+    C2SDuplicateBattleBeginReq begin{.DuplicateId = NEXT_STAGE, .HeroIndexs = {m_player.m_heroes.front().m_index}};
+    begin.BorrowHeroIndex = -10;
+    const auto battle = Ask<S2CDuplicateBattleBeginAck>(begin);
+    ASSERT_EQ(2u, battle.HeroInfos.size());
+    EXPECT_TRUE(battle.HeroInfos.back().IsHire);
+    EXPECT_EQ("S2CBorrowHerosNtf", m_pushed.back());
+    const S2CBorrowHerosNtf told = BorrowedHeroes(m_game);
+    EXPECT_EQ(1, told.Info->MainUsedCount);
+    begin.BorrowHeroIndex = -11;
+    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::HerosOut, Ask<S2CDuplicateBattleBeginAck>(begin).Code);
+
+    Ask<S2CGiveBackBorrowHeroAck>(C2SGiveBackBorrowHeroReq{.HeroId = hero});
+    EXPECT_NE(told.Info->BeginTime, BorrowedHeroes(m_game).Info->BeginTime) << "the client forgets its list";
 }
 
 TEST_F(Answers, IdleRewardsGrowForSomeHours) {

@@ -205,7 +205,7 @@ TEST_F(LoopbackTest, TheModelFollowsTheServerThroughAnEvening) {
     NetFormationSetReq lineup;
     lineup.AddFormation(1, {localId});
     Do(lineup);
-    EXPECT_EQ(localId, me.FormationTeamsInfo.FormationTeams[1]->Formation[0]->LocalId);
+    EXPECT_EQ(localId, me.FormationTeamsInfo.FormationTeams[1]->Formation[0]);
 
     // Idle rewards
     const int64_t start = me.HangUpStartTime();

@@ -94,6 +94,21 @@ TEST(Session, TellsOfEveryLoss) {
              g.Connect();
              g.m_net.m_failsToCreate = true;
              g.m_net.Receive(LoginByAuthTokenAck{.SessionToken = SessionGame::TOKEN});
+             g.Run(300);
+         },
+         {"Game Blocked 15"},
+         NetState::Pending},
+        {"a token with more addresses than anybody can try",
+         [](SessionGame& g) {
+             g.StartLogin();
+             g.Connect();
+             g.m_net.m_failsToCreate = true;
+             std::string token = SessionGame::TOKEN;
+             for (int i = 0; i < 1000; ++i)
+                 token += ",game";
+             g.Receive(LoginByAuthTokenAck{.SessionToken = token});
+             EXPECT_THAT(g.m_events, IsEmpty());
+             g.Run(1000);
          },
          {"Game Blocked 15"},
          NetState::Pending},
@@ -130,6 +145,24 @@ TEST(Session, TellsOfEveryLoss) {
          },
          {"Login Error", "Login Blocked"},
          NetState::Pending},
+        {"game server never tells the player's state",
+         [](SessionGame& g) {
+             g.ReachGameServer();
+             g.Establish();
+             g.Run(9900);
+             EXPECT_THAT(g.m_events, IsEmpty());
+             g.Run(100);
+         },
+         {"Game Timeout"},
+         NetState::GameServerWaitCleaning},
+        {"or tells none that can be read",
+         [](SessionGame& g) {
+             g.ReachGameServer();
+             g.Establish();
+             g.m_net.Receive(S2CEnterGameAllInfoNtf());
+         },
+         {"Game Timeout"},
+         NetState::GameServerWaitCleaning},
         {"game server is full, which counts as in",
          [](SessionGame& g) {
              g.ReachGameServer();
@@ -171,7 +204,10 @@ TEST(Session, TriesEveryAddressOfTheGameServerInTurn) {
 TEST(Session, PassesOverAddressesWhoseNameIsUnknown) {
     SessionGame game;
     game.m_net.m_unknownName = "game1";
-    game.Login();
+    game.ReachGameServer();
+    game.Frame();  // one look-up each, since they may take long
+    game.Establish();
+    game.ReceiveFullState();
     EXPECT_EQ("game2:7002", game.m_net.m_connectors.back().m_address);
     game.m_net.m_unknownName = "game2";
     game.m_net.Event(NetEvent::Lost, 10054);
@@ -252,38 +288,123 @@ struct Watched {
     int m_errors = 0;
 };
 
-TEST(Requests, BlockInputUntilTheirReplyHasBeenApplied) {
-    SessionGame game;
-    game.Login();
-    const Watched request(Network::TaskPick(7));
-    EXPECT_EQ(7, game.m_net.LastSent<C2STaskPickReq>().TaskId);
-    EXPECT_EQ(1, game.m_around.m_waits);
-    const Watched same(Network::TaskPick(8));
-    EXPECT_EQ(1, game.m_net.CountSent<C2STaskPickReq>()) << "only one at a time waits for the same reply";
-
+S2CTaskPickAck Crystals(int count) {
     S2CTaskPickAck reply{.Code = S2CTaskPickAck::ResultCode::Success};
-    reply.Changes.push_back({.Type = ItemChangeProto::ItemType::Item, .Id = 602002, .Count = 5});
-    game.Receive(reply);
-    EXPECT_EQ(1, request.m_replies);
-    EXPECT_EQ(0, same.m_replies + same.m_errors);
-    EXPECT_EQ(5, Me::Instance()->PlayerInfo->MagicCrystal());
-    EXPECT_EQ(0, game.m_around.m_waits);
+    reply.Changes.push_back({.Type = ItemChangeProto::ItemType::Item, .Id = 602002, .Count = count});
+    return reply;
 }
 
-TEST(Requests, LeaveNothingBehindWhenTheyEndEarly) {
+enum class Fate { Reply, Refusal, LostReply, Reconnection };
+
+// A request that is alone, or in line behind another of its kind, whose subscriber stays or leaves: what he
+// hears in the end, and how many crystals the player has then. A reply brings five, the other request's one.
+TEST(Requests, HaveOneFateEach) {
+    struct Case {
+        Fate m_fate;
+        bool m_stays, m_isSecond;
+        std::string m_hears;
+        int m_crystals;
+    };
+    const Case cases[] = {
+        {Fate::Reply, true, false, "reply", 5},
+        {Fate::Reply, true, true, "reply", 6},
+        {Fate::Reply, false, false, "", 5},
+        {Fate::Reply, false, true, "", 6},
+        {Fate::Refusal, true, false, "refusal", 0},
+        {Fate::Refusal, true, true, "refusal", 1},
+        {Fate::Refusal, false, false, "", 0},
+        {Fate::Refusal, false, true, "", 1},
+        // Asked again by itself, as the latest one; what else was on its way has failed.
+        {Fate::LostReply, true, false, "reply", 5},
+        {Fate::LostReply, true, true, "reply", 5},
+        {Fate::Reconnection, true, false, "reply", 5},
+        {Fate::Reconnection, true, true, "reply", 5},
+        // Never asked again.
+        {Fate::LostReply, false, false, "", 0},
+        {Fate::LostReply, false, true, "", 0},
+        {Fate::Reconnection, false, false, "", 0},
+        {Fate::Reconnection, false, true, "", 0},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(testing::Message() << "fate " << int(c.m_fate) << (c.m_stays ? ", stays" : ", leaves")
+                                        << (c.m_isSecond ? ", second" : ", alone"));
+        SessionGame game;
+        game.Login();
+        std::string first, hears;
+        const auto ask = [](int id, std::string& heard) {
+            return Network::TaskPick(id).SendAsObservable().Subscribe(
+                [&heard](const S2CTaskPickAck& reply) {
+                    heard += Network::TaskPick::IsSuccess(reply) ? "reply" : "refusal";
+                },
+                [&heard](const std::exception_ptr&) { heard += "error"; });
+        };
+        const auto lastAsked = [&] { return game.m_net.LastSent<C2STaskPickReq>().TaskId; };
+        if (c.m_isSecond) ask(1, first);
+        Subscription request = ask(2, hears);
+        EXPECT_EQ(1, game.m_around.m_waits);
+        if (!c.m_stays) request.End();
+        EXPECT_EQ(c.m_stays, game.m_around.m_waits == 1);
+
+        const bool isAnswered = c.m_fate == Fate::Reply || c.m_fate == Fate::Refusal;
+        if (isAnswered) {
+            if (c.m_isSecond) {
+                EXPECT_EQ(1, lastAsked());
+                game.Receive(Crystals(1));
+            }
+            EXPECT_EQ(2, lastAsked());
+            game.Receive(c.m_fate == Fate::Reply ? Crystals(5) : S2CTaskPickAck{});
+        } else {
+            if (c.m_fate == Fate::LostReply) {
+                game.Run(10000);
+                EXPECT_EQ(c.m_stays, !game.m_events.empty()) << "a loss is noticed when somebody waits";
+            }
+            if (game.m_events.empty()) game.m_net.Event(NetEvent::Lost, 10054);
+            game.Run(3100);
+            game.Establish();
+            game.ReceiveFullState();
+            const int before = game.m_net.CountSent<C2STaskPickReq>();
+            game.Run(3100);
+            EXPECT_EQ(before + (c.m_stays ? 1 : 0), game.m_net.CountSent<C2STaskPickReq>());
+            if (c.m_stays) {
+                EXPECT_EQ(2, lastAsked());
+                game.Receive(Crystals(5));
+            }
+        }
+        EXPECT_EQ(c.m_hears, hears);
+        EXPECT_EQ(!c.m_isSecond ? "" : isAnswered ? "reply" : "error", first);
+        EXPECT_EQ(c.m_crystals, Me::Instance()->PlayerInfo->MagicCrystal());
+        EXPECT_EQ(0, game.m_around.m_waits);
+        EXPECT_EQ(nullptr, game.m_net.GetHandler(S2CTaskPickAck::MESSAGE_ID));
+    }
+}
+
+// One lost reply doesn't silence its kind, even when nobody waited for it.
+TEST(Requests, WaitInLineForTenSecondsAtMost) {
     SessionGame game;
     game.Login();
-    Watched request(Network::TaskPick(7));
-    Watched other(Network::TaskPick(8));  // never sent: its end must not touch the first one
-    other.m_subscription.End();
-    EXPECT_EQ(1, game.m_around.m_waits);
-    request.m_subscription.End();
-    EXPECT_EQ(0, game.m_around.m_waits);
-    EXPECT_EQ(nullptr, game.m_net.GetHandler(S2CTaskPickAck::MESSAGE_ID));
-    game.Run(10100);
-    EXPECT_THAT(game.m_events, IsEmpty()) << "nobody waits any more";
+    Watched(Network::TaskPick(1)).m_subscription.End();
+    const Watched next(Network::TaskPick(2));
+    game.Run(9000);
+    game.Receive(S2CTaskPickAck());
+    game.Run(9900);
+    EXPECT_THAT(game.m_events, IsEmpty()) << "its time begins anew with its sending";
+    game.Run(100);
+    EXPECT_THAT(game.m_events, ElementsAre("Game Lost", "Game Timeout"));
 
-    // Two at once block input once, and for as long as the later one takes.
+    game.Run(3000);
+    game.Establish();
+    game.ReceiveFullState();
+    game.Run(3100);
+    Watched(Network::TaskPick(3)).m_subscription.End();
+    const Watched last(Network::TaskPick(4));
+    game.Run(10000);
+    EXPECT_EQ(4u, game.m_events.size());
+}
+
+TEST(Requests, OfTwoKindsBlockInputForAsLongAsTheLaterOneTakes) {
+    SessionGame game;
+    game.Login();
+    WaitingOverlay::Current().OpenPurchaseOverTimer = true;
     const Watched task(Network::TaskPick(9));
     const Subscription mail = Network::MailRead("m").SendAsObservable().Subscribe([](const auto&) {});
     EXPECT_EQ(1, game.m_around.m_waits);
@@ -291,6 +412,7 @@ TEST(Requests, LeaveNothingBehindWhenTheyEndEarly) {
     EXPECT_EQ(1, game.m_around.m_waits);
     game.Receive(S2CMailReadAck());
     EXPECT_EQ(0, game.m_around.m_waits);
+    EXPECT_TRUE(WaitingOverlay::Current().OpenPurchaseOverTimer) << "a payment has a time of its own";
 }
 
 TEST(Requests, FailAtOnceWithoutASession) {

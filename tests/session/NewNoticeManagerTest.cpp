@@ -97,6 +97,10 @@ TEST_F(RedDotsTest, FollowThePlayersItemsOnceHoweverOftenTheStateArrives) {
     Me::Instance()->ModifyItemCount(601005, 25, 0, true);
     Me::Instance()->ModifyItemCount(602004, 3, 0, true);
     EXPECT_THAT(Told(), ElementsAre("1016: 2", "1011: 3"));
+    Me::Instance()->FriendsInfo.UpdateNotice({{.Summary = {{.PlayerId = "ann"}}}});
+    m_dots->Init();
+    EXPECT_EQ(3, m_dots->GetNewNoticeCount(NewNoticeType::CardDarwNormal));
+    EXPECT_EQ(1, m_dots->GetNewNoticeCount(NewNoticeType::FriendAdd));
     m_dots->Shutdown();
     Me::Instance()->ModifyItemCount(602004, 3, 0, false);
     EXPECT_EQ(0, m_dots->GetNewNoticeCount(NewNoticeType::CardDarwNormal));

@@ -70,8 +70,6 @@ private:
 
     template <class Request>
     void Ask(const Request& request) {
-        // A second one of its kind isn't even sent.
-        if (m_game.m_net.GetHandler(Request::Reply::MESSAGE_ID)) return;
         const auto asked = m_requests.emplace_back(std::make_shared<Asked>());
         const auto hear = [asked](const auto&) { ++asked->m_answers; };
         asked->m_subscription = request.SendAsObservable().Subscribe(hear, hear);

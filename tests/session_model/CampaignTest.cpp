@@ -94,6 +94,15 @@ TEST_F(Campaign, OpensStageByStage) {
         << "the next chapter's first stage was open already";
 }
 
+TEST_F(Campaign, TakesResultsInAnyOrder) {
+    LogIn({{.DuplicateId = 510201, .Star = 3},
+           {.DuplicateId = 510103, .Star = 3},
+           {.DuplicateId = 510102, .Star = 3},
+           {.DuplicateId = 510101, .Star = 3},
+           {.DuplicateId = 510100, .Star = 3}});
+    EXPECT_THAT(StatesOf({510103, 510201, 510202}), ElementsAre("open", "open", "free"));
+}
+
 TEST_F(Campaign, CountsStars) {
     LogIn({{.DuplicateId = 510101, .Star = 3}, {.DuplicateId = 510109, .Star = 1}});
     const PVEChapter& chapter = *Progress().GetPVEChapter(5101);

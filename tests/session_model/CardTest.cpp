@@ -180,10 +180,13 @@ TEST_F(Cards, OfOthersNeverWearWhatThePlayerOwns) {
 TEST_F(Cards, ArePreviewedInAnotherQuality) {
     const std::shared_ptr<Card> card = Card::CreateFromHeroPropertyInfoProto(Hero(1));
     card->EquipEquipment(Equip::Create(SWORD));
+    const auto ring = std::make_shared<Artifact>(RING, 5);
+    card->EquipArtifact(ring);
     const std::shared_ptr<Card> preview = Card::CreatePreview(*card, 7);
-    EXPECT_EQ(preview->GetPropertieValue(PropertyType::Attack), 1650);
+    EXPECT_EQ(preview->GetPropertieValue(PropertyType::Attack), 1770);
     EXPECT_EQ(preview->MaxLevel(), 140);
-    EXPECT_EQ(card->GetPropertieValue(PropertyType::Attack), 1100);
+    EXPECT_EQ(card->GetPropertieValue(PropertyType::Attack), 1220);
+    EXPECT_EQ(ring->OwenCard.lock(), card);
     EXPECT_EQ(card->Equipments()[0]->Owner.lock(), card);
 }
 

@@ -73,9 +73,11 @@ TEST_F(Chats, SurviveARestart) {
     Receive("ann", {10, 20});
     Receive("../../etc/ann", {50});
     Info().AddMyMessage("ann", "schön", false, 10);
+    Receive("../../etc/ann", {50}, true);
     LogIn();
     Receive("ann", {20, 30}, true);
     Info().LoadLocalDatas();
+    EXPECT_FALSE(Info().ChatPlayers[0]->IsNetLoaded) << "once for each login";
     EXPECT_THAT(Partners(), ElementsAre("../../etc/ann", "ann"));
     EXPECT_THAT(TimesOf(1), ElementsAre(10, 10, 20, 30)) << "both sides may write at the same time";
     EXPECT_EQ(Info().ChatPlayers[0]->Player.GuildInfo->Name, "Lanes");

@@ -80,6 +80,22 @@ TEST_F(Players, KeepTheirCardsTrueThroughEveryChange) {
     EXPECT_EQ(me.EquipList().Count(), 3);
     EXPECT_EQ(me.GetItemCount(700001), 3);
     EXPECT_EQ(me.GetCardByLocalId(1)->GetPropertieValue(PropertyType::Attack), 1220);
+
+    // What went while the player was away stays away; a message without bag says nothing of it.
+    Protocol::PlayerAllInfoProto later = FullState();
+    later.HerosBagInfo->HerosInfo = {Hero(1, {}, 5)};
+    later.BagInfo->EquipmentItems.erase(later.BagInfo->EquipmentItems.begin());
+    later.BagInfo->Items = {{.Id = 700001, .Number = 1}};
+    int gone = 0;
+    const Subscription cards = me.OnCardChanged.Subscribe([&](const auto&, const auto& card) { gone += !card; });
+    me.FromProto(later);
+    me.FromProto({.PlayerId = "me"});
+    EXPECT_EQ(gone, 1);
+    EXPECT_EQ(me.CardList().Count(), 1);
+    EXPECT_EQ(me.EquipList().Count(), 2);
+    EXPECT_EQ(std::pair(me.GetItemCount(700001), me.GetItemCount(602002)), std::pair(1l, 0l));
+    EXPECT_EQ(me.PlayerInfo->MagicCrystal(), 0);
+    EXPECT_EQ(me.GetCardByLocalId(1)->GetPropertieValue(PropertyType::Attack), 1120);
 }
 
 TEST_F(Players, KnowWhoWearsTheirGear) {
@@ -115,8 +131,8 @@ TEST_F(Players, SwapRingsAmongTheirHeroes) {
     me.FromProto(FullState());
     me.ApplyArtifact(RING + 1, 6, 2);
     me.GetCardByLocalId(2)->UpdateCardData(Hero(2, {}, 5));
-    me.GetCardByLocalId(1)->UpdateCardData(Hero(1, {}, 6));
-    EXPECT_EQ(me.GetCardByLocalId(1)->GetPropertieValue(PropertyType::Attack), 1150);
+    me.GetCardByLocalId(1)->UpdateCardData(Hero(1, {}, 6));  // and its sword comes off
+    EXPECT_EQ(me.GetCardByLocalId(1)->GetPropertieValue(PropertyType::Attack), 1050);
     EXPECT_EQ(me.GetCardByLocalId(2)->GetPropertieValue(PropertyType::Attack), 1120);
 }
 
@@ -189,6 +205,9 @@ TEST_F(Players, SortTheirCards) {
     EXPECT_THAT(ids(me.GetDescendCardListByRealLevel()), ElementsAre(3, 4, 1, 2, 5));
 
     int index = 0;
+    const std::shared_ptr<Card> replaced = me.GetCardByLocalId(3);
+    add(3, 40, 0, 1);
+    EXPECT_EQ(me.TryGetNextCard(replaced.get(), index), me.GetCardByLocalId(2));
     EXPECT_EQ(me.TryGetNextCard(me.GetCardByLocalId(3).get(), index), me.GetCardByLocalId(2));
     EXPECT_EQ(me.TryGetNextCard(me.GetCardByLocalId(5).get(), index), nullptr);
     EXPECT_EQ(index, 5);

@@ -60,7 +60,7 @@ TEST_F(Friends, GiveAndTakePoints) {
         return Protocol::PlayerFriendInfoProto{.FriendSummaryInfo = {{.PlayerId = id}}, .FriendShip = points};
     };
     const Codec::Optional<Protocol::FriendInfoProto> all{
-        {.Friends = {friendOf("ann", 1), friendOf("bob", 2)}, .AddNotices = {{}}}};
+        {.Friends = {friendOf("ann", 1), friendOf("bob", 2)}, .AddNotices = {{.Summary = {{.PlayerId = "carl"}}}}}};
     Info().CreateFromProto(all);
     EXPECT_TRUE(Info().IsMax());
     Info().UpdateRecevieInfo("bob", 3, 500);
@@ -72,7 +72,7 @@ TEST_F(Friends, GiveAndTakePoints) {
 
     Info().CreateFromProto(all);
     EXPECT_THAT(Info().FriendList, SizeIs(2));
-    EXPECT_THAT(Info().AddNotices, SizeIs(2)) << "a second list adds its requests";
+    EXPECT_THAT(Info().AddNotices, SizeIs(1)) << "told again after a reconnection";
 }
 
 // --- Borrowed heroes
@@ -127,6 +127,7 @@ TEST_F(Lending, FollowsTheServer) {
 TEST_F(Lending, CollectsApplications) {
     Info().ApplyNotice({.Notices = {Notice(101, {"ann"}), Notice(102, {"ann", "bob"})}});
     Info().ApplyNotice({.Notices = {Notice(101, {"bob"})}});
+    Info().ApplyNotice({.Notices = {Notice(101, {"ann", "bob"})}});  // told again after a reconnection
     EXPECT_EQ(m_announced.m_redDots[NewNoticeType::BorrowNotice], 2);
     Info().RemoveNotice4Player("ann");
     EXPECT_THAT(Info().Notices[0].NoticePlayers, SizeIs(1));
@@ -156,7 +157,14 @@ TEST_F(Teams, HoldThePlayersCards) {
     EXPECT_FALSE(teams.IsSame({first}));
     teams.UpdateFormation(8, {0, 2, 404});
     EXPECT_EQ(changed, 8);
-    EXPECT_THAT(teams.FormationTeams.back()->Formation, ElementsAre(nullptr, second, nullptr));
+    EXPECT_THAT(teams.FormationTeams.back()->Cards(), ElementsAre(nullptr, second, nullptr));
+
+    // Replies replace cards, and heroes leave.
+    me.AddCard(Card::CreateFromHeroPropertyInfoProto(Hero(2)));
+    EXPECT_TRUE(teams.IsSame({me.GetCardByLocalId(2), first}));
+    EXPECT_THAT(teams.FormationTeams.back()->Cards(), ElementsAre(nullptr, me.GetCardByLocalId(2), nullptr));
+    me.RemCard(2);
+    EXPECT_THAT(teams.FormationTeams.front()->Cards(), ElementsAre(first, nullptr));
     for (int slot = 1; slot < 7; ++slot)
         teams.UpdateFormation(slot, {0});
     EXPECT_TRUE(teams.IsFull());

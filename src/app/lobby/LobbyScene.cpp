@@ -446,7 +446,7 @@ void LobbyScene::OnClick_Lineup() {
     VelmorGames::OpenScreen<UIFormationSetViewModel>([](UIFormationSetViewModel& editor) {
         const auto& first = *Me::Instance()->FormationTeamsInfo.FormationTeams.front();
         editor.TeamId = first.Slot;
-        editor.Team = first.Formation;
+        editor.Team = first.Cards();
     });
 }
 

@@ -19,14 +19,6 @@ namespace {
 
 constexpr ReplyTip REFUSED[] = {{ReplyTip::ANY, 101000129}};
 
-// As they are today: a team keeps the cards that it was saved with.
-UIFormationTeamItem::Cards CardsOf(const FormationTeamsInfo::FormationTeam& team) {
-    UIFormationTeamItem::Cards cards;
-    for (const std::shared_ptr<Card>& card : team.Formation)
-        cards.push_back(card ? Me::Instance()->GetCardByLocalId(card->LocalId) : nullptr);
-    return cards;
-}
-
 }  // namespace
 
 // --- A row
@@ -109,7 +101,7 @@ void UIFormationTeamComponent::BindDatas() {
     bool isLocked = false;
     views.Fill(objItem.Get(), objRoot.Get(), TeamsToShow(Me::Instance()->FormationTeamsInfo, OnlyHave),
                [&](UIFormationTeamItem& row, const Team& team) {
-                   row.SetData(CardsOf(*team), team->Slot);
+                   row.SetData(team->Cards(), team->Slot);
                    row.SetLocked(isLocked);
                    row.SetChecked(team->Slot == m_checkedTeam);
                    row.CheckLineup(LineupNumber);

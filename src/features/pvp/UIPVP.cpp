@@ -149,6 +149,7 @@ void UIPVPView::Describe(Description& d) {
         .Link("textSeasonEnd", textSeasonEnd)
         .Link("btnFight", btnFight)
         .Link("preloadPoolComponent", preloadPoolComponent)
+        .Handler("ShowHelp", &UIPVPView::ShowHelp)
         .Handler("OnLineupClick", &UIPVPView::OnLineupClick)
         .Handler("OnChallengeClick", &UIPVPView::OnChallengeClick)
         .Handler("OnRecordClick", &UIPVPView::OnRecordClick)

@@ -150,7 +150,8 @@ private:
     void LetChoose() {
         m_next = -1;
         std::vector<GuestChoice> choices;
-        for (const JsonValue& guest : Guests().Items()) {
+        const JsonValue guests = Guests();
+        for (const JsonValue& guest : guests.Items()) {
             const JsonValue::Array& roles = guest["roles"].Items();
             if (roles.empty()) continue;
             const JsonValue& role = roles.front()["role_info"];

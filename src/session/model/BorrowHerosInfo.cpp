@@ -82,8 +82,11 @@ void BorrowHerosInfo::ApplyNotice(const Protocol::S2CBorrowHeroNoticeNtf& ntf) {
         } else if (pushed.NoticePlayers.empty()) {
             Notices.erase(notice);
         } else {
-            notice->NoticePlayers.insert(notice->NoticePlayers.end(), pushed.NoticePlayers.begin(),
-                                         pushed.NoticePlayers.end());
+            for (const auto& player : pushed.NoticePlayers) {
+                std::erase_if(notice->NoticePlayers,
+                              [&](const auto& old) { return old.PlayerId == player.PlayerId; });
+                notice->NoticePlayers.push_back(player);
+            }
         }
     }
     RedDots::Current().SetNewNotice(NewNoticeType::BorrowNotice, static_cast<int>(Notices.size()));

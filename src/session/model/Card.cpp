@@ -56,6 +56,9 @@ std::shared_ptr<Card> Card::CreatePreview(const Card& card, int32_t quality) {
     for (const std::shared_ptr<Equip>& equip : card.m_equipList) {
         if (const std::shared_ptr<Equip> clone = equip->Clone()) preview->EquipEquipment(clone);
     }
+    if (card.m_artifact) {
+        preview->EquipArtifact(std::make_shared<Artifact>(card.m_artifact->Id, card.m_artifact->LocalId));
+    }
     preview->m_skills = card.m_skills;
     return preview;
 }
@@ -153,6 +156,12 @@ void Card::Update(const Protocol::PlayerHeroInfoProto& proto, bool isOwn) {
     SetOwned(base.Index, base.Level == 0 ? 1 : base.Level, base.Quality);
     m_mindLinkLevel = base.MindlinkLevel;
     m_mindLinkQuality = base.MindlinkQuality;
+
+    for (const std::shared_ptr<Equip>& worn : std::vector(m_equipList)) {
+        const auto entry = std::ranges::find(proto.Equips, worn->LocalId, &Protocol::EquipmentItemProto::Index);
+        if (entry == proto.Equips.end()) UnEquipEquipment(worn);
+    }
+    if (proto.Artifact < 1) UnEquipArtifact();
 
     const std::shared_ptr<Player> player = GetPlayer();
     for (const Protocol::EquipmentItemProto& entry : proto.Equips) {

@@ -30,7 +30,7 @@ public:
 
     Card();
     explicit Card(const Template::HeroTemplateX& hero);
-    // How the card would be with this quality (below 1: its own): with clones of its equipment.
+    // How the card would be with this quality (below 1: its own): with clones of what it wears.
     static std::shared_ptr<Card> CreatePreview(const Card& card, int32_t quality);
 
     // --- All of these are null when the hero is unknown.

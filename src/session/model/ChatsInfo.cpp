@@ -58,7 +58,10 @@ ChatsInfo::ChatPlayerPtr ReadHistory(const std::string& path) {
     if (!bytes) return nullptr;
     try {
         auto player = Codec::ReadStored<ChatsInfo::ChatPlayer>(Codec::AsBytes(*bytes));
-        if (player) return std::make_shared<ChatsInfo::ChatPlayer>(std::move(*player));
+        if (player) {
+            player->IsNetLoaded = false;  // others may have written since
+            return std::make_shared<ChatsInfo::ChatPlayer>(std::move(*player));
+        }
     } catch (const Codec::CodecError& error) {
         platform::Log::Warning(Format("chat history {0} skipped: {1}", path, error.what()));
     }

@@ -22,7 +22,7 @@ public:
     struct ChatPlayer {
         Protocol::PlayerSummaryInfoProto Player;
         bool IsNew = false;        // not all read
-        bool IsNetLoaded = false;  // the server's history has been fetched
+        bool IsNetLoaded = false;  // the server's history has been fetched since the login
         int64_t LastTime = 0;
         std::vector<ChatMessage> Messages;
     };

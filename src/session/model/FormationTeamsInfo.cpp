@@ -6,6 +6,21 @@
 
 namespace VelmorGames {
 
+namespace {
+
+int32_t IdOf(const std::shared_ptr<Card>& card) {
+    return card ? card->LocalId : 0;
+}
+
+}  // namespace
+
+std::vector<std::shared_ptr<Card>> FormationTeamsInfo::FormationTeam::Cards() const {
+    std::vector<std::shared_ptr<Card>> cards;
+    for (const int32_t localId : Formation)
+        cards.push_back(localId < 1 ? nullptr : Me::Instance()->GetCardByLocalId(localId));
+    return cards;
+}
+
 FormationTeamsInfo::FormationTeamsInfo() {
     for (int slot = 0; slot < MAX_COUNT; ++slot) {
         FormationTeams.push_back(std::make_shared<FormationTeam>());
@@ -21,11 +36,8 @@ bool FormationTeamsInfo::IsFull() const {
 bool FormationTeamsInfo::IsSame(const std::vector<std::shared_ptr<Card>>& cards) const {
     return std::ranges::any_of(FormationTeams, [&](const auto& team) {
         return team->Formation.size() == cards.size() &&
-               std::ranges::all_of(team->Formation, [&](const std::shared_ptr<Card>& card) {
-                   // Replies replace cards, so it may be another object by now.
-                   return card && std::ranges::any_of(cards, [&](const std::shared_ptr<Card>& other) {
-                              return other && other->LocalId == card->LocalId;
-                          });
+               std::ranges::all_of(team->Cards(), [&](const std::shared_ptr<Card>& card) {
+                   return std::ranges::find(cards, IdOf(card), IdOf) != cards.end();
                });
     });
 }
@@ -37,9 +49,7 @@ void FormationTeamsInfo::UpdateFormation(int32_t slot, const std::vector<int32_t
         team->Slot = slot;
         FormationTeams.push_back(team);
     }
-    team->Formation.clear();
-    for (const int32_t index : heroIndexs)
-        team->Formation.push_back(index < 1 ? nullptr : Me::Instance()->GetCardByLocalId(index));
+    team->Formation = heroIndexs;
     OnChanged.Raise(team);
 }
 

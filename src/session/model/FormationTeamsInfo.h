@@ -17,8 +17,10 @@ public:
 
     struct FormationTeam {
         int32_t Slot = 0;
-        // In lineup order, null where nobody stands. The cards as they were when the team was saved or told.
-        std::vector<std::shared_ptr<Card>> Formation;
+        std::vector<int32_t> Formation;  // local ids in lineup order; below 1 where nobody stands
+
+        // The player's cards as they are now. Null where nobody stands or the hero is gone.
+        std::vector<std::shared_ptr<Card>> Cards() const;
     };
 
     FormationTeamsInfo();

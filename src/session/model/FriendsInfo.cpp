@@ -18,9 +18,12 @@ void ShowRequests(const std::vector<Protocol::FriendNoticeProto>& notices) {
     RedDots::Current().SetNewNotice(NewNoticeType::FriendAdd, static_cast<int>(notices.size()));
 }
 
-template <class Items>
-void Append(Items& items, const Items& more) {
-    items.insert(items.end(), more.begin(), more.end());
+// As the last one, and in place of an older one of the same player.
+void PutRequest(std::vector<Protocol::FriendNoticeProto>& notices, const Protocol::FriendNoticeProto& notice) {
+    if (!notice.Summary) return;
+    const auto old = FindRequest(notices, notice.Summary->PlayerId);
+    if (old != notices.end()) notices.erase(old);
+    notices.push_back(notice);
 }
 
 }  // namespace
@@ -47,8 +50,10 @@ FriendsInfo::FriendPtr FriendsInfo::SetFriend(const Protocol::PlayerSummaryInfoP
 void FriendsInfo::CreateFromProto(const Codec::Optional<Protocol::FriendInfoProto>& proto) {
     if (!proto) return;
     PresentationUsedCount = proto->PresentationUsedCount;
-    Append(AddNotices, proto->AddNotices);
-    Append(MyAddNotices, proto->MyAddNotices);
+    for (const Protocol::FriendNoticeProto& notice : proto->AddNotices)
+        PutRequest(AddNotices, notice);
+    for (const Protocol::FriendNoticeProto& notice : proto->MyAddNotices)
+        PutRequest(MyAddNotices, notice);
     for (const Protocol::PlayerFriendInfoProto& item : proto->Friends)
         UpdateFriendInfo(item, false);
     ShowRequests(AddNotices);
@@ -91,8 +96,7 @@ void FriendsInfo::UpdateNotice(const Codec::Optional<Protocol::FriendNoticeProto
     const Protocol::PlayerSummaryInfoProto& player = *notice->Summary;
     switch (notice->Code) {
         case Code::AddFriendReq:
-            RemoveAddNotice(player.PlayerId);
-            AddNotices.push_back(*notice);
+            PutRequest(AddNotices, *notice);
             ShowRequests(AddNotices);
             break;
         case Code::NewFriend: {
@@ -113,8 +117,7 @@ void FriendsInfo::UpdateNotice(const Codec::Optional<Protocol::FriendNoticeProto
             ShowRequests(AddNotices);
             break;
         case Code::MyAddFriendReq:
-            RemoveMyAddNotice(player.PlayerId);
-            MyAddNotices.push_back(*notice);
+            PutRequest(MyAddNotices, *notice);
             break;
         case Code::RemoveMyAddFriendReq:
             RemoveMyAddNotice(player.PlayerId);

@@ -29,7 +29,7 @@ public:
     bool IsFriend(std::string_view playerId) const { return FindFriend(playerId) != nullptr; }
     FriendPtr FindFriend(std::string_view playerId) const;  // null when there is none
 
-    // The server's whole list. Requests are added to those that are there.
+    // The server's whole list. Open requests stay, one for each player.
     void CreateFromProto(const Codec::Optional<Protocol::FriendInfoProto>& proto);
     void UpdateFriendInfos(const std::vector<Protocol::PlayerFriendInfoProto>& friends);
     // Null for an absent record. Tells OnAddFriends only if `isNtf`.

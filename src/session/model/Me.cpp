@@ -1,6 +1,7 @@
 #include "session/model/Me.h"
 
 #include <algorithm>
+#include <set>
 
 #include "config/ConfigManager.h"
 #include "framework/kernel/GameDefines.h"
@@ -33,9 +34,10 @@ std::vector<std::shared_ptr<Card>> SortDescending(const OwnedList<Card>& cards, 
     return sorted;
 }
 
-// -1 when it isn't there.
+// -1 when it isn't there. Replies replace cards, and the local id stays.
 int PlaceOf(const Card* card, const std::vector<std::shared_ptr<Card>>& cards) {
-    const auto it = std::ranges::find(cards, card, &std::shared_ptr<Card>::get);
+    const auto it = std::ranges::find_if(
+        cards, [=](const auto& other) { return card && other->LocalId == card->LocalId; });
     return it == cards.end() ? -1 : static_cast<int>(it - cards.begin());
 }
 
@@ -50,6 +52,7 @@ Me::Me() {
 Me::~Me() = default;
 
 void Me::FromProto(const Protocol::PlayerAllInfoProto& proto) {
+    DropMissing(proto);
     Player::FromProto(proto);
     for (const Protocol::ArtifactInfoProto& artifact : proto.ArtifactInfos)
         ApplyArtifact(artifact);
@@ -71,6 +74,53 @@ void Me::FromProto(const Protocol::PlayerAllInfoProto& proto) {
         HangUpQuickLastRefreshTime = proto.HangUpInfo->QuickLastRefreshTime;
     }
     if (proto.QuestInfo) PVE.ReloadFromProto(*proto.QuestInfo);
+}
+
+namespace {
+
+// The local ids of those that the server doesn't list.
+template <class Owned, class Records, class IdOf>
+std::vector<int32_t> Missing(const Owned& owned, const Records& records, IdOf idOf) {
+    std::set<int32_t> listed;
+    for (const auto& record : records)
+        listed.insert(idOf(record));
+    std::vector<int32_t> missing;
+    for (const auto& item : owned) {
+        if (!listed.contains(item->LocalId)) missing.push_back(item->LocalId);
+    }
+    return missing;
+}
+
+}  // namespace
+
+// After a reconnection: what went while the player was away. A record that isn't there says nothing.
+void Me::DropMissing(const Protocol::PlayerAllInfoProto& proto) {
+    if (proto.HerosBagInfo) {
+        const auto indexOf = [](const Protocol::PlayerHeroInfoProto& hero) {
+            return hero.PropertyBaseInfo ? hero.PropertyBaseInfo->Index : 0;
+        };
+        for (const int32_t localId : Missing(m_cardList, proto.HerosBagInfo->HerosInfo, indexOf))
+            RemCard(localId);
+    }
+    const auto indexOf = [](const auto& record) { return record.Index; };
+    if (!proto.ArtifactInfos.empty()) {
+        for (const int32_t localId : Missing(m_ArtifactList, proto.ArtifactInfos, indexOf)) {
+            const std::shared_ptr<Artifact> artifact = m_ArtifactList.Remove(localId);
+            if (const std::shared_ptr<Card> wearer = artifact->OwenCard.lock()) wearer->UnEquipArtifact();
+        }
+    }
+    if (!proto.BagInfo) return;
+    for (const int32_t localId : Missing(m_equipList, proto.BagInfo->EquipmentItems, indexOf)) {
+        const std::shared_ptr<Equip> equip = m_equipList.Remove(localId);
+        if (const std::shared_ptr<Card> wearer = equip->Owner.lock()) wearer->UnEquipEquipment(equip);
+    }
+    std::set<int32_t> items;
+    for (const auto& [id, item] : m_itemDict)
+        items.insert(id);
+    for (const Protocol::ItemInfoProto& item : proto.BagInfo->Items)
+        items.erase(item.Id);
+    for (const int32_t id : items)
+        ModifyItemCount(id, 0, id, true);
 }
 
 // --- Changes

@@ -25,7 +25,7 @@ public:
     bool Initialize() { return PVE.Initialize(); }
     void Reset() { PlayerInfo->Reset(); }
     using Player::FromProto;
-    // Adds to what is there and replaces it; what the server no longer lists stays.
+    // Cards, equipment, artifacts and items that the server no longer lists go. What comes by pushes stays.
     void FromProto(const Protocol::PlayerAllInfoProto& proto) override;
 
     // --- Changes.
@@ -115,6 +115,7 @@ public:
     bool IsLobbyToolbarRightOpened = true;
 
 private:
+    void DropMissing(const Protocol::PlayerAllInfoProto& proto);
     std::shared_ptr<Card> GetNeighbour(const Card* card, int step, int& index) const;
 
     int64_t m_hangUpStartTime = 0;

@@ -252,9 +252,9 @@ void PVE::OpenNextChapter(int32_t chapterId, bool isLogin) {
     const auto* const chapter = config.FindChapterTemplateX(next.front());
     chapter->SetState(ChapterState::kUnLock);
     CurrentChapterId = chapter->ID;
-    if (const Stage* const first = chapter->GetFirstDuplicateTemplateX()) {
-        first->SetState(StageState::kUnLock, isLogin);
-    }
+    // Results come in any order, and a stage that was passed stays so.
+    const Stage* const first = chapter->GetFirstDuplicateTemplateX();
+    if (first && first->state == StageState::kLock) first->SetState(StageState::kUnLock, isLogin);
 }
 
 void PVE::SetTowerFloors(const IdMap<const Template::ChapterTemplateX>& chapters) {

@@ -43,6 +43,8 @@ namespace {
 constexpr int MAX_FRAME_DELTA = 100;
 constexpr int MAX_UNANSWERED_BEATS = 11;
 constexpr float REPEAT_DELAY = 3;    // seconds
+constexpr size_t MAX_GAME_ADDRESSES = 8;
+constexpr float MAX_LOOK_UP_TIME = 10;  // seconds, for all of them
 constexpr float PURCHASE_WAIT = 10;  // seconds
 constexpr size_t MAX_LOG_QUEUE = 101;
 constexpr float LOG_INTERVAL = 1;  // seconds
@@ -63,6 +65,15 @@ constexpr int OWN_MESSAGES[] = {
     MessageIds::MsgId_S2CTimeSynchronizationAck,
     MessageIds::MsgId_S2CHeartbeatAck,
 };
+
+bool IsFullState(const NetPacket& packet) {
+    try {
+        const auto state = packet.GetLogicContext<Protocol::S2CEnterGameAllInfoNtf>();
+        return bool(state.PlayerAllInfo);
+    } catch (const std::exception&) {
+        return false;
+    }
+}
 
 }  // namespace
 
@@ -118,6 +129,7 @@ void NetManager::Shutdown() {
 void NetManager::OnUpdate(int time, int delta) {
     delta = std::clamp(delta, 0, MAX_FRAME_DELTA);
     m_netSystem->OnUpdate(time, delta);
+    if (m_isNextAddressDue) OpenGameSession();
     if (m_isBeatStart) Beat(delta);
     CountPhase(delta);
     if (m_waitingACKTime > 0 && (m_waitingACKTime -= delta) < 1) {
@@ -129,6 +141,7 @@ void NetManager::OnUpdate(int time, int delta) {
 
 void NetManager::SetState(NetState state, int phaseLength) {
     m_netState = state;
+    m_isNextAddressDue = false;
     m_waitingClearTime = phaseLength;
 }
 
@@ -141,6 +154,7 @@ void NetManager::CountPhase(int delta) {
             return OnLoginServerTimeout();
         case NetState::GameServerConnecting:
         case NetState::GameServerClasping:
+        case NetState::GameServerEstablished:  // and the player's state doesn't come
             return OnGameServerLoginTimeout();
         case NetState::GameServerWaitCleaning:
             return Reconnect();
@@ -173,8 +187,7 @@ bool NetManager::InternalLogin() {
     const bool hasBegun = CreateLoginSession();
     if (!hasBegun) m_logger.Error("Create login server session failed.");
     // The game may go on with the new session, but these replies never come.
-    const auto requests = m_requests;
-    for (const auto& [id, request] : requests)
+    for (const RequestPtr& request : AllRequests())
         request->Fail();
     return hasBegun;
 }
@@ -246,9 +259,11 @@ void NetManager::OnAuthReply(const Protocol::LoginByAuthTokenAck& reply) {
     m_gameAddressList = {token->ServerAddress};
     m_gameAddressList.insert(m_gameAddressList.end(), token->BackupAddresses.begin(),
                              token->BackupAddresses.end());
+    if (m_gameAddressList.size() > MAX_GAME_ADDRESSES) m_gameAddressList.resize(MAX_GAME_ADDRESSES);
     m_gamePort = token->ServerPort;
     m_errorTimes = 0;
     m_gameSession = reply.SessionToken;
+    m_lookUpsEnd = Time::Real().Seconds() + MAX_LOOK_UP_TIME;
     OpenGameSession();
 }
 
@@ -275,11 +290,15 @@ bool NetManager::TakeBackupLine(int error, size_t lineCount, int& line) {
 void NetManager::OpenGameSession() {
     if (!CreateGameSession()) {
         m_logger.Error("Create game server session failed.");
-        // As a rule its name can't be resolved, which may take seconds: at login the next one is tried at
-        // once, later at the next attempt.
+        // As a rule its name can't be resolved, which may take seconds: at login the next one is tried in
+        // the next frame, later at the next attempt.
         const bool hasOther =
             TakeBackupLine(Network::NET_ERR_GET_HOST_EXCEPTION, m_gameAddressList.size(), m_errorTimes);
-        if (hasOther && !m_isReconnect) return OpenGameSession();
+        if (hasOther && !m_isReconnect && Time::Real().Seconds() < m_lookUpsEnd) {
+            SetState(NetState::GameServerConnecting);
+            m_isNextAddressDue = true;
+            return;
+        }
         OnGameServerBlocked(NET_ERR_GAME_SERVER_CREATE);
     } else if (!StartGameSession()) {
         m_logger.Error("Start game server session failed.");
@@ -331,7 +350,7 @@ void NetManager::OnGameServerConnected() {
 void NetManager::OnSessionReply(const Protocol::LoginBySessionTokenAck& reply) {
     using Result = Protocol::LoginBySessionTokenResult;
     if (m_gameSessionId == 0) return;
-    SetState(NetState::GameServerEstablished);
+    SetState(NetState::GameServerEstablished, NET_WAIT_STATE_TIMEOUT);
     m_isBeatStart = true;
     m_beatTime = NET_HEARTBEAT_INTERVAL;
     const auto result = static_cast<Result>(reply.Result);
@@ -427,10 +446,17 @@ void NetManager::OnRecvPacket(const NetPacket& packet) {
             if (const auto event = NetSystemMessage::Read(packet)) OnConnectionEvent(*event);
             break;
         case MessageIds::MsgId_S2CRegNewUserNtf:
+            m_waitingClearTime = 0;
             if (OnRecvNewUserMessage.HasListeners()) return OnRecvNewUserMessage.Raise(packet);
             CreateNewUser();
             break;
         case MessageIds::MsgId_S2CEnterGameAllInfoNtf:
+            m_waitingClearTime = 0;
+            if (!IsFullState(packet)) {
+                m_logger.Error("The player's state can't be read.");
+                SetState(NetState::Pending);
+                return OnGameServerLoginTimeout();
+            }
             if (OnRecvAllInfoMessage.HasListeners()) return OnRecvAllInfoMessage.Raise(packet);
             OnFullState(packet.GetLogicContext<Protocol::S2CEnterGameAllInfoNtf>());
             break;
@@ -501,7 +527,7 @@ void NetManager::CreateNewUser() {
 }
 
 void NetManager::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
-    const Protocol::PlayerAllInfoProto& player = *message.PlayerAllInfo;  // without it nothing changes
+    const Protocol::PlayerAllInfoProto& player = *message.PlayerAllInfo;
     // An early push may have made a player model that nothing has filled.
     const bool isNew = !m_isReconnect || !Me::Exists() || Me::Instance()->ID.empty();
     Me& me = *Me::Instance();
@@ -564,23 +590,10 @@ bool NetManager::RegisterHandler(int id, Network::INetHandler* handler) {
 }
 
 void NetManager::UnregisterHandler(int id, const Network::INetHandler* handler) {
-    if (!m_netSystem || m_netSystem->GetHandler(id) != handler) return;
-    m_netSystem->UnregisterHandler(id);
-    if (m_awaited && m_awaited.get() == handler) {
-        m_logger.LogFormat("Unregister message[{0}]", id);
-        EndWait();
-    }
-    m_requests.erase(id);
+    if (m_netSystem && m_netSystem->GetHandler(id) == handler) m_netSystem->UnregisterHandler(id);
 }
 
-bool NetManager::RegisterRequest(const std::shared_ptr<PendingRequest>& request) {
-    if (!RegisterHandler(request->AckId(), request.get())) return false;
-    m_requests[request->AckId()] = request;
-    return true;
-}
-
-bool NetManager::SendPackage(const Codec::RecordType& type, const void* message,
-                             const std::shared_ptr<PendingRequest>& waiting) {
+bool NetManager::SendPackage(const Codec::RecordType& type, const void* message) {
     if (m_gameSessionId == 0 || m_netState != NetState::GameServerEstablished) {
         m_logger.Log("Net session is invalid.");
         return false;
@@ -590,16 +603,70 @@ bool NetManager::SendPackage(const Codec::RecordType& type, const void* message,
         return false;
     }
     m_logger.LogFormat("Send net message[{0}] to [{1}].", type.m_messageId, m_gameSessionId);
-    if (!waiting) return true;
+    return true;
+}
 
-    if (m_awaited && m_awaited != waiting) {
+bool NetManager::Ask(const RequestPtr& request) {
+    if (m_netState != NetState::GameServerEstablished) {
+        m_logger.Log("Net session is invalid.");
+        return false;
+    }
+    const int id = request->AckId();
+    const bool isFirst = !m_requests.contains(id);
+    // Whoever takes all such messages would take the reply as well.
+    if (isFirst && !RegisterHandler(id, request.get())) return true;
+    m_requests[id].push_back(request);
+    request->SetConnectorId(m_gameSessionId);
+    if (isFirst && !SendPackage(request->Type(), request->Message())) {
+        Forget(request);
+        return false;
+    }
+    Await(request);
+    return true;
+}
+
+void NetManager::Leave(const RequestPtr& request) {
+    if (request == m_awaited) EndWait();
+    // On the present connection its reply still comes, and the player model needs it.
+    if (request->ConnectorId() != m_gameSessionId) Forget(request);
+}
+
+void NetManager::Forget(const RequestPtr& request) {
+    if (request == m_awaited) EndWait();
+    const int id = request->AckId();
+    const auto line = m_requests.find(id);
+    if (line == m_requests.end()) return;
+    const bool wasUnderWay = m_netSystem->GetHandler(id) == request.get();
+    std::erase(line->second, request);
+    if (line->second.empty()) m_requests.erase(line);
+    if (!wasUnderWay) return;
+    m_netSystem->UnregisterHandler(id);
+    SendNext(id);
+}
+
+void NetManager::SendNext(int id) {
+    const auto line = m_requests.find(id);
+    if (line == m_requests.end()) return;
+    const RequestPtr next = line->second.front();
+    // Asked on a connection that is gone: the next full state decides what becomes of it.
+    if (next->ConnectorId() == m_gameSessionId) Send(next);
+}
+
+void NetManager::Send(const RequestPtr& request) {
+    const int id = request->AckId();
+    if (m_netSystem->GetHandler(id) != request.get()) RegisterHandler(id, request.get());
+    if (!SendPackage(request->Type(), request->Message())) return request->Fail();
+    const bool isWaitedFor = m_awaited ? m_awaited == request : !request->IsLeft();
+    if (isWaitedFor) Await(request);
+}
+
+void NetManager::Await(const RequestPtr& request) {
+    if (m_awaited && m_awaited != request) {
         m_logger.LogFormat("Message[{0}] is no longer the awaited one.", m_awaited->AckId());
     }
-    waiting->SetConnectorId(m_gameSessionId);
-    m_awaited = waiting;
+    m_awaited = request;
     m_waitingACKTime = NET_WAIT_ACK_TIMEOUT;
     ShowOwnWaiting(true);
-    return true;
 }
 
 void NetManager::OnReplyTimeout() {
@@ -614,32 +681,41 @@ void NetManager::RepeatAwaited() {
     const auto isOld = [this](const PendingRequest& request) {
         return request.ConnectorId() != m_gameSessionId;
     };
-    const std::shared_ptr<PendingRequest> awaited = m_awaited;
+    const RequestPtr awaited = m_awaited;
     m_repeat.End();
     if (awaited && isOld(*awaited)) {
         m_waitingACKTime = 0;
         m_logger.Log("Retry callback after 3 second.");
         const auto repeat = [this, weak = std::weak_ptr<PendingRequest>(awaited)] {
-            const std::shared_ptr<PendingRequest> request = weak.lock();
+            const RequestPtr request = weak.lock();
             // Lost again meanwhile: the next full state brings it back here.
             if (!request || m_netState != NetState::GameServerEstablished) return;
             m_logger.Warning("Call retry callback.");
-            request->Repeat();
+            request->SetConnectorId(m_gameSessionId);
+            Await(request);
+            Send(request);
         };
         m_repeat = After(this, REPEAT_DELAY, repeat, TimerClock::Scaled);
     }
     // Whoever hears of it may ask again at once, and is then the one that the player waits for.
-    const auto requests = m_requests;
-    for (const auto& [id, request] : requests) {
+    for (const RequestPtr& request : AllRequests()) {
         if (request != awaited && isOld(*request)) request->Fail();
     }
+}
+
+std::vector<NetManager::RequestPtr> NetManager::AllRequests() const {
+    std::vector<RequestPtr> all;
+    for (const auto& [id, line] : m_requests)
+        all.insert(all.end(), line.begin(), line.end());
+    return all;
 }
 
 // The session ends, and with it all hope for these replies.
 void NetManager::DropRequests() {
     const auto requests = std::exchange(m_requests, {});
-    for (const auto& [id, request] : requests)
-        UnregisterHandler(id, request.get());
+    for (const auto& [id, line] : requests)
+        m_netSystem->UnregisterHandler(id);
+    if (m_awaited) EndWait();
 }
 
 void NetManager::EndWait() {
@@ -648,8 +724,11 @@ void NetManager::EndWait() {
     ShowOwnWaiting(false);
 }
 
+// Purchases count their own time, whatever is asked meanwhile.
 void NetManager::ShowOwnWaiting(bool show) {
-    if (show != std::exchange(m_isWaitingShown, show)) ShowNetWaiting(show);
+    if (show == std::exchange(m_isWaitingShown, show)) return;
+    WaitingOverlay& overlay = WaitingOverlay::Current();
+    show ? overlay.ShowWaiting(false) : overlay.HideWaiting(true);
 }
 
 void NetManager::ShowNetWaiting(bool show, bool hideText) {

@@ -38,6 +38,7 @@ class NetManager : public SystemServiceComponent<NetManager>, public Network::IN
     static constexpr int NET_WAIT_ACK_TIMEOUT = 10000;
     static constexpr int NET_WAIT_CLEAR_LENGTH = 3000;
     static constexpr int NET_WAIT_LOGIN_TIMEOUT = 10000;
+    static constexpr int NET_WAIT_STATE_TIMEOUT = 10000;
 
     // Errors of the session itself, beside those of the transport.
     static constexpr int NET_ERR_GENERAL = -1;  // heartbeats aren't answered
@@ -83,15 +84,22 @@ class NetManager : public SystemServiceComponent<NetManager>, public Network::IN
     // Does nothing when the id has another handler.
     void UnregisterHandler(int id, const Network::INetHandler* handler);
 
-    // False when there is no established session. With `waiting` its reply is awaited from now on.
+    // False when there is no established session.
     template <Codec::IsRecord T>
     bool SendPackage(const T& message) {
-        return SendPackage(T::RECORD_TYPE, &message, nullptr);
+        return SendPackage(T::RECORD_TYPE, &message);
     }
-    bool SendPackage(const Codec::RecordType& type, const void* message,
-                     const std::shared_ptr<Network::PendingRequest>& waiting);
-    // Keeps the request until its reply's id is released. False when that id has a handler.
-    bool RegisterRequest(const std::shared_ptr<Network::PendingRequest>& request);
+    bool SendPackage(const Codec::RecordType& type, const void* message);
+
+    // --- For requests, which are kept until their reply comes. Of each kind one is under way, and the others
+    // follow in line.
+    using RequestPtr = std::shared_ptr<Network::PendingRequest>;
+    // False when there is no established session. Nothing is sent when the reply's id has a handler.
+    bool Ask(const RequestPtr& request);
+    // Its subscriber is gone: nobody waits any more, but what the reply changes still counts.
+    void Leave(const RequestPtr& request);
+    // Has had its reply, or won't have one.
+    void Forget(const RequestPtr& request);
 
     // For waits that others know of: payments, the end of a battle. Each has to hide what it showed.
     void ShowNetWaiting(bool show, bool hideText = false);
@@ -137,6 +145,10 @@ private:
     void OnKick(const Protocol::S2CKickNtf& message);
 
     // The awaited reply
+    void SendNext(int id);
+    void Send(const RequestPtr& request);
+    void Await(const RequestPtr& request);
+    std::vector<RequestPtr> AllRequests() const;
     void OnReplyTimeout();
     void RepeatAwaited();
     void DropRequests();
@@ -165,6 +177,8 @@ private:
     std::vector<std::string> m_gameAddressList;
     int m_gamePort = 0;
     int m_errorTimes = 0;       // which address of the list is in use
+    bool m_isNextAddressDue = false;
+    float m_lookUpsEnd = 0;  // in real time; later no further name is looked up at login
     std::string m_gameSession;  // the session token; a secret
     int m_gameSessionId = 0;    // connector; 0 for none
     bool m_isReconnect = false;
@@ -177,9 +191,9 @@ private:
     int m_beatCount = 0;  // unanswered ones
     Codec::Bytes m_beatStream;
 
-    std::map<int, std::shared_ptr<Network::PendingRequest>> m_requests;  // by reply id
+    std::map<int, std::deque<RequestPtr>> m_requests;  // by reply id; the first of each is under way
     // Input is blocked for one of them, the latest.
-    std::shared_ptr<Network::PendingRequest> m_awaited;
+    RequestPtr m_awaited;
     int m_waitingACKTime = 0;
     bool m_isWaitingShown = false;
     Subscription m_repeat;

@@ -44,8 +44,9 @@ public:
     explicit NetRequest(TReq request) : m_request(std::move(request)) {}
 
     // Sends it once for each subscriber, who gets the reply, or at once an error when it can't be sent. Input
-    // is blocked meanwhile. After a lost connection the request is sent again by itself. Nothing happens at
-    // all while another request waits for the same kind of reply.
+    // is blocked meanwhile. While another request waits for the same kind of reply, it stands in line. After
+    // a lost connection the latest request is sent again by itself, and the others fail. When the subscriber
+    // leaves, the player model still gets the reply's changes.
     platform::OneShot<TAck> SendAsObservable() const {
         const auto request = std::make_shared<Derived>(static_cast<const Derived&>(*this));
         return platform::OneShot<TAck>(detail::Exchange(KIND, request, &request->m_request));

@@ -113,6 +113,9 @@ void NewNoticeManager::Init() {
     RefreshHandBookNotice();
 
     Me& me = *Me::Instance();
+    for (const auto& [id, item] : me.PackList())
+        OnItemChanged(*item);
+    CountSocialNotices();
     m_model.Rearm();
     m_model.Add(me.OnCardChanged.Subscribe(
         [this](const std::shared_ptr<Card>& from, const std::shared_ptr<Card>& to) {
@@ -121,6 +124,18 @@ void NewNoticeManager::Init() {
     m_model.Add(me.OnItemChanged.Subscribe(
         [this](const std::shared_ptr<PackItem>& item, int32_t) { OnItemChanged(*item); }));
     m_model.Add(me.OnNewHandBook.Subscribe([this](int32_t) { RefreshHandBookNotice(); }));
+}
+
+// After a reconnection these aren't told again.
+void NewNoticeManager::CountSocialNotices() {
+    const Me& me = *Me::Instance();
+    const auto set = [this](NewNoticeType type, auto count) {
+        if (count > 0) SetNewNotice(type, static_cast<int>(count));
+    };
+    set(NewNoticeType::FriendAdd, me.FriendsInfo.AddNotices.size());
+    set(NewNoticeType::BorrowNotice, me.BorrowHerosInfo.Notices.size());
+    set(NewNoticeType::NewChat,
+        std::ranges::count_if(me.ChatsInfo.ChatPlayers, [](const auto& player) { return player->IsNew; }));
 }
 
 void NewNoticeManager::Shutdown() {

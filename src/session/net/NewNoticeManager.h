@@ -17,7 +17,7 @@ class PackItem;
 class NewNoticeManager : public SystemServiceComponent<NewNoticeManager>, public RedDots {
     VELMOR_CLASS(NewNoticeManager);
 
-    // After every full state. Begins anew, without telling.
+    // After every full state. Begins anew with what the player model says; the server tells the rest.
     void Init();
     // At logout.
     void Shutdown() override;
@@ -41,6 +41,7 @@ class NewNoticeManager : public SystemServiceComponent<NewNoticeManager>, public
 private:
     void Apply(const Protocol::NewNoticeProto& notice);
     void OnItemChanged(const PackItem& item);
+    void CountSocialNotices();
 
     OrderedMap<NewNoticeType, int> m_counts;
     platform::Disposer m_model;  // what listens to the player model

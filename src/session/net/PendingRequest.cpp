@@ -14,13 +14,6 @@ namespace {
 
 constexpr const char* LOGGER = "NetRequest2";
 
-bool SendMessage(const RequestKind& kind, const void* message,
-                 const std::shared_ptr<PendingRequest>& waiting) {
-    if (GameSettings::IsOffline) return true;
-    NetManager* const session = NetManager::Instance();
-    return session && session->SendPackage(*kind.m_request, message, waiting);
-}
-
 // Logs it, and returns the line.
 std::string LogSendError(const RequestKind& kind) {
     const std::string text = Format("Send request failed, MessageId: {0}, AckId: {1}!",
@@ -34,7 +27,8 @@ std::string LogSendError(const RequestKind& kind) {
 // --- What all types of requests share
 
 bool detail::SendAlone(const RequestKind& kind, const void* message) {
-    if (SendMessage(kind, message, nullptr)) return true;
+    NetManager* const session = NetManager::Instance();
+    if (GameSettings::IsOffline || (session && session->SendPackage(*kind.m_request, message))) return true;
     LogSendError(kind);
     return false;
 }
@@ -56,42 +50,31 @@ void detail::ApplyChangeItems(const std::vector<Protocol::ItemChangeProto>& chan
 
 // --- One that waits
 
-bool PendingRequest::Send() {
-    return SendMessage(m_kind, m_message, shared_from_this());
-}
-
 std::exception_ptr PendingRequest::SendError() const {
     return std::make_exception_ptr(std::runtime_error(LogSendError(m_kind)));
 }
 
 void PendingRequest::Begin() {
+    if (GameSettings::IsOffline) return;
     NetManager* const session = NetManager::Instance();
-    if (!session) std::rethrow_exception(SendError());
-    if (!session->RegisterRequest(shared_from_this())) return;
-    if (Send()) return;
-    session->UnregisterHandler(AckId(), this);
-    std::rethrow_exception(SendError());
-}
-
-void PendingRequest::Repeat() {
-    if (!Send()) Fail();
+    if (!session || !session->Ask(shared_from_this())) std::rethrow_exception(SendError());
 }
 
 void PendingRequest::Abort() {
     DebugLogger(LOGGER).ErrorFormat("Abort {0}", AckId());
-    if (NetManager* const session = NetManager::Instance()) session->UnregisterHandler(AckId(), this);
+    if (NetManager* const session = NetManager::Instance()) session->Leave(shared_from_this());
 }
 
 void PendingRequest::Fail() {
     const std::shared_ptr<PendingRequest> self = shared_from_this();
-    NetManager::Instance()->UnregisterHandler(AckId(), this);
-    m_answer->Error(SendError());
+    NetManager::Instance()->Forget(self);
+    if (!IsLeft()) m_answer->Error(SendError());
 }
 
 void PendingRequest::OnRecvPacket(const NetPacket& packet) {
     const std::shared_ptr<PendingRequest> self = shared_from_this();
-    // First of all: the subscriber may send the same request again.
-    NetManager::Instance()->UnregisterHandler(AckId(), this);
+    // First of all: the next in line goes out, and the subscriber may ask again.
+    NetManager::Instance()->Forget(self);
     NetMessage reply;
     try {
         reply = packet.GetLogicContext();

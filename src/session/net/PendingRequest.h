@@ -16,8 +16,8 @@ struct RequestKind {
     void (*m_applyChanges)(void* request, const void* reply);
 };
 
-// A request whose reply somebody waits for. It holds the reply's message id from its sending until the
-// reply comes, the subscriber leaves or the session ends; so long it belongs to NetManager.
+// A request whose reply counts. It belongs to NetManager until the reply comes or can't come any more, also
+// when its subscriber has left: the player model needs what the reply brings.
 class PendingRequest : public INetHandler, public std::enable_shared_from_this<PendingRequest> {
 public:
     using Answer = platform::CountedPtr<platform::detail::StreamEnd>;
@@ -27,15 +27,15 @@ public:
         : m_kind(kind), m_request(std::move(request)), m_message(message), m_answer(std::move(answer)) {}
 
     int AckId() const { return m_kind.m_reply->m_messageId; }
-    // Of the connection that carried it last; 0 before it was sent.
+    const Codec::RecordType& Type() const { return *m_kind.m_request; }
+    const void* Message() const { return m_message; }
+    // Of the connection on which it was asked last; 0 before.
     int ConnectorId() const { return m_connectorId; }
     void SetConnectorId(int id) { m_connectorId = id; }
+    bool IsLeft() const { return m_answer->IsEnded(); }
 
-    // Sends nothing, and nothing will come, while another request waits for the same reply. Throws
-    // std::runtime_error when it can't be sent.
+    // Throws std::runtime_error when it can't be sent.
     void Begin();
-    // Once more, after a reconnection. The subscriber hears if that fails.
-    void Repeat();
     // The subscriber doesn't want the reply any more.
     void Abort();
     // The reply will never come.
@@ -44,7 +44,6 @@ public:
     void OnRecvPacket(const NetPacket& packet) override;
 
 private:
-    bool Send();
     std::exception_ptr SendError() const;
 
     RequestKind m_kind;
