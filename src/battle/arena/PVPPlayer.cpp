@@ -258,6 +258,7 @@ void PVPPlayer::SendGameResult() {
     m_result = request.SendAsObservable().Subscribe(
         [this](const Protocol::S2CPvpBattleEndAck& ack) { ShowGameResult(ack); },
         [this](const std::exception_ptr&) {
+            ShowWaiting(false);  // until it is sent again
             m_settlementTime = RESEND_TIME;
             SetBattleState(BattleState::Resettlement);
         });

@@ -141,7 +141,10 @@ void PVEPlayer::SendGameResult() {
     m_result.End();
     m_result = request.SendAsObservable().Subscribe(
         [this](const Protocol::S2CDuplicateBattleEndAck& ack) { ShowGameResult(ack); },
-        [this](const std::exception_ptr&) { SendAgain(); });
+        [this](const std::exception_ptr&) {
+            ShowWaiting(false);  // until it is sent again
+            SendAgain();
+        });
 }
 
 void PVEPlayer::ShowGameResult(const Protocol::S2CDuplicateBattleEndAck& ack) {
