@@ -76,8 +76,13 @@ protected:
         while (!condition()) {
             if (std::chrono::steady_clock::now() > end) throw std::runtime_error(std::string("no ") + what);
             m_platform.Step();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            // The clock of the test runs faster than the server's machine: whoever waits for an answer gets one in time.
+            std::this_thread::sleep_for(std::chrono::milliseconds(IsServerAwaited() ? 8 : 1));
         }
+    }
+    static bool IsServerAwaited() {
+        const NetManager* const net = NetManager::Instance();
+        return UIViewManager::Instance()->IsBlock() || !net || net->State() != NetManager::NetState::GameServerEstablished;
     }
     void WaitUntilShown(const char* path) {
         WaitFor(path, [&] { return m_platform.IsShown(path) && !UIViewManager::Instance()->IsBlock(); });
