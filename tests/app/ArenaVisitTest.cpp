@@ -53,7 +53,7 @@ TEST_F(ArenaVisit, FightsANeighbourForRank) {
     }
     EXPECT_GE(fighting, 3);
     m_platform.Tap("UIGame/toggleAuto");
-    for (int seconds = 0; seconds < 400 && State() == BattleState::Playing; ++seconds) m_platform.Run(1);
+    WatchBattle(400);
     EXPECT_TRUE(Arena()->BattleResult() == BattleResult::Win);
     // The first answer gets lost; the result counts once all the same.
     const auto results = [&] { return m_server->CountRequests(Protocol::C2SPvpBattleEndReq::MESSAGE_ID); };

@@ -84,7 +84,7 @@ TEST_F(MazeVisit, LeadsThroughALostAndAWonBattleToTheChestAndTheSecondRound) {
     m_platform.Key(Key::Back);
     m_platform.Run(0.2f);
     GoIn();
-    for (int seconds = 0; seconds < 900 && State() == BattleState::Playing; ++seconds) m_platform.Run(1);
+    WatchBattle(900);
     Return("UIGameFinished/objRetryButton");
     EXPECT_EQ(6, Maze().CurrentLevel);
     EXPECT_EQ(6u, Maze().MazeBuffs().size()) << "the blessing was kept";

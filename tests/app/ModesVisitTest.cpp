@@ -33,8 +33,7 @@ protected:
         WaitFor("the battle", [] { return State() == BattleState::Playing; });
     }
     void WaitForTheEnd() {
-        for (int seconds = 0; seconds < 1300 && !m_platform.IsShown("UIGameFinished"); ++seconds) m_platform.Run(1);
-        m_platform.Run(2);
+        WatchBattle(1300);
         WaitUntilShown("UIGameFinished/btnBack");
     }
     void GoBack(const char* screen) {

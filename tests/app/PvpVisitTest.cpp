@@ -70,7 +70,7 @@ TEST_F(ArenaMenus, ALadderPlaceIsWonAndTheNextOneIsOpenAfterARestart) {
     m_platform.Tap("UIFormation/btnFight");
     WaitFor("the battle", [] { return State() == BattleState::Playing; });
     m_platform.Tap("UIGame/toggleAuto");
-    for (int seconds = 0; seconds < 400 && State() == BattleState::Playing; ++seconds) m_platform.Run(1);
+    WatchBattle(400);
     WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
     m_platform.Run(2);
     WaitUntilShown("UIGameFinished/btnBack");
@@ -101,7 +101,7 @@ TEST_F(ArenaMenus, AFightBegunFromTheHubChangesRankAndIsRecorded) {
     m_platform.Tap("UILineup/btnFight");
     WaitFor("the battle", [] { return State() == BattleState::Playing; });
     m_platform.Tap("UIGame/toggleAuto");
-    for (int seconds = 0; seconds < 400 && State() == BattleState::Playing; ++seconds) m_platform.Run(1);
+    WatchBattle(400);
     WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
     m_platform.Run(2);
     WaitUntilShown("UIGameFinished/btnBack");

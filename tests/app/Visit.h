@@ -158,6 +158,13 @@ protected:
         m_platform.Tap("UILineup/btnFight");
         WaitFor("the battle", [] { return State() == BattleState::Playing; });
     }
+    // No further than its end, and with some time for the server, which answers heartbeats and the result.
+    void WatchBattle(int seconds) {
+        for (; seconds > 0 && State() == BattleState::Playing; --seconds) {
+            m_platform.Run(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+    }
     void Drag(const UIGameActorHeadView& card, Int2 cell) {
         const Vec2 from = test::TestPlatform::CentreOf(card.Object());
         const Vec3 to = platform::Camera::Main()->WorldToScreen(Battle()->GetZoneManager()->ZoneToWorld(cell));
@@ -180,7 +187,7 @@ protected:
                 }
                 break;
             }
-            m_platform.Run(1);
+            WatchBattle(1);
         }
     }
 };
