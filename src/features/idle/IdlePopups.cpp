@@ -1,7 +1,6 @@
 #include "features/idle/IdlePopups.h"
 
 #include "config/ConfigManager.h"
-#include "features/idle/IdleRules.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/rx/Timers.h"
@@ -27,18 +26,8 @@ std::string TimeText(int64_t milliseconds) {
 // --- What has come in
 
 void UIPopupHangingUpBonusView::Describe(Description& d) {
-    d.Link("textTime", textTime)
-        .Link("textAddGold", textAddGold)
-        .Link("textAddPlayerEXP", textAddPlayerEXP)
-        .Link("textAddHeroExp", textAddHeroExp)
-        .Link("textConstTitle", textConstTitle)
-        .Link("textConstDesc", textConstDesc)
-        .Link("textConstBonusDesc", textConstBonusDesc)
-        .Link("textConstBtnReceive", textConstBtnReceive)
-        .Template("objItemView", objItemView)
-        .Link("itemViewRoot", itemViewRoot)
-        .Link("scrollRect", scrollRect)
-        .Handler("Receive", &UIPopupHangingUpBonusView::Receive)
+    m_summary.Describe(d);
+    d.Handler("Receive", &UIPopupHangingUpBonusView::Receive)
         .Handler("Close", &UIPopupHangingUpBonusView::Close);
 }
 
@@ -49,32 +38,22 @@ void UIPopupHangingUpBonusView::Bind() {
 }
 
 void UIPopupHangingUpBonusView::SetData() {
-    m_bonus.Fill(objItemView.Get(), itemViewRoot.Get(), Model()->packItemList,
-                 [](ItemView& tile, const std::shared_ptr<PackItem>& item) {
-                     tile.SetData(item);
-                     tile.SetScale(TILE_SCALE, TILE_SCALE, TILE_SCALE);
-                 });
-    scrollRect->SetHorizontalPosition(0);
+    const auto& items = Model()->packItemList;
+    m_summary.ShowItems({items.begin(), items.end()}, TILE_SCALE);
+    m_summary.List().SetHorizontalPosition(0);
+    m_summary.ShowTexts();
 
     const Me& me = *Me::Instance();
     const auto& config = ConfigManager::Instance();
     // With all of the chapter's stages open there is no furthest one: then the last one won tells.
     const auto* stage = config.GetMaxUnlockDuplicateProgress(me.GetCurrentChapterId());
     if (!stage) stage = config.FindDuplicateTemplateXById(me.PVE.CurrentMainChapterPassDuplicateId);
-    const IdleRates rates = IdleRatesOf(stage, config.FindVIPLevelTemplate(me.PlayerInfo->VIPLevel));
-    if (rates.m_gold) LabelTextX::SetNumber(textAddGold, *rates.m_gold);
-    if (rates.m_playerExp) LabelTextX::SetNumber(textAddPlayerEXP, *rates.m_playerExp);
-    if (rates.m_heroExp) LabelTextX::SetNumber(textAddHeroExp, *rates.m_heroExp);
-
-    LabelTextX::SetLocalText(textConstTitle, 101000078);
-    LabelTextX::SetLocalText(textConstDesc, 101000077);
-    LabelTextX::SetLocalText(textConstBonusDesc, 101000076);
-    LabelTextX::SetLocalText(textConstBtnReceive, 101000075);
+    m_summary.ShowRates(IdleRatesOf(stage, config.FindVIPLevelTemplate(me.PlayerInfo->VIPLevel)), "{0}");
 }
 
 void UIPopupHangingUpBonusView::OnUpdate() {
     UIPopupViewBase::OnUpdate();
-    if (Model()) textTime->SetText(TimeText(IdleTime(LONGEST_SHOWN)));
+    if (Model()) m_summary.ShowTime(TimeText(IdleTime(LONGEST_SHOWN)));
 }
 
 void UIPopupHangingUpBonusView::Receive() {

@@ -3,12 +3,10 @@
 #include <memory>
 #include <vector>
 
+#include "features/idle/IdleSummary.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
 #include "ui/core/UIPopupView.h"
-#include "ui/lists/RowList.h"
-#include "ui/lists/ScrollViews.h"
-#include "ui/widgets/ItemView.h"
 #include "ui/widgets/UIUpdateTimerUTC.h"
 
 namespace VelmorGames {
@@ -32,12 +30,7 @@ protected:
     void Bind() override;
 
 private:
-    Link<platform::Label> textTime, textAddGold, textAddPlayerEXP, textAddHeroExp, textConstTitle, textConstDesc,
-        textConstBonusDesc, textConstBtnReceive;
-    Link<ItemView> objItemView;
-    Link<SceneObject> itemViewRoot;
-    Link<UIScrollRect> scrollRect;
-    RowList<ItemView> m_bonus;
+    IdleSummary m_summary;
 };
 
 // Two hours' worth at once: the first of the day for nothing, the next ones for gems.

@@ -1,7 +1,6 @@
 #include "features/idle/UIRobotized.h"
 
 #include "config/ConfigManager.h"
-#include "features/idle/IdleRules.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Label.h"
 #include "session/interfaces/Tutorial.h"
@@ -57,20 +56,10 @@ void UIRobotizedController::DoCollect(UIRobotizedViewModel& model) {
 
 void UIRobotizedView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("textTime", textTime)
-        .Link("textAddGold", textAddGold)
-        .Link("textAddPlayerEXP", textAddPlayerEXP)
-        .Link("textAddHeroExp", textAddHeroExp)
-        .Link("textDupTips", textDupTips)
-        .Link("textConstTitle", textConstTitle)
-        .Link("textConstDesc", textConstDesc)
-        .Link("textConstBonusDesc", textConstBonusDesc)
-        .Link("textConstBtnReceive", textConstBtnReceive)
-        .Template("objItemView", objItemView)
-        .Link("itemViewRoot", itemViewRoot)
+    m_summary.Describe(d);
+    d.Link("textDupTips", textDupTips)
         .Link("objCollect", objCollect)
         .Link("objNoCollect", objNoCollect)
-        .Link("scrollRect", scrollRect)
         .Handler("Receive", &UIRobotizedView::Receive)
         .Handler("OnReturnClicked", &UIRobotizedView::OnReturnClicked);
 }
@@ -86,7 +75,7 @@ void UIRobotizedView::DoArrange() {
 }
 void UIRobotizedView::DoOnscreen() {
     UIScreenView::DoOnscreen();
-    scrollRect->SetVerticalPosition(1);
+    m_summary.List().SetVerticalPosition(1);
 }
 
 void UIRobotizedView::SetData() {
@@ -94,10 +83,7 @@ void UIRobotizedView::SetData() {
     textDupTips->SetText("");
     objCollect->SetActive(!items.empty());
     objNoCollect->SetActive(items.empty());
-    LabelTextX::SetLocalText(textConstTitle, 101000078);
-    LabelTextX::SetLocalText(textConstDesc, 101000077);
-    LabelTextX::SetLocalText(textConstBonusDesc, 101000076);
-    LabelTextX::SetLocalText(textConstBtnReceive, 101000075);
+    m_summary.ShowTexts();
 
     const auto* const rank = ConfigManager::Instance().FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel);
     if (!rank) return;
@@ -106,10 +92,7 @@ void UIRobotizedView::SetData() {
     for (const auto& item : items) {
         if (std::dynamic_pointer_cast<PackItem>(item) || std::dynamic_pointer_cast<Equip>(item)) shown.push_back(item);
     }
-    m_bonus.Fill(objItemView.Get(), itemViewRoot.Get(), shown, [](ItemView& tile, const std::shared_ptr<Item>& item) {
-        tile.ShowItem(item);
-        tile.SetScale(TILE_SCALE, TILE_SCALE, TILE_SCALE);
-    });
+    m_summary.ShowItems(shown, TILE_SCALE);
     ShowRates();
 }
 
@@ -118,18 +101,12 @@ void UIRobotizedView::ShowRates() {
     const auto* const stage = config.FindDuplicateTemplate(Me::Instance()->PVE.CurrentMainChapterPassDuplicateId);
     if (!stage || !config.FindHangUpTemplate(stage->ID)) return;
     LabelTextX::SetTextKey(textDupTips, "UI_TEXT_IDLE_RATE_HINT", stage->Tip);
-    const IdleRates rates = IdleRatesOf(stage, config.FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel));
-    const auto show = [](Label* label, const std::optional<int>& rate) {
-        if (rate) LabelTextX::SetTextValue(label, "+{0}/m", *rate);
-    };
-    show(textAddGold, rates.m_gold);
-    show(textAddPlayerEXP, rates.m_playerExp);
-    show(textAddHeroExp, rates.m_heroExp);
+    m_summary.ShowRates(IdleRatesOf(stage, config.FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel)), "+{0}/m");
 }
 
 void UIRobotizedView::OnUpdate() {
     UIScreenView::OnUpdate();
-    if (Model()) textTime->SetText(IdleTimeText(IdleTime(limitHangupTime)));
+    if (Model()) m_summary.ShowTime(IdleTimeText(IdleTime(limitHangupTime)));
 }
 
 void UIRobotizedView::Receive() {

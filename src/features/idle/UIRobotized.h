@@ -3,11 +3,9 @@
 #include <memory>
 #include <vector>
 
+#include "features/idle/IdleSummary.h"
 #include "ui/core/UIScreenController.h"
 #include "ui/core/UIScreenView.h"
-#include "ui/lists/RowList.h"
-#include "ui/lists/ScrollViews.h"
-#include "ui/widgets/ItemView.h"
 
 namespace VelmorGames {
 
@@ -47,12 +45,9 @@ protected:
 private:
     void ShowRates();
 
-    Link<platform::Label> textTime, textAddGold, textAddPlayerEXP, textAddHeroExp, textDupTips, textConstTitle,
-        textConstDesc, textConstBonusDesc, textConstBtnReceive;
-    Link<ItemView> objItemView;
-    Link<SceneObject> itemViewRoot, objCollect, objNoCollect;
-    Link<UIScrollRect> scrollRect;
-    RowList<ItemView> m_bonus;
+    IdleSummary m_summary;
+    Link<platform::Label> textDupTips;
+    Link<SceneObject> objCollect, objNoCollect;
     int64_t limitHangupTime = 0;
 };
 
