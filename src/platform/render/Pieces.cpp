@@ -510,7 +510,7 @@ Model MakeBoard(const BoardLook& look) {
     const float middle = -(static_cast<float>(look.rows) - 1) / 2;
     const Colour second{look.cloth.r * 0.9f, look.cloth.g * 0.9f, look.cloth.b * 0.9f};
     const auto arrow =
-        IconTexture("play-button", {.colours = {Hex(0xA2703F), Hex(0xA2703F)}, .margin = 0.1f});
+        IconTexture("play-button", {.colours = {Hex(0x8A5A30), Hex(0x8A5A30)}, .margin = 0.1f});
     for (int row = 0; row < look.rows; ++row) {
         for (int column = 0; column < look.columns; ++column) {
             const size_t i = size_t(row) * size_t(look.columns) + size_t(column);
@@ -534,7 +534,7 @@ Model MakeBoard(const BoardLook& look) {
                                : way == Arrow::Far  ? 90.0f
                                : way == Arrow::Left ? 180.0f
                                                     : -90.0f;
-            piece.Picture(Move(x, -0.062f, z) * TurnX(-90) * TurnZ(turn), 0.15f, arrow, 0, true, 0.75f);
+            piece.Picture(Move(x, -0.062f, z) * TurnX(-90) * TurnZ(turn), 0.19f, arrow, 0, true, 0.9f);
         }
     }
     // From the top down: what is hidden already costs next to nothing.
@@ -618,10 +618,10 @@ Model MakeChapter(const ChapterLook& look) {
             // Nothing stands right before the lane, where it would hide it.
             if (chance <= 0.5f || isLane(column, row + 1)) continue;
             const float size = chance > 0.56f ? 0.62f + 0.3f * chance : 0.5f;
-            const Colour tint = dim(chance > 0.8f    ? Hex(0xF6BFD0)
-                                    : chance > 0.65f ? Colour{}
-                                                     : Hex(0xDE93B0));
-            piece.Place(chance > 0.56f ? "Scenery/blossom" : "Scenery/rock", {x, height, z}, size, tint);
+            const char* const thing = chance <= 0.56f                     ? "Scenery/rock"
+                                      : chance > 0.65f && chance <= 0.8f ? "Scenery/blossom"
+                                                                         : "Scenery/cherry";
+            piece.Place(thing, {x, height, z}, size, dim({}));
         }
     }
     piece.ground.Ground({-40, -50 - static_cast<float>(lastRow)}, {40, 20}, -0.9f, Hex(0x141F2A));

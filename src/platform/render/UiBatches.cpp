@@ -1,7 +1,6 @@
 #include "platform/render/UiBatches.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 
 #include "platform/render/UiDrawList.h"
@@ -16,6 +15,15 @@ constexpr size_t MOST_COVERS = 48;
 
 UiKind KindOf(const UiRecord& record) {
     return static_cast<UiKind>(record.flags & 15);
+}
+// Without a call for each of some ten thousand numbers a picture.
+int Down(float v) {
+    v = std::clamp(v, -1e6f, 1e6f);
+    const int whole = static_cast<int>(v);
+    return whole - (v < static_cast<float>(whole) ? 1 : 0);
+}
+int Up(float v) {
+    return -Down(-v);
 }
 bool IsTriangle(UiKind kind) {
     return kind == UiKind::Triangle || kind == UiKind::PictureTriangle;
@@ -32,10 +40,8 @@ PixelArea InsideOf(const UiRecord& r, const PixelArea& area) {
     const float inset = border + 0.3f * std::max(0.0f, radius - border);
     const float width = (r.halfWidth - inset) * r.xAxisX, low = (r.halfHeight - inset) * r.yAxisY,
                 high = (r.halfHeight - inset - edge) * r.yAxisY;
-    const auto up = [](float v) { return static_cast<int>(std::ceil(v)); };
-    const auto down = [](float v) { return static_cast<int>(std::floor(v)); };
-    return {std::max(area.x0, up(r.originX - width)), std::max(area.y0, up(r.originY - low)),
-            std::min(area.x1, down(r.originX + width)), std::min(area.y1, down(r.originY + high))};
+    return {std::max(area.x0, Up(r.originX - width)), std::max(area.y0, Up(r.originY - low)),
+            std::min(area.x1, Down(r.originX + width)), std::min(area.y1, Down(r.originY + high))};
 }
 
 }  // namespace
@@ -53,9 +59,7 @@ PixelArea AreaOf(const UiRecord& r, const PixelArea& screen) {
         span(r.originX, r.xAxisX, r.yAxisX, x0, x1);
         span(r.originY, r.xAxisY, r.yAxisY, y0, y1);
     }
-    const auto pixel = [](float v) { return static_cast<int>(std::clamp(v, -1e6f, 1e6f)); };
-    const PixelArea whole{pixel(std::floor(x0)), pixel(std::floor(y0)), pixel(std::ceil(x1)),
-                          pixel(std::ceil(y1))};
+    const PixelArea whole{Down(x0), Down(y0), Up(x1), Up(y1)};
     return whole.Within(screen).Within(
         {static_cast<int>(r.clipFrom & 65535), static_cast<int>(r.clipFrom >> 16),
          static_cast<int>(r.clipTo & 65535), static_cast<int>(r.clipTo >> 16)});
