@@ -260,7 +260,9 @@ TEST(AutoFightTest, MakesPropsThatWerePutOn) {
         SCOPED_TRACE(c.m_id);
         const Actor* const prop = lab.m_player.FindActor(c.m_id);
         EXPECT_EQ(prop != nullptr, c.m_cell.has_value() && c.m_config != 999);
-        if (prop) EXPECT_EQ(lab.m_player.GetZoneManager()->WorldToZone(prop->GetPosition()), *c.m_cell);
+        if (prop) {
+            EXPECT_EQ(lab.m_player.GetZoneManager()->WorldToZone(prop->GetPosition()), *c.m_cell);
+        }
     }
 }
 

@@ -21,8 +21,8 @@ TEST_F(SmallEffects, APartComesAndGoesInTurns) {
         {"m_fDelayTime", "1"}, {"m_fAliveTime", "2"}, {"m_bLoop", "true"}, {"m_LoopCount", "3"}, {"m_bDelayTargetChilden", "true"}};
     platform::Description d(timer);
     for (const auto& [name, value] : fields) {
-        for (const auto& entry : d.Entries())
-            if (entry.m_name == name) ASSERT_TRUE(entry.m_type->m_parse(entry.m_field, value));
+        const auto entry = std::ranges::find(d.Entries(), name, &platform::Description::Entry::m_name);
+        ASSERT_TRUE(entry->m_type->m_parse(entry->m_field, value));
     }
     int ends = 0;
     timer->Ended.Subscribe([&] { ++ends; }).EndWith(timer->Disposer());

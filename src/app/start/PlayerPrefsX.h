@@ -10,8 +10,8 @@ namespace VelmorGames {
 // A server on which the account has a role.
 struct ServerRecord {
     int ReamlId = 0;
-    std::string RoleName;
-    std::string LastLoginTime;  // compares as text: "2021-03-01 09:00:00"
+    std::string RoleName = {};
+    std::string LastLoginTime = {};  // compares as text: "2021-03-01 09:00:00"
     int IconHeroid = 0;
     int Level = 0;
     bool operator==(const ServerRecord&) const = default;

@@ -15,8 +15,8 @@ struct PlayerSummaryInfo {
     bool IsRobot = false;
     bool IsMe = false;
     bool IsPVP = false;
-    std::string Name;
-    std::vector<Protocol::SimpleHeroInfoProto> DefendFormation;
+    std::string Name = {};
+    std::vector<Protocol::SimpleHeroInfoProto> DefendFormation = {};
 };
 
 // What a stage asks of a lineup.
