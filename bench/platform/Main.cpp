@@ -1,6 +1,8 @@
 #include "bench/platform/Ratios.h"
+#include "look/RegisterLook.h"
 
 int main(int argc, char** argv) {
+    look::RegisterLook();
     AddObjectRatios();
     AddPictureRatios();
     AddUiRatios();

@@ -1,14 +1,15 @@
 #include <string>
 
 #include "bench/platform/Ratios.h"
-#include "platform/render/Look.h"
-#include "platform/render/Pieces.h"
+#include "look/Cards.h"
+#include "look/Pieces.h"
 #include "platform/render/Renderer.h"
 #include "platform/text/TextLayout.h"
 
 namespace {
 
 using namespace platform;
+using namespace look;
 
 constexpr Int2 SIZE{1080, 1920};
 

@@ -4,7 +4,7 @@
 
 #include "bench/platform/Ratios.h"
 #include "bench/support/DrawList.h"
-#include "platform/render/Look.h"
+#include "platform/render/Palette.h"
 #include "platform/render/Style.h"
 #include "platform/text/TextLayout.h"
 

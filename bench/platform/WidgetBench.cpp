@@ -8,7 +8,7 @@
 #include "platform/app/Application.h"
 #include "platform/app/Platform.h"
 #include "platform/graphics/Screen.h"
-#include "platform/render/Look.h"
+#include "platform/render/Palette.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/CanvasPicture.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/render/Look.h"
+#include "platform/render/Palette.h"
 #include "platform/render/Renderer.h"
 
 namespace bench {

@@ -9,10 +9,10 @@
 #include "config/ConfigManager.h"
 #include "framework/RegisterFramework.h"
 #include "framework/services/AssetManager.h"
+#include "look/RegisterLook.h"
 #include "platform/app/Application.h"
 #include "platform/app/Platform.h"
 #include "platform/local/Localisation.h"
-#include "platform/render/Look.h"
 #include "platform/template/Templates.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/CanvasPicture.h"
@@ -139,6 +139,7 @@ double CountAllocations() {
 }  // namespace
 
 int main(int argc, char** argv) {
+    look::RegisterLook();
     bench::AddRatio("ui.scrolling_5000_cards", 2, DrawScrolling, DrawStill);
     bench::AddFigure("ui.allocations_in_a_scrolled_frame", 0, CountAllocations);
     return bench::RunRatios(argc, argv);

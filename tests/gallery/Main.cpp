@@ -7,11 +7,13 @@
 #include <string>
 
 #include "gallery/Scenes.h"
-#include "platform/render/Look.h"
+#include "look/RegisterLook.h"
+#include "platform/render/Palette.h"
 #include "platform/render/Renderer.h"
 
 int main(int argc, char** argv) {
     using namespace platform;
+    look::RegisterLook();
     const std::string scene = argc > 1 ? argv[1] : "cards", output = argc > 2 ? argv[2] : scene + ".png";
     Int2 size{1080, 1920};
     if (argc > 3) std::sscanf(argv[3], "%dx%d", &size.x, &size.y);

@@ -1,13 +1,14 @@
 #include <string>
 
 #include "gallery/Scenes.h"
-#include "platform/render/Art.h"
-#include "platform/render/Look.h"
+#include "look/Art.h"
+#include "look/Cards.h"
 #include "platform/render/Style.h"
 
 namespace gallery {
 
 using namespace platform;
+using namespace look;
 
 void PaintArt(const Sheet& sheet) {
     sheet.Part(sheet.At(0, 0, 1080, 1920), "night");

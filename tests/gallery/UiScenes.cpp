@@ -3,14 +3,15 @@
 #include <vector>
 
 #include "gallery/Scenes.h"
-#include "platform/render/Look.h"
-#include "platform/render/Pieces.h"
+#include "look/Cards.h"
+#include "look/Pieces.h"
 #include "platform/render/Style.h"
 #include "platform/text/TextLayout.h"
 
 namespace gallery {
 
 using namespace platform;
+using namespace look;
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "gallery/Scenes.h"
-#include "platform/render/Look.h"
+#include "look/Cards.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
@@ -16,6 +16,7 @@
 namespace gallery {
 
 using namespace platform;
+using namespace look;
 
 namespace {
 

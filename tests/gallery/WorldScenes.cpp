@@ -7,11 +7,12 @@
 #include <vector>
 
 #include "gallery/Scenes.h"
-#include "platform/render/Pieces.h"
+#include "look/Pieces.h"
 
 namespace gallery {
 
 using namespace platform;
+using namespace look;
 
 namespace {
 

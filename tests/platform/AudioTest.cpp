@@ -1,7 +1,5 @@
 #include "platform/audio/Audio.h"
 
-#include <cmath>
-
 #include "Outside.h"
 
 using namespace platform;
@@ -32,23 +30,4 @@ TEST_F(AudioTest, EventsPlayOnTheBusOfTheirObject) {
     EXPECT_EQ(finished, 1) << "music goes on, a stopped sound says nothing";
     EXPECT_TRUE(Audio::IsPlaying(lobby));
     EXPECT_FALSE(Audio::IsPlaying(click));
-}
-
-TEST(Synthesis, GivesPleasantSoundsOfEveryName) {
-    for (const char* const name :
-         {"Play_Lobby", "Play_Battle", "Play_audio_ui_winbattle", "Play_special_audio_203272", "x"}) {
-        SCOPED_TRACE(name);
-        const std::shared_ptr<const AudioClip> clip = SynthesiseSound(name);
-        EXPECT_EQ(clip, SynthesiseSound(name));
-        EXPECT_EQ(clip->m_loops, std::string(name) == "Play_Lobby" || std::string(name) == "Play_Battle");
-        ASSERT_GT(clip->Seconds(), 0.05f);
-        float peak = 0, step = 0;
-        for (size_t i = 1; i < clip->m_samples.size(); ++i) {
-            ASSERT_TRUE(std::isfinite(clip->m_samples[i]));
-            peak = std::max(peak, std::abs(clip->m_samples[i]));
-            step = std::max(step, std::abs(clip->m_samples[i] - clip->m_samples[i - 1]));
-        }
-        EXPECT_NEAR(peak, 0.4f, 0.01f);
-        EXPECT_LT(step, 0.3f) << "it cracks";
-    }
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "look/StandIns.h"
 #include "platform/app/Application.h"
 #include "platform/app/Platform.h"
 #include "platform/graphics/Drawable.h"
@@ -88,13 +89,13 @@ TEST_F(CameraTest, SeesActiveModelsOnItsLayers) {
 }
 
 TEST_F(CameraTest, EffectsAreBoundToModelsAndSeen) {
-    SceneObject* const hero = Clone(MakeModelTemplate("Heroes/bruna").get(), nullptr);
+    SceneObject* const hero = Clone(look::MakeModelTemplate("Heroes/bruna").get(), nullptr);
     const size_t pictures = m_camera->See().decals.size();
     SceneObject* const head = hero->FindDeep("Head");
     ASSERT_NE(head, nullptr);
     EXPECT_GT(head->Position().y, 0.6f);
-    Clone(MakeEffectTemplate("Effects/stun").get(), head);
-    SceneObject* const fire = Clone(MakeEffectTemplate("Effects/burning").get(), hero->FindDeep("Body"));
+    Clone(look::MakeEffectTemplate("Effects/stun").get(), head);
+    SceneObject* const fire = Clone(look::MakeEffectTemplate("Effects/burning").get(), hero->FindDeep("Body"));
     for (int i = 0; i < 20; ++i) {
         m_clock->Advance(TimeSpan::FromMs(20));
         Platform::RunFrame();

@@ -2,18 +2,18 @@
 
 #include <random>
 
+#include "look/Pieces.h"
 #include "platform/graphics/Bitmap.h"
 #include "platform/graphics/Material.h"
-#include "platform/graphics/Sprite.h"
 #include "platform/graphics/Texture.h"
-#include "platform/render/Art.h"
-#include "platform/render/Look.h"
-#include "platform/render/Pieces.h"
 #include "platform/render/Renderer.h"
 #include "platform/render/UiPainter.h"
+#include "platform/text/Coverage.h"
 
 namespace platform {
 namespace {
+
+using namespace look;
 
 constexpr Colour RED = Colour::Hex(0xFF0000), BLUE = Colour::Hex(0x0000FF), CLEAR{0, 0, 0, 0};
 
@@ -347,39 +347,6 @@ TEST(Target, KeepsItsHolesAndCanBeRead) {
     EXPECT_EQ(PixelOf(after, 11, 18), 0xFF0000u);
     EXPECT_EQ(PixelOf(after, 11, 11), 0x0000FFu);
     EXPECT_NEAR(PixelOf(after, 5, 5) >> 16, 128, 2) << "the rest stays";
-}
-
-TEST(Art, EveryAddressShowsSomething) {
-    struct Case {
-        const char* m_address;
-        Art::Kind m_kind;
-        const char* m_icon;
-    };
-    const Case cases[] = {
-        {"UI/Thumbs/Hero/lion.png", Art::Kind::Carved, "lion"},
-        {"UI/Thumbs/Item/two-coins", Art::Kind::Carved, "two-coins"},
-        {"CommonAtlas/icon_jingbi", Art::Kind::Icon, "two-coins"},
-        {"Nowhere/btnMailBox_new", Art::Kind::Item, "mailbox"},
-        {"Nowhere/xqzw", Art::Kind::Caption, ""},
-    };
-    for (const Case& c : cases) {
-        SCOPED_TRACE(c.m_address);
-        const auto art = Art::For(c.m_address);
-        EXPECT_EQ(art->kind, c.m_kind);
-        if (*c.m_icon) {
-            ASSERT_TRUE(art->icon);
-            EXPECT_EQ(IconName(*art->icon), c.m_icon);
-        }
-    }
-    EXPECT_EQ(Art::For("CardAtlas/dise_7")->quality, Quality::Gold);
-    EXPECT_EQ(Art::For("small_profession/zhiye_41")->profession, Profession::Sniper);
-    EXPECT_TRUE(Art::For("small_profession/zhiye_41")->isSecondForm);
-    EXPECT_EQ(Art::For("small_faction/zhenying_5")->element, Element::OldGods);
-
-    const auto atlas = SpriteAtlas::StandIn("CardAtlas");
-    EXPECT_TRUE(atlas->Find("star"));
-    EXPECT_EQ(atlas->Find("star"), atlas->Find("star"));
-    EXPECT_FALSE(SpriteAtlas("real").Find("star"));
 }
 
 TEST(World, NearerPiecesCoverFartherOnes) {

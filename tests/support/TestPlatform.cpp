@@ -5,6 +5,7 @@
 #include <atomic>
 #include <filesystem>
 
+#include "look/RegisterLook.h"
 #include "platform/app/Platform.h"
 #include "platform/app/Random.h"
 #include "platform/content/Content.h"
@@ -114,6 +115,7 @@ TestPlatform::TestPlatform()
     device.m_model = "Test";
     device.m_name = "test";
 
+    look::RegisterLook();
     Start();
 }
 

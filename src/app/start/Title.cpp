@@ -6,7 +6,7 @@
 #include "app/start/EnterPlayer.h"
 #include "framework/PlatformNames.h"
 #include "framework/kernel/GameManager.h"
-#include "platform/render/Look.h"
+#include "look/Cards.h"
 #include "platform/render/Style.h"
 #include "platform/text/TextLayout.h"
 #include "platform/time/Time.h"
@@ -54,7 +54,7 @@ void PaintSigns(UiPainter& paint, Vec2 lamp, float time) {
         const Vec2 at = OnCircle(lamp, 350, time * 0.12f + place * CIRCLE / COUNT) + Vec2{0, bob};
         const Rect disc = Around(at, 156);
         paint.Shadow(disc, 78, {.drop = 12, .blur = 26});
-        PaintDisc(paint, disc, SIGNS[i], ColoursOf(static_cast<Element>(i % 5 + 1)), Colour::Hex(0xFFF6E0), Colour::Hex(0xFBF3E2));
+        look::PaintDisc(paint, disc, SIGNS[i], look::ColoursOf(static_cast<look::Element>(i % 5 + 1)), Colour::Hex(0xFFF6E0), Colour::Hex(0xFBF3E2));
     }
 }
 

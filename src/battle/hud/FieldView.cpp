@@ -8,11 +8,11 @@
 #include "battle/level/SlotRenderer.h"
 #include "battle/level/Spawner.h"
 #include "framework/kernel/GamePlayer.h"
-#include "platform/render/Pieces.h"
+#include "look/Pieces.h"
 
 namespace VelmorGames {
 
-using platform::BoardLook;
+using look::BoardLook;
 
 namespace {
 constexpr platform::EnumName<SpawnType> SPAWN_TYPES[] = {
@@ -61,7 +61,7 @@ std::span<const platform::EnumName<SpawnType>> EnumNames(SpawnType) {
 
 void FieldView::Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props) {
     m_zones = &parts.begin()->m_zones;
-    m_board = platform::Board(LookOf(parts, theme));
+    m_board = look::Board(LookOf(parts, theme));
     // The board's own origin is the middle of its nearest row.
     Object()->SetPosition({static_cast<float>(m_zones->numberOfRows) / 2, 0, 0.5f});
     for (const FieldPart& part : parts) PutPieces(part, theme, props);
@@ -125,7 +125,7 @@ void FieldView::AddTo(platform::World& world) const {
             const PlacementUnit& unit = m_zones->UnitAt({x, y});
             const bool isFree = unit.IsTileShown && unit.TileState == PlacementTileState::Enable;
             const bool isTarget = m_target == Int2{x, y};
-            if (isFree || isTarget) platform::MarkCell(world, m_zones->ZoneToWorld({x, y}), isTarget);
+            if (isFree || isTarget) look::MarkCell(world, m_zones->ZoneToWorld({x, y}), isTarget);
         }
     }
 }
@@ -138,7 +138,7 @@ void RangeView::AddTo(platform::World& world) const {
     for (const Int2& cell : cells->Cells()) {
         centres.push_back(place + Vec3{static_cast<float>(cell.x), 0, static_cast<float>(cell.y)});
     }
-    platform::MarkRange(world, centres);
+    look::MarkRange(world, centres);
 }
 
 void SpawnerProxy::Describe(Description& d) {

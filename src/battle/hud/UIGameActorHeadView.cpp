@@ -29,9 +29,9 @@ constexpr float ABOVE_THE_FINGER = 110;  // pixels of a screen 1920 high
 constexpr const char* PULSE = "Cost";
 
 // Two grades of the tables share each colour but the first.
-platform::Quality QualityOf(int quality) {
-    constexpr int LAST = static_cast<int>(platform::Quality::Count) - 1;
-    return static_cast<platform::Quality>(std::clamp((quality + 1) / 2, 0, LAST));
+look::Quality QualityOf(int quality) {
+    constexpr int LAST = static_cast<int>(look::Quality::Count) - 1;
+    return static_cast<look::Quality>(std::clamp((quality + 1) / 2, 0, LAST));
 }
 }  // namespace
 
@@ -41,11 +41,11 @@ void HandCardFace::SetCard(const std::string& icon, int quality, int elemental, 
     m_icon = icon.substr(icon.rfind('/') + 1);
     m_look.quality = QualityOf(quality);
     m_look.isPlus = quality > 0 && quality % 2 == 0;
-    if (elemental >= 0 && elemental < static_cast<int>(platform::Element::Count)) {
-        m_look.element = static_cast<platform::Element>(elemental);
+    if (elemental >= 0 && elemental < static_cast<int>(look::Element::Count)) {
+        m_look.element = static_cast<look::Element>(elemental);
     }
-    if (profession >= 0 && profession < static_cast<int>(platform::Profession::Count)) {
-        m_look.profession = static_cast<platform::Profession>(profession);
+    if (profession >= 0 && profession < static_cast<int>(look::Profession::Count)) {
+        m_look.profession = static_cast<look::Profession>(profession);
     }
     MarkChanged();
 }
@@ -55,9 +55,9 @@ void HandCardFace::SetCost(int cost, bool isTooDear) {
     MarkChanged();
 }
 void HandCardFace::Paint(platform::UiPainter& paint, const Rect& rect) const {
-    platform::CardLook look = m_look;
+    look::CardLook look = m_look;
     look.icon = m_icon;
-    platform::PaintHandCard(paint, rect, look, m_cost, m_isTooDear);
+    look::PaintHandCard(paint, rect, look, m_cost, m_isTooDear);
 }
 
 // --- Whose card it is

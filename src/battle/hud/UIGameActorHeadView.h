@@ -6,8 +6,8 @@
 #include "battle/BattleTypes.h"
 #include "framework/mvvm/ViewBase.h"
 #include "framework/services/DebugLogger.h"
+#include "look/Cards.h"
 #include "platform/input/Pointer.h"
-#include "platform/render/Look.h"
 #include "platform/template/Description.h"
 #include "platform/ui/Graphic.h"
 #include "ui/widgets/CardKinds.h"
@@ -36,7 +36,7 @@ class HandCardFace : public platform::Graphic {
 
 private:
     std::string m_icon, m_cost;
-    platform::CardLook m_look;
+    look::CardLook m_look;
     bool m_isTooDear = false;
 };
 

@@ -5,6 +5,7 @@
 
 #include "platform/app/Frame.h"
 #include "platform/app/Platform.h"
+#include "platform/content/Makers.h"
 #include "platform/log/Log.h"
 #include "platform/object/SceneObject.h"
 #include "platform/time/Time.h"
@@ -46,7 +47,7 @@ uint32_t Play(const std::shared_ptr<const AudioClip>& clip, int bus, float volum
 // Without a device nobody hears music, so none is composed.
 std::shared_ptr<const AudioClip> FindClip(std::string_view name) {
     static const auto silentMusic = std::make_shared<const AudioClip>(AudioClip{"", {}, true});
-    return !Device() && IsMusic(name) ? silentMusic : SynthesiseSound(name);
+    return !Device() && Makers::Get().m_isMusic(name) ? silentMusic : Makers::Get().m_sound(name);
 }
 
 void EndFinished() {
@@ -116,7 +117,7 @@ void PlayingSound::SetVolume(float volume) {
 std::shared_ptr<PlayingSound> SoundPlayer::Play(std::string_view database, std::string_view name) {
     if (name.empty()) return std::make_shared<PlayingSound>(0);
     std::string sound(name);
-    if (database == "Music" && !IsMusic(name)) sound += "_music";
+    if (database == "Music" && !Makers::Get().m_isMusic(name)) sound += "_music";
     return std::make_shared<PlayingSound>(platform::Play(FindClip(sound), 0, 1, nullptr));
 }
 

@@ -71,9 +71,4 @@ public:
 // Null when the machine has no sound.
 std::shared_ptr<IAudioDevice> MakeAudioDevice();
 
-// What a name without a recording sounds like: the same every time. Names with "lobby", "battle",
-// "music" or "bgm" give a piece that loops, unless they belong to a screen ("_ui_").
-std::shared_ptr<const AudioClip> SynthesiseSound(std::string_view name);
-bool IsMusic(std::string_view name);
-
 }  // namespace platform

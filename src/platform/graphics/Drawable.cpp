@@ -6,10 +6,10 @@
 #include <utility>
 
 #include "platform/content/Content.h"
+#include "platform/content/Makers.h"
 #include "platform/graphics/Camera.h"
 #include "platform/graphics/Texture.h"
 #include "platform/motion/Clips.h"
-#include "platform/render/Pieces.h"
 #include "platform/template/Classes.h"
 #include "platform/template/Description.h"
 #include "platform/time/Time.h"
@@ -102,7 +102,7 @@ void MeshRenderer::OnCreated() {
 
 void MeshRenderer::SetModel(std::string address) {
     m_address = std::move(address);
-    m_model = m_address.empty() ? nullptr : FindModel(m_address);
+    m_model = m_address.empty() ? nullptr : Makers::Get().m_model(m_address);
     if (!m_hasOwnMaterials) m_materials = {MaterialOf(m_address)};
 }
 
@@ -217,11 +217,6 @@ void RegisterGraphics() {
     Classes::Add<LineRenderer>("LineRenderer");
     Classes::Add<SpriteRenderer>("SpriteRenderer");
     Classes::Add<Lamp>("Lamp");
-    for (const char* const folder : {"Heroes/", "Monsters/", "Props/", "Scenery/", "Models/"}) {
-        Content::StandIn<SceneObject>(folder, MakeModelTemplate);
-    }
-    Content::StandIn<SceneObject>("Effects/", MakeEffectTemplate);
-    Content::StandIn<SceneObject>("Effect/", MakeScreenEffectTemplate);
 }
 
 }  // namespace platform

@@ -130,16 +130,7 @@ private:
     float m_power = 1.5f, m_reach = 4;
 };
 
-// What stands in for a model's template: the model of "models.txt" with an Animator, a collider for picking,
-// and empty objects where effects are bound: Root, Foot, Body, Head, WeaponL, WeaponR. The game may add
-// components.
-std::shared_ptr<SceneObject> MakeModelTemplate(const std::string& address);
-// The same for effects, by "effects.txt".
-std::shared_ptr<SceneObject> MakeEffectTemplate(const std::string& address);
-// And for effects on canvases, in their units.
-std::shared_ptr<SceneObject> MakeScreenEffectTemplate(const std::string& address);
-
-// The names that templates use, and the templates above for addresses that lead nowhere.
+// The names that templates use.
 void RegisterGraphics();
 
 }  // namespace platform

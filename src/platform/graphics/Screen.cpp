@@ -8,7 +8,7 @@
 #include "platform/app/Frame.h"
 #include "platform/graphics/Camera.h"
 #include "platform/log/Log.h"
-#include "platform/render/Look.h"
+#include "platform/render/Palette.h"
 #include "platform/render/Renderer.h"
 #include "platform/time/Time.h"
 #include "platform/window/Window.h"

@@ -1,7 +1,7 @@
 #include "platform/graphics/Sprite.h"
 
+#include "platform/content/Makers.h"
 #include "platform/graphics/Texture.h"
-#include "platform/render/Art.h"
 
 namespace platform {
 
@@ -22,10 +22,10 @@ std::shared_ptr<Sprite> Sprite::FromTexture(std::shared_ptr<Texture> texture, st
     return FromTexture(std::move(texture), whole, std::move(name));
 }
 
-std::shared_ptr<Sprite> Sprite::FromArt(std::shared_ptr<const Art> art, std::string name) {
+std::shared_ptr<Sprite> Sprite::FromArt(std::shared_ptr<const IArt> art, std::string name) {
     auto sprite = std::make_shared<Sprite>();
     sprite->m_name = std::move(name);
-    sprite->m_size = art->size;
+    sprite->m_size = art->Size();
     sprite->m_art = std::move(art);
     return sprite;
 }
@@ -58,7 +58,9 @@ std::shared_ptr<Sprite> SpriteAtlas::Find(std::string_view name) const {
     const auto known = m_sprites.find(name);
     if (known != m_sprites.end()) return known->second;
     if (!m_isStandIn || name.empty()) return nullptr;
-    auto made = Sprite::FromArt(Art::For(m_tag + "/" + std::string(name)), std::string(name));
+    std::shared_ptr<const IArt> art = Makers::Get().m_art(m_tag + "/" + std::string(name));
+    if (!art) return nullptr;
+    auto made = Sprite::FromArt(std::move(art), std::string(name));
     m_sprites.emplace(name, made);
     return made;
 }

@@ -12,7 +12,7 @@
 namespace platform {
 
 class Texture;
-struct Art;
+class IArt;
 
 // A picture for the screens: a piece of a texture, or one of our own tiles, drawn afresh at every size.
 class Sprite {
@@ -22,7 +22,7 @@ public:
     static std::shared_ptr<Sprite> FromTexture(std::shared_ptr<Texture> texture, const Rect& rect,
                                                std::string name = {}, const Rect& border = {});
     static std::shared_ptr<Sprite> FromTexture(std::shared_ptr<Texture> texture, std::string name = {});
-    static std::shared_ptr<Sprite> FromArt(std::shared_ptr<const Art> art, std::string name);
+    static std::shared_ptr<Sprite> FromArt(std::shared_ptr<const IArt> art, std::string name);
 
     const std::string& Name() const { return m_name; }
     // Its native size.
@@ -35,14 +35,14 @@ public:
     Rect Uv() const;
     // x, y, width, height: left, bottom, right, top.
     const Rect& Border() const { return m_border; }
-    const Art* GetArt() const { return m_art.get(); }
+    const IArt* GetArt() const { return m_art.get(); }
 
 private:
     std::string m_name;
     Vec2 m_size;
     std::shared_ptr<Texture> m_texture;
     Rect m_rect, m_border;
-    std::shared_ptr<const Art> m_art;
+    std::shared_ptr<const IArt> m_art;
     mutable std::shared_ptr<Texture> m_artTexture;
 };
 

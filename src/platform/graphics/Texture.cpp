@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/render/Art.h"
+#include "platform/content/Makers.h"
 #include "platform/render/GpuTextures.h"
 #include "platform/render/Renderer.h"
 
@@ -35,10 +35,10 @@ std::shared_ptr<Texture> Texture::FromFile(std::span<const uint8_t> bytes, std::
     return image ? std::make_shared<Texture>(std::move(*image), std::move(name)) : nullptr;
 }
 
-std::shared_ptr<Texture> Texture::FromArt(std::shared_ptr<const Art> art, std::string name) {
+std::shared_ptr<Texture> Texture::FromArt(std::shared_ptr<const IArt> art, std::string name) {
     // Twice as fine as its usual size, for those who need pixels of it.
     const auto side = [](float length) { return static_cast<int>(length * 2); };
-    std::shared_ptr<Texture> texture = Target(side(art->size.x), side(art->size.y), std::move(name));
+    std::shared_ptr<Texture> texture = Target(side(art->Size().x), side(art->Size().y), std::move(name));
     texture->m_art = std::move(art);
     return texture;
 }

@@ -8,7 +8,7 @@
 
 namespace platform {
 
-struct Art;
+class IArt;
 
 // A picture that can be drawn, or drawn into. Shared by all who show it; main thread only.
 class Texture {
@@ -20,7 +20,7 @@ public:
     static std::shared_ptr<Texture> FromFile(std::span<const uint8_t> bytes, std::string name = {});
     // One of our own tiles in place of a picture that nobody has drawn yet. Screens show it sharp at every
     // size.
-    static std::shared_ptr<Texture> FromArt(std::shared_ptr<const Art> art, std::string name = {});
+    static std::shared_ptr<Texture> FromArt(std::shared_ptr<const IArt> art, std::string name = {});
     ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
@@ -29,7 +29,7 @@ public:
     int Width() const { return m_width; }
     int Height() const { return m_height; }
     bool IsTarget() const { return m_isTarget; }
-    const Art* GetArt() const { return m_art.get(); }
+    const IArt* GetArt() const { return m_art.get(); }
     // No other texture ever has the same, nor this one after SetPixels.
     uint64_t Look() const { return m_number << 32 | m_revision; }
 
@@ -50,7 +50,7 @@ private:
     int m_width, m_height;
     bool m_isTarget = false;
     Bitmap m_image;
-    std::shared_ptr<const Art> m_art;
+    std::shared_ptr<const IArt> m_art;
     uint32_t m_revision = 1;
     // The renderer's side: its texture, and the revision that it holds.
     mutable uint32_t m_gpu = 0;

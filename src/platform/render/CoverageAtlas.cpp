@@ -38,7 +38,7 @@ CoverPlace CoverageAtlas::Icon(IconId icon, int size, float stroke) {
     const uint64_t key = KeyOf(ICON_FACE, icon, static_cast<float>(size), 0, stroke);
     const auto known = m_places.find(key);
     if (known != m_places.end()) return known->second;
-    return Put(key, IconPath(icon).Draw(static_cast<float>(size) / ICON_UNITS, stroke));
+    return Put(key, Makers::Get().m_iconPath(icon).Draw(static_cast<float>(size) / ICON_UNITS, stroke));
 }
 
 CoverPlace CoverageAtlas::Put(uint64_t key, const CoverageBitmap& bitmap) {

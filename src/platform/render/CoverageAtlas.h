@@ -4,7 +4,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "platform/render/Icons.h"
+#include "platform/content/Makers.h"
+#include "platform/text/Coverage.h"
 
 namespace platform {
 

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <vector>
 
+#include "platform/content/Makers.h"
 #include "platform/graphics/Texture.h"
-#include "platform/render/Art.h"
 #include "platform/render/Gl.h"
 #include "platform/render/Renderer.h"
+#include "platform/render/UiPainter.h"
 
 namespace platform {
 
@@ -49,7 +50,7 @@ uint32_t GpuTextures::Of(const Texture& texture) {
                      turned.data());
     }
     glGenerateMipmap(GL_TEXTURE_2D);
-    if (const Art* const art = texture.GetArt()) {
+    if (const IArt* const art = texture.GetArt()) {
         UiDrawList list;
         UiPainter paint(list);
         art->Paint(paint, {0, 0, static_cast<float>(texture.m_width), static_cast<float>(texture.m_height)});

@@ -4,7 +4,7 @@
 #include <unordered_map>
 
 #include "platform/log/Log.h"
-#include "platform/render/Look.h"
+#include "platform/render/Palette.h"
 
 namespace platform {
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string>
 
+#include "platform/content/Makers.h"
 #include "platform/graphics/Sprite.h"
 #include "platform/graphics/Texture.h"
-#include "platform/render/Art.h"
 #include "platform/render/CoverageAtlas.h"
-#include "platform/render/Icons.h"
 #include "platform/render/SmoothMesh.h"
 #include "platform/render/Style.h"
 #include "platform/render/UiRecord.h"
@@ -55,6 +55,11 @@ uint32_t MarkOf(const std::shared_ptr<Texture>& texture) {
 // Sizes in which letters and icons are kept: fine steps for small ones, where half a pixel can be seen.
 float LetterSize(float pixels) {
     return pixels < 40 ? std::round(pixels * 2) / 2 : std::round(pixels);
+}
+
+// The sign that "<sprite=n>" puts into a text.
+std::shared_ptr<const IArt> TextSprite(uint32_t number) {
+    return Makers::Get().m_art("text/" + std::to_string(number));
 }
 
 }  // namespace
@@ -205,7 +210,7 @@ void UiPainter::Cover(const CoverPlace& place, Vec2 pen, const Affine2* turn, Co
 }
 
 void UiPainter::Icon(const Rect& rect, std::string_view name, const IconLook& look) {
-    if (const auto icon = FindIcon(name)) Icon(rect, *icon, look);
+    if (const auto icon = Makers::Get().m_findIcon(name)) Icon(rect, *icon, look);
 }
 
 void UiPainter::Icon(const Rect& rect, uint32_t icon, const IconLook& look) {
@@ -267,7 +272,7 @@ void UiPainter::Text(const TextLayout& text, Vec2 origin, Colour tint, int page)
             if (page >= 0 && line.page != page) continue;
             const Vec2 at = origin + glyph.position - Vec2{0, drop};
             if (glyph.face == TextLayout::SPRITE) {
-                const Art* const art = pass == Letters ? TextSprite(glyph.index) : nullptr;
+                const auto art = pass == Letters ? TextSprite(glyph.index) : nullptr;
                 if (art) art->Paint(*this, {at.x, at.y, glyph.size, glyph.size}, tint);
                 continue;
             }
@@ -323,7 +328,7 @@ void UiPainter::Picture(const Rect& rect, const std::shared_ptr<Texture>& textur
 }
 
 void UiPainter::Picture(const Rect& rect, const Sprite& sprite, Colour tint) {
-    if (const Art* const art = sprite.GetArt()) {
+    if (const IArt* const art = sprite.GetArt()) {
         art->Paint(*this, rect, tint);
         return;
     }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/render/Look.h"
+#include "platform/render/Palette.h"
 #include "platform/render/UiPainter.h"
 #include "platform/template/Description.h"
 #include "platform/ui/Layout.h"

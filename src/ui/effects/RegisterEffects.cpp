@@ -1,8 +1,8 @@
 #include "ui/effects/RegisterEffects.h"
 
 #include "framework/RegisterFramework.h"
+#include "look/StandIns.h"
 #include "platform/content/Content.h"
-#include "platform/graphics/Drawable.h"
 #include "ui/atlas/DynamicImages.h"
 #include "ui/atlas/UIAtlasComponent.h"
 #include "ui/atlas/UIDynamicAtlasManager.h"
@@ -34,7 +34,7 @@ void RegisterEffects() {
     RegisterComponent<UICardModelPoolComponent>();
     RegisterComponent<UICardModelMultiComponent>();
     Content::StandIn<SceneObject>("Effect/", [](const std::string& address) {
-        std::shared_ptr<SceneObject> effect = MakeScreenEffectTemplate(address);
+        std::shared_ptr<SceneObject> effect = look::MakeScreenEffectTemplate(address);
         effect->Add<ParticleaCtrl>();
         return effect;
     });

@@ -3,31 +3,31 @@
 #include <algorithm>
 #include <iterator>
 
-#include "platform/render/Look.h"
+#include "look/Cards.h"
 
 namespace VelmorGames {
 namespace {
 
 // `look` is the colour that both grades share.
-QualityLook Row(CardQuality quality, const char* background, const char* frame, platform::Quality look) {
-    const platform::ColourPair colours = platform::ColoursOf(look);
+QualityLook Row(CardQuality quality, const char* background, const char* frame, look::Quality look) {
+    const platform::ColourPair colours = look::ColoursOf(look);
     const int number = static_cast<int>(quality);
     return {quality, number > 0 && number % 2 == 0, background, frame, colours.top, colours.bottom};
 }
 
 const QualityLook LOOKS[] = {
-    Row(CardQuality::White, "", "kuang_zhuangbei_0", platform::Quality::White),
-    Row(CardQuality::Green, "dise_1", "kuang_zhuangbei_1", platform::Quality::Green),
-    Row(CardQuality::GreenPlus, "dise_1", "kuang_zhuangbei_1", platform::Quality::Green),
-    Row(CardQuality::Blue, "dise_3", "kuang_zhuangbei_2", platform::Quality::Blue),
-    Row(CardQuality::BluePlus, "dise_3", "kuang_zhuangbei_2", platform::Quality::Blue),
-    Row(CardQuality::Purple, "dise_5", "kuang_zhuangbei_3", platform::Quality::Purple),
-    Row(CardQuality::PurplePlus, "dise_5", "kuang_zhuangbei_3", platform::Quality::Purple),
-    Row(CardQuality::Golden, "dise_7", "kuang_zhuangbei_4", platform::Quality::Gold),
-    Row(CardQuality::GoldenPlus, "dise_7", "kuang_zhuangbei_4", platform::Quality::Gold),
-    Row(CardQuality::Red, "dise_9", "kuang_zhuangbei_5", platform::Quality::Red),
-    Row(CardQuality::RedPlus, "dise_9", "kuang_zhuangbei_5", platform::Quality::Red),
-    Row(CardQuality::Iris, "dise_11", "kuang_zhuangbei_6", platform::Quality::Rainbow),
+    Row(CardQuality::White, "", "kuang_zhuangbei_0", look::Quality::White),
+    Row(CardQuality::Green, "dise_1", "kuang_zhuangbei_1", look::Quality::Green),
+    Row(CardQuality::GreenPlus, "dise_1", "kuang_zhuangbei_1", look::Quality::Green),
+    Row(CardQuality::Blue, "dise_3", "kuang_zhuangbei_2", look::Quality::Blue),
+    Row(CardQuality::BluePlus, "dise_3", "kuang_zhuangbei_2", look::Quality::Blue),
+    Row(CardQuality::Purple, "dise_5", "kuang_zhuangbei_3", look::Quality::Purple),
+    Row(CardQuality::PurplePlus, "dise_5", "kuang_zhuangbei_3", look::Quality::Purple),
+    Row(CardQuality::Golden, "dise_7", "kuang_zhuangbei_4", look::Quality::Gold),
+    Row(CardQuality::GoldenPlus, "dise_7", "kuang_zhuangbei_4", look::Quality::Gold),
+    Row(CardQuality::Red, "dise_9", "kuang_zhuangbei_5", look::Quality::Red),
+    Row(CardQuality::RedPlus, "dise_9", "kuang_zhuangbei_5", look::Quality::Red),
+    Row(CardQuality::Iris, "dise_11", "kuang_zhuangbei_6", look::Quality::Rainbow),
 };
 
 }  // namespace

@@ -4,9 +4,9 @@
 #include <numbers>
 
 #include "framework/util/Collections.h"
+#include "look/Pieces.h"
 #include "platform/app/Application.h"
 #include "platform/motion/Tween.h"
-#include "platform/render/Pieces.h"
 #include "platform/time/Time.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
@@ -29,8 +29,8 @@ void VillageGround::Describe(Description& d) {
 }
 
 void VillageGround::OnCreated() {
-    using Cell = platform::BoardLook::Cell;
-    platform::BoardLook look{.rows = 0};
+    using Cell = look::BoardLook::Cell;
+    look::BoardLook look{.rows = 0};
     std::string line;
     for (size_t end = rows.size(); end > 0;) {
         const size_t bar = rows.rfind('|', end - 1);
@@ -40,7 +40,7 @@ void VillageGround::OnCreated() {
         ++look.rows;
         end = begin > 0 ? begin - 1 : 0;
     }
-    m_board = platform::Board(look);
+    m_board = look::Board(look);
 }
 
 void VillageGround::AddTo(platform::World& world) const {

@@ -1,14 +1,14 @@
-#include "platform/render/Art.h"
+#include "look/Art.h"
 
 #include <algorithm>
 #include <charconv>
 #include <unordered_map>
 #include <vector>
 
-#include "platform/render/ArtTable.h"
+#include "look/ArtTable.h"
 #include "platform/render/Style.h"
 
-namespace platform {
+namespace look {
 
 namespace {
 
@@ -128,10 +128,6 @@ std::shared_ptr<const Art> Art::For(std::string_view address) {
     return art;
 }
 
-const Art* TextSprite(uint32_t number) {
-    return Art::For("text/" + std::to_string(number)).get();
-}
-
 void Art::Paint(UiPainter& paint, const Rect& rect, Colour tint) const {
     if (kind == Kind::Blank || rect.width <= 0 || rect.height <= 0) return;
     const float side = std::min(rect.width, rect.height);
@@ -218,4 +214,4 @@ void Art::Paint(UiPainter& paint, const Rect& rect, Colour tint) const {
     paint.PopTint();
 }
 
-}  // namespace platform
+}  // namespace look

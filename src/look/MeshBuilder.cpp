@@ -1,11 +1,11 @@
-#include "platform/render/MeshBuilder.h"
+#include "look/MeshBuilder.h"
 
 #include <algorithm>
 #include <cmath>
 #include <iterator>
 #include <utility>
 
-namespace platform {
+namespace look {
 
 namespace {
 
@@ -256,4 +256,4 @@ std::shared_ptr<const Mesh> MeshBuilder::Take() {
     return mesh;
 }
 
-}  // namespace platform
+}  // namespace look

@@ -4,24 +4,13 @@
 #include <optional>
 #include <string_view>
 
+#include "platform/render/Palette.h"
 #include "platform/render/UiPainter.h"
 
-// The game's colours, and the pieces that show up on many screens: cards, items, gems, badges.
-namespace platform {
+// The colours and signs of cards, and what shows up on many screens: cards, items, gems, badges.
+namespace look {
 
-namespace palette {
-inline constexpr Colour NIGHT = Colour::Hex(0x17303B), NIGHT_LOW = Colour::Hex(0x0F1F28);
-inline constexpr Colour FELT = Colour::Hex(0x1B4350), FELT_LOW = Colour::Hex(0x1F4D5A),
-                        LINE = Colour::Hex(0x153944);
-inline constexpr Colour WOOD = Colour::Hex(0x8E5A3C), WOOD_LOW = Colour::Hex(0x5A3525);
-inline constexpr Colour BONE = Colour::Hex(0xFCF5E6), BONE_LOW = Colour::Hex(0xE6D3AC);
-inline constexpr Colour HONEY = Colour::Hex(0xFFE39A), HONEY_LOW = Colour::Hex(0xF5AE3D);
-inline constexpr Colour INK = Colour::Hex(0x3A2B22), PALE = Colour::Hex(0xF8EED8),
-                        QUIET = Colour::Hex(0x9FBBC0);
-inline constexpr Colour WELL = Colour::Hex(0x0E1D26);
-inline constexpr Colour LIFE = Colour::Hex(0x9BE88A), LIFE_LOW = Colour::Hex(0x4DB35A);
-inline constexpr Colour ALERT = Colour::Hex(0xFF9460), ALERT_LOW = Colour::Hex(0xD63E22);
-}  // namespace palette
+using namespace platform;
 
 // The back of a tile.
 enum class Quality : uint8_t { White, Green, Blue, Purple, Gold, Red, Rainbow, Count };
@@ -30,9 +19,6 @@ enum class Element : uint8_t { Neutral, Gift, Life, Machine, YoungGods, OldGods,
 // The outline of its badge and token, by the game's own numbers.
 enum class Profession : uint8_t { None, Tank, Guard, Firepower, Sniper, Support, Blade, Count };
 
-struct ColourPair {
-    Colour top, bottom;
-};
 ColourPair ColoursOf(Quality quality);
 ColourPair ColoursOf(Element element);
 std::string_view IconOf(Element element);
@@ -77,4 +63,4 @@ BoxLook PlateOf(Quality quality, float radius);
 void PaintCaption(UiPainter& paint, const Rect& rect, std::string_view text, float size, Colour colour,
                   float outline = 0, Colour outlineColour = {0, 0, 0, 1});
 
-}  // namespace platform
+}  // namespace look

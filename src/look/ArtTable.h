@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-namespace platform {
+namespace look {
 
 // The tables in content/art: an address, in which every * stands for anything, and words that say what it
 // shows.
@@ -22,4 +22,4 @@ const std::vector<ArtLine>& ArtTable(std::string_view file);
 // The first line that fits, or null. `star` becomes what the last * stood for.
 const ArtLine* FindArtLine(std::string_view file, std::string_view address, std::string_view* star = nullptr);
 
-}  // namespace platform
+}  // namespace look

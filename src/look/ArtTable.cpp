@@ -1,13 +1,13 @@
-#include "platform/render/ArtTable.h"
+#include "look/ArtTable.h"
 
 #include <fstream>
 #include <map>
 #include <sstream>
 
+#include "look/Icons.h"
 #include "platform/log/Log.h"
-#include "platform/render/Icons.h"
 
-namespace platform {
+namespace look {
 
 namespace {
 
@@ -61,4 +61,4 @@ const ArtLine* FindArtLine(std::string_view file, std::string_view address, std:
     return nullptr;
 }
 
-}  // namespace platform
+}  // namespace look

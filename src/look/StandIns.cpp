@@ -1,11 +1,14 @@
+#include "look/StandIns.h"
+
+#include "look/ArtTable.h"
+#include "platform/content/Content.h"
 #include "platform/graphics/Drawable.h"
 #include "platform/motion/Clips.h"
 #include "platform/motion/Effects.h"
 #include "platform/object/UiRect.h"
 #include "platform/physics/Physics.h"
-#include "platform/render/ArtTable.h"
 
-namespace platform {
+namespace look {
 
 namespace {
 
@@ -122,4 +125,12 @@ std::shared_ptr<SceneObject> MakeScreenEffectTemplate(const std::string& address
     return object;
 }
 
-}  // namespace platform
+void AddStandIns() {
+    for (const char* const folder : {"Heroes/", "Monsters/", "Props/", "Scenery/", "Models/"}) {
+        Content::StandIn<SceneObject>(folder, MakeModelTemplate);
+    }
+    Content::StandIn<SceneObject>("Effects/", MakeEffectTemplate);
+    Content::StandIn<SceneObject>("Effect/", MakeScreenEffectTemplate);
+}
+
+}  // namespace look

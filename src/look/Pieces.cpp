@@ -1,4 +1,4 @@
-#include "platform/render/Pieces.h"
+#include "look/Pieces.h"
 
 #include <algorithm>
 #include <array>
@@ -7,14 +7,14 @@
 #include <map>
 #include <unordered_map>
 
+#include "look/ArtTable.h"
+#include "look/IconTexture.h"
+#include "look/Icons.h"
+#include "look/MeshBuilder.h"
 #include "platform/log/Log.h"
-#include "platform/render/ArtTable.h"
-#include "platform/render/IconTexture.h"
-#include "platform/render/Icons.h"
-#include "platform/render/MeshBuilder.h"
 
 // Everything here is measured as in MeshBuilder: z points to the player.
-namespace platform {
+namespace look {
 
 namespace {
 
@@ -744,4 +744,4 @@ void MarkRange(World& world, const std::vector<Vec3>& cells) {
     }
 }
 
-}  // namespace platform
+}  // namespace look

@@ -1,12 +1,12 @@
-#include "platform/render/Look.h"
+#include "look/Cards.h"
 
 #include <algorithm>
 #include <string>
 
-#include "platform/render/Icons.h"
+#include "look/Icons.h"
 #include "platform/text/TextLayout.h"
 
-namespace platform {
+namespace look {
 
 namespace {
 
@@ -340,4 +340,4 @@ void PaintItem(UiPainter& paint, const Rect& rect, std::string_view icon, Qualit
     paint.Text(TextLayout(count, style, place.Size()), {place.x, place.YMax()});
 }
 
-}  // namespace platform
+}  // namespace look

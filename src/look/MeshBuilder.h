@@ -7,7 +7,9 @@
 
 #include "platform/render/World.h"
 
-namespace platform {
+namespace look {
+
+using namespace platform;
 
 // An outline in the plane, anticlockwise, with the direction that each of its points faces.
 struct OutlinePoint {
@@ -68,4 +70,4 @@ private:
 Vec3 ToWorldAxes(const Vec3& v);
 Matrix4 ToWorldAxes(const Matrix4& place);
 
-}  // namespace platform
+}  // namespace look

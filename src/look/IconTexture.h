@@ -3,11 +3,13 @@
 #include <memory>
 #include <string_view>
 
-#include "platform/render/Look.h"
+#include "look/Cards.h"
 
 namespace platform {
-
 class Texture;
+}
+
+namespace look {
 
 // How an icon or a word is painted onto the pieces of the table.
 struct PaintLook {
@@ -23,4 +25,4 @@ std::shared_ptr<Texture> WordTexture(std::string_view word, const PaintLook& loo
 // A rounded square, filled, outlined or both; `line` and `radius` are shares of its side.
 std::shared_ptr<Texture> SquareTexture(Colour fill, Colour lineColour, float line, float radius);
 
-}  // namespace platform
+}  // namespace look

@@ -1,4 +1,4 @@
-#include "platform/render/Icons.h"
+#include "look/Icons.h"
 
 #include <algorithm>
 #include <cctype>
@@ -11,7 +11,7 @@
 
 #include "platform/log/Log.h"
 
-namespace platform {
+namespace look {
 
 namespace {
 
@@ -137,4 +137,4 @@ std::filesystem::path ArtFile(std::string_view name) {
     return std::filesystem::path(folder ? folder : VELMOR_ART_FOLDER) / name;
 }
 
-}  // namespace platform
+}  // namespace look

@@ -7,16 +7,14 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/content/Makers.h"
 #include "platform/text/Coverage.h"
 
 // All icons of the icon package, by name: outlines that are drawn at exactly the size at which they show.
 // Main thread only.
-namespace platform {
+namespace look {
 
-using IconId = uint32_t;
-
-// The side of the square that every icon's outline lies in.
-inline constexpr float ICON_UNITS = 512;
+using namespace platform;
 
 std::optional<IconId> FindIcon(std::string_view name);
 // The icon whose name shares most with this one ("icon_gold_coin_02" gives "two-coins"), or none.
@@ -32,4 +30,4 @@ void AddIcon(std::string_view name, std::string_view path);
 // Where the build put the icons, the table of pictures and the like.
 std::filesystem::path ArtFile(std::string_view name);
 
-}  // namespace platform
+}  // namespace look

@@ -1,13 +1,13 @@
+#include "look/Sounds.h"
+
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <numbers>
 
-#include "platform/audio/Audio.h"
-
 // Soft bells, a pad and a drum, put together from a few notes. A tone is a turning vector, which
 // costs two multiplications a sample, so that even a piece of music is made within milliseconds.
-namespace platform {
+namespace look {
 namespace {
 
 constexpr float RATE = 44100;
@@ -212,4 +212,4 @@ std::shared_ptr<const AudioClip> SynthesiseSound(std::string_view name) {
     return made.emplace(name, clip).first->second;
 }
 
-}  // namespace platform
+}  // namespace look

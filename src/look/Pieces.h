@@ -5,14 +5,14 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/render/Look.h"
+#include "look/Cards.h"
 #include "platform/render/World.h"
 
 // The pieces of the board game: tiles, stones, houses and the table that they stand on.
 //
 // One cell of the field is 1 wide. A piece stands around its own origin with its foot at height 0 and looks
 // at the player, who sits at negative z. Equal looks share one model.
-namespace platform {
+namespace look {
 
 struct TileLook {
     std::string icon = "lion";
@@ -79,4 +79,4 @@ void MarkCell(World& world, const Vec3& centre, bool isTarget);
 // One honey line around all cells; `cells` are their centres.
 void MarkRange(World& world, const std::vector<Vec3>& cells);
 
-}  // namespace platform
+}  // namespace look

@@ -1,4 +1,4 @@
-#include "platform/render/IconTexture.h"
+#include "look/IconTexture.h"
 
 #include <algorithm>
 #include <array>
@@ -8,12 +8,12 @@
 #include <unordered_map>
 #include <vector>
 
+#include "look/Icons.h"
 #include "platform/graphics/Texture.h"
-#include "platform/render/Icons.h"
 #include "platform/text/Font.h"
 #include "platform/text/TextLayout.h"
 
-namespace platform {
+namespace look {
 
 namespace {
 
@@ -189,4 +189,4 @@ std::shared_ptr<Texture> SquareTexture(Colour fill, Colour lineColour, float lin
     return texture = std::make_shared<Texture>(std::move(canvas.image), "square");
 }
 
-}  // namespace platform
+}  // namespace look

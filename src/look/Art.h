@@ -6,14 +6,14 @@
 #include <string>
 #include <string_view>
 
-#include "platform/render/Icons.h"
-#include "platform/render/Look.h"
+#include "look/Cards.h"
+#include "look/Icons.h"
 
-namespace platform {
+namespace look {
 
 // What a picture shows that nobody has drawn yet: one of our own tiles or icons, as "sprites.txt" says, sharp
 // at every size.
-struct Art {
+struct Art : IArt {
     enum class Kind : uint8_t {
         Blank,
         Icon,
@@ -44,14 +44,12 @@ struct Art {
     std::string text;  // a style's name, or the caption
     Vec2 size{128, 128};
 
-    void Paint(UiPainter& paint, const Rect& rect, Colour tint = {}) const;
+    Vec2 Size() const override { return size; }
+    void Paint(UiPainter& paint, const Rect& rect, Colour tint = {}) const override;
 
     // Never null: an address that the table lacks gets a tile with the icon whose name comes closest, or else
     // with a short caption.
     static std::shared_ptr<const Art> For(std::string_view address);
 };
 
-// The sign that "<sprite=n>" puts into a text.
-const Art* TextSprite(uint32_t number);
-
-}  // namespace platform
+}  // namespace look
