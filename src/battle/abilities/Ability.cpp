@@ -95,6 +95,7 @@ float Ability::GetOptionParam(std::string_view key) const {
 // --- Life
 
 void Ability::Bind(Actor* master) {
+    CheckRangeId(m_template->UseRange);
     m_master = master;
     OnMasterBind();
 }

@@ -178,7 +178,7 @@ class Ability : public platform::Trackable, public IUtilityAbility {
 
     const AbilityUseRange& GetUseRange() const;
     int GetUseRangeId() const { return m_template->UseRange; }
-    void SetUseRange(int id) { m_customRange = id; }
+    void SetUseRange(int id);
     void ResetUseRange() { m_customRange = -1; }
 
     using Filter = std::function<bool(Int2 center, const Actor& target)>;
@@ -202,6 +202,8 @@ class Ability : public platform::Trackable, public IUtilityAbility {
     platform::Disposer& Disposer() { return m_disposer; }
 
 protected:
+    // Says once in the log that there is no such range.
+    void CheckRangeId(int id) const;
     uint32_t AppendEffect(const EffectReference& reference, Actor* target);
     Effect* AppendEffect(const EffectReference& reference, const Vec3& position, const Vec3& rotation);
 

@@ -38,11 +38,15 @@ bool IsBlockedBy(const Actor& target, const Actor& master) {
 }  // namespace
 
 const AbilityUseRange& Ability::GetUseRange() const {
-    const int id = m_customRange >= 1 ? m_customRange : m_template->UseRange;
-    if (!AbilityUseRange::IsKnown(id)) {
-        m_logger.WarningFormat("Skill {0} has the unknown range {1}", m_template->Id, id);
-    }
-    return AbilityUseRange::OfId(id);
+    return AbilityUseRange::OfId(m_customRange >= 1 ? m_customRange : m_template->UseRange);
+}
+void Ability::CheckRangeId(int id) const {
+    if (AbilityUseRange::IsKnown(id)) return;
+    m_logger.WarningFormat("Skill {0} has the unknown range {1}: it reaches a single cell", m_template->Id, id);
+}
+void Ability::SetUseRange(int id) {
+    if (id >= 1) CheckRangeId(id);
+    m_customRange = id;
 }
 
 bool Ability::InUseRange(const Vec3& /*target*/) const {
@@ -210,7 +214,7 @@ float Ability::CalculateScore(const Actor& target) const {
                 }
                 break;
             case Priority::CombatTime:
-                if (numbers) score += weight * value * numbers->GetInCombatTime() * 0.001f;
+                if (numbers) score += weight * value * (numbers->GetInCombatTime() * 0.001f);
                 break;
             case Priority::Blocked:
                 if (m_master->GetActorType() == ActorType::Hero && IsBlockedBy(target, *m_master)) score += weight;

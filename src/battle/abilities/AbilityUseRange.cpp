@@ -7,6 +7,15 @@ namespace VelmorGames {
 namespace {
 constexpr int WHOLE_FIELD = 99;
 
+// From the corner of the field, not about a centre.
+AbilityUseRange MakeWholeField() {
+    AbilityUseRange field{7, 11, {}};
+    for (int x = 0; x < field.Width; ++x) {
+        for (int y = 0; y < field.Height; ++y) field.Slots.push_back({x, y});
+    }
+    return field;
+}
+
 const std::vector<AbilityUseRange>& Shapes() {
     // clang-format off
     static const std::vector<AbilityUseRange> s_shapes = {
@@ -50,21 +59,16 @@ const std::vector<AbilityUseRange>& Shapes() {
         {7, 3, {{-3, 0}, {-2, -1}, {-2, 0}, {-2, 1}, {-1, -1}, {-1, 0}, {-1, 1}, {0, -1}, {0, 0}, {0, 1}, {1, -1}, {1, 0}, {1, 1}, {2, -1}, {2, 0}, {2, 1}, {3, 0}}},
         // 20
         {9, 9, {{-4, 0}, {-3, 0}, {-2, 0}, {-1, 0}, {0, -1}, {0, -2}, {0, -3}, {0, -4}, {0, 0}, {0, 1}, {0, 2}, {0, 3}, {0, 4}, {1, 0}, {2, 0}, {3, 0}, {4, 0}}},
+        MakeWholeField(),
     };
     // clang-format on
     return s_shapes;
 }
 
-// From the corner of the field, not about a centre.
-const AbilityUseRange& WholeField() {
-    static const AbilityUseRange s_field = [] {
-        AbilityUseRange field{7, 11, {}};
-        for (int x = 0; x < field.Width; ++x) {
-            for (int y = 0; y < field.Height; ++y) field.Slots.push_back({x, y});
-        }
-        return field;
-    }();
-    return s_field;
+// Null for a number that stands for no shape.
+const AbilityUseRange* FindShape(int id) {
+    if (id == 0) return AbilityUseRange::GetRange(0);
+    return AbilityUseRange::GetRange(id == WHOLE_FIELD ? static_cast<int>(Shapes().size()) - 1 : id - 1);
 }
 }  // namespace
 
@@ -73,14 +77,16 @@ bool AbilityUseRange::InRange(platform::Int2 cast, platform::Int2 target) const 
     return std::find(Slots.begin(), Slots.end(), step) != Slots.end();
 }
 
-const AbilityUseRange& AbilityUseRange::OfId(int id) {
+const AbilityUseRange* AbilityUseRange::GetRange(int index) {
     const std::vector<AbilityUseRange>& shapes = Shapes();
-    if (id == WHOLE_FIELD || id == static_cast<int>(shapes.size()) + 1) return WholeField();
-    return shapes[id >= 1 && id <= static_cast<int>(shapes.size()) ? static_cast<size_t>(id - 1) : 0];
+    return index >= 0 && index < static_cast<int>(shapes.size()) ? &shapes[static_cast<size_t>(index)] : nullptr;
 }
-
+const AbilityUseRange& AbilityUseRange::OfId(int id) {
+    const AbilityUseRange* const shape = FindShape(id);
+    return shape ? *shape : Shapes().front();
+}
 bool AbilityUseRange::IsKnown(int id) {
-    return (id >= 0 && id <= static_cast<int>(Shapes().size()) + 1) || id == WHOLE_FIELD;
+    return FindShape(id) != nullptr;
 }
 
 }  // namespace VelmorGames

@@ -17,6 +17,8 @@ struct AbilityUseRange {
     // By the number in the skill table: 1 to 20, 99 for a whole field. Any other is the first, a single cell.
     static const AbilityUseRange& OfId(int id);
     static bool IsKnown(int id);
+    // By its place among all shapes, from 0 on; the whole field is the last. Null beyond them.
+    static const AbilityUseRange* GetRange(int index);
 };
 
 }  // namespace VelmorGames

@@ -102,13 +102,13 @@ bool Trap::FindFilter(Int2 /*center*/, const Actor& target) const {
 
 void Trap::DoImpact() {
     ZoneManager* const zones = GetZoneManager();
-    if (m_param->AttackType != STRIKES_AREA || m_param->ImpactRange < 1 || !zones) return;
+    const AbilityUseRange* const range = AbilityUseRange::GetRange(m_param->ImpactRange - 1);
+    if (m_param->AttackType != STRIKES_AREA || !range || !zones) return;
     if (m_param->EffectExplode > 0 && GetEffectManager()) {
         GetEffectManager()->AppendEffect(GetPosition(), {}, m_param->EffectExplode);
     }
-    const std::vector<Int2>& cells = AbilityUseRange::OfId(m_param->ImpactRange).Slots;
     std::vector<Ref<Actor>> struck;
-    for (Actor* actor : zones->FindInZone(GetZonePosition(), cells, [this](Int2 center, const Actor& target) {
+    for (Actor* actor : zones->FindInZone(GetZonePosition(), range->Slots, [this](Int2 center, const Actor& target) {
              return FindFilter(center, target);
          })) {
         struck.push_back(actor);
@@ -181,9 +181,10 @@ void Trap::OnPositionChanged(float x, float y, float z) {
     PlaceRange({x, y, z});
 }
 void Trap::PlaceRange(const Vec3& position) {
-    SceneObject* const range = m_rangeObject.Get();
-    if (!m_showing || !range || !m_param || m_param->ImpactRange < 1) return;
-    ShowRange(*range, *this, position, AbilityUseRange::OfId(m_param->ImpactRange).Slots);
+    SceneObject* const object = m_rangeObject.Get();
+    if (!m_showing || !object || !m_param) return;
+    const AbilityUseRange* const range = AbilityUseRange::GetRange(m_param->ImpactRange - 1);
+    if (range) ShowRange(*object, *this, position, range->Slots);
 }
 
 }  // namespace VelmorGames
