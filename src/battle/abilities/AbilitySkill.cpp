@@ -187,11 +187,12 @@ Missile* AbilitySkill::SendOff(MissileParam param, const EffectReference& start)
     Missile* const missile = GetActorManager() ? GetActorManager()->SpawnMissile() : nullptr;
     if (!missile) return nullptr;
     const Vec3 from = GetStartingPosition(*m_master, start);
-    // The skill may be gone when it strikes: then the missile deals what it took along.
+    // The skill may be gone when it strikes: then the missile deals what it took along, if that is a blow.
+    const bool hurts = m_template->DamageType < HEALS;
     missile->SetParam(
-        [self = Ref<AbilitySkill>(this)](Actor* target, Missile& shot, MissileParam& shotParam) {
+        [self = Ref<AbilitySkill>(this), hurts](Actor* target, Missile& shot, MissileParam& shotParam) {
             if (self && self->m_master) return self->OnMissileImpacted(target, &shot, &shotParam);
-            if (target) target->Hurt(Damage(), shotParam.CalculateParam);
+            if (target && hurts) target->Hurt(Damage(), shotParam.CalculateParam);
             return true;
         },
         std::make_shared<MissileParam>(std::move(param)));

@@ -14,21 +14,49 @@ namespace VelmorGames {
 
 namespace {
 
+// Has something going on while it is used, which Undo ends: when the use is aborted or broken off, when its unit
+// leaves the fight, and when the battle is over. A use that is finished calls it itself.
+template <class Base>
+class LastingSkill : public Base {
+public:
+    using Base::Base;
+    void AbortAbility() override {
+        Base::AbortAbility();
+        Undo();
+    }
+    void BreakAbility(AbilityUseState state, BreakType breakType, int param) override {
+        Base::BreakAbility(state, breakType, param);
+        Undo();
+    }
+    void OnLeaveCombat() override {
+        Base::OnLeaveCombat();
+        Undo();
+    }
+    void OnMasterStop() override {
+        Base::OnMasterStop();
+        Undo();
+    }
+
+protected:
+    // Also when nothing is going on.
+    virtual void Undo() = 0;
+};
+
 // Strikes everybody in its shape again and again while it lasts; no energy comes in meanwhile.
-class Joan_Active : public AbilityActive {
+class Joan_Active : public LastingSkill<AbilityActive> {
     VELMOR_CLASS(Joan_Active);
-    using AbilityActive::AbilityActive;
+    using LastingSkill::LastingSkill;
     using AbilityActive::PreUseAbility;
     using AbilityActive::UseAbility;
 
-    void BindData(const AbilityData* data) override {
-        AbilityActive::BindData(data);
-        EffectManager* const effects = m_master ? m_master->GetEffectManager() : nullptr;
-        if (!effects || !data) return;
-        for (const EffectReference& reference : data->graphicReferences) {
+    void OnMasterBind() override {
+        AbilityActive::OnMasterBind();
+        EffectManager* const effects = m_master->GetEffectManager();
+        if (!effects || !m_data) return;
+        for (const EffectReference& reference : m_data->graphicReferences) {
             if (reference.effectId > 0) effects->PreloadEffect(reference.effectId);
         }
-        if (data->bulletGraphic.effectId > 0) effects->PreloadEffect(data->bulletGraphic.effectId);
+        if (m_data->bulletGraphic.effectId > 0) effects->PreloadEffect(m_data->bulletGraphic.effectId);
     }
     void PreUseAbility(int count) override {
         AbilityActive::PreUseAbility(count);
@@ -53,13 +81,16 @@ class Joan_Active : public AbilityActive {
     }
     void PostUseAbility() override {
         AbilityActive::PostUseAbility();
-        GiveEnergyBack();
-        Extinguish();
+        Undo();
     }
-    void OnLeaveCombat() override {
-        AbilityActive::OnLeaveCombat();
-        GiveEnergyBack();
-        Extinguish();
+
+protected:
+    void Undo() override {
+        for (const Ref<Effect>& effect : std::exchange(m_effects, {})) {
+            if (effect) effect->Stop();
+        }
+        if (!std::exchange(m_isHoldingEnergy, false)) return;
+        if (m_master && m_master->GetActorProperty()) m_master->GetActorProperty()->SetGainable(true);
     }
 
 private:
@@ -79,15 +110,6 @@ private:
             if (Effect* const effect = effects->AppendEffect(place, {}, light->effectId)) m_effects.emplace_back(effect);
         }
     }
-    void Extinguish() {
-        for (const Ref<Effect>& effect : std::exchange(m_effects, {})) {
-            if (effect) effect->Stop();
-        }
-    }
-    void GiveEnergyBack() {
-        if (!std::exchange(m_isHoldingEnergy, false)) return;
-        if (m_master && m_master->GetActorProperty()) m_master->GetActorProperty()->SetGainable(true);
-    }
 
     int m_interval = 0;  // ms
     bool m_isHoldingEnergy = false;
@@ -95,10 +117,10 @@ private:
 };
 
 // Gathers itself for a while, and goes off.
-class YiXing_Active : public AbilityActive {
+class YiXing_Active : public LastingSkill<AbilityActive> {
     VELMOR_CLASS(YiXing_Active);
     static constexpr int CHANNEL_EFFECT = 200143;
-    using AbilityActive::AbilityActive;
+    using LastingSkill::LastingSkill;
     using AbilityActive::PreUseAbility;
 
     void Reset(uint32_t uid) override {
@@ -127,7 +149,12 @@ class YiXing_Active : public AbilityActive {
         AbilityActive::PostUseAbility();
         if (!self || !m_master) return;
         if (m_level > 0 && !attackRates.empty()) Explode();
-        if (!self || !m_master) return;
+        if (self) Undo();
+    }
+
+protected:
+    void Undo() override {
+        if (!m_master) return;
         if (m_data) {
             for (const EffectReference& effect : m_data->graphicReferences) {
                 if (effect.playTime == PlayTime::OnUseAbility) m_master->StopEffectByConfigId(effect.effectId);
@@ -182,9 +209,8 @@ class BaiSong_Active : public AbilityActive {
         const Ref<Ability> self = this;
         const UseResult result = AbilityActive::UseAbility(target, count);
         if (result != UseResult::Success || !self || !m_master || !GetZoneManager()) return result;
-        constexpr int LAST = 20, WHOLE_FIELD = 99;
-        const int index = GetOptionInt("0");
-        if (index < 0 || index > LAST) return result;
+        const AbilityUseRange* const shape = AbilityUseRange::GetRange(GetOptionInt("0"));
+        if (!shape) return result;
         Action action;
         action.ActionType = static_cast<int32_t>(ActionType::AppendStatus);
         action.Param1 = GetOptionSubInt("1", 0);
@@ -192,9 +218,8 @@ class BaiSong_Active : public AbilityActive {
         action.Param3 = GetOptionSubInt("1", 2);
         action.Param4 = GetOptionSubInt("1", 3) + GetOptionInt("2") * (m_level - 1);
         if (action.Param1 == 0) return result;
-        const auto& shape = AbilityUseRange::OfId(index == LAST ? WHOLE_FIELD : index + 1);
         const auto reached =
-            GetZoneManager()->FindInZone(m_master->GetZonePosition(), shape.Slots, [this](Int2, const Actor& other) {
+            GetZoneManager()->FindInZone(m_master->GetZonePosition(), shape->Slots, [this](Int2, const Actor& other) {
                 return IsEnemyByRace(m_master, other);
             });
         for (const Ref<Actor>& enemy : RefsOf(reached)) {
@@ -259,10 +284,10 @@ private:
 };
 
 // About itself, for as long as its active skill lasts.
-class MaoTouFaShi_Attack_02 : public AbilitySkill {
+class MaoTouFaShi_Attack_02 : public LastingSkill<AbilitySkill> {
     VELMOR_CLASS(MaoTouFaShi_Attack_02);
     static constexpr int LASTING_EFFECT = 200131;
-    using AbilitySkill::AbilitySkill;
+    using LastingSkill::LastingSkill;
     Actor* FindBestTarget() override { return m_master; }
     int GetUsingTime() const override {
         const auto* const active =
@@ -279,6 +304,11 @@ class MaoTouFaShi_Attack_02 : public AbilitySkill {
     }
     void PostUseAbility() override {
         AbilitySkill::PostUseAbility();
+        Undo();
+    }
+
+protected:
+    void Undo() override {
         if (m_master) m_master->StopEffectByConfigId(LASTING_EFFECT);
     }
 };

@@ -342,13 +342,13 @@ public:
 
 protected:
     // From whom it has just struck to the next one in this shape: somebody new if possible. Null for nobody.
-    Actor* NextTarget(uint64_t currentId, int shape, bool mayReturn) {
+    Actor* NextTarget(uint64_t currentId, const AbilityUseRange& shape, bool mayReturn) {
         m_hited.push_back(currentId);
         const Actor* const current = FindActorById(currentId);
         if (!current || !GetZoneManager()) return nullptr;
         Actor* known = nullptr;
-        for (Actor* other : GetZoneManager()->FindInZone(current->GetZonePosition(),
-                                                         AbilityUseRange::OfId(shape).Slots, UsualFilter())) {
+        for (Actor* other :
+             GetZoneManager()->FindInZone(current->GetZonePosition(), shape.Slots, UsualFilter())) {
             if (!mayReturn && other == current) continue;
             if (std::ranges::find(m_hited, other->GetActorId()) == m_hited.end()) return other;
             if (!known) known = other;
@@ -392,7 +392,7 @@ class Lizardfolk_Attack_01 : public BouncingAttack {
         return EmitMissile(graphic, m_bulletBounceTimes);
     }
     bool ChangeTarget(Missile* missile, uint64_t currentTargetId) override {
-        Actor* const next = NextTarget(currentTargetId, BOUNCE_RANGE, true);
+        Actor* const next = NextTarget(currentTargetId, AbilityUseRange::OfId(BOUNCE_RANGE), true);
         if (next) SendOn(*missile, *next);
         return next != nullptr;
     }
@@ -425,23 +425,36 @@ class Lizardfolk_Attack_02 : public BouncingAttack {
         if (Missile* const bouncing = EmitMissile(m_data->subGraphic, m_bulletBounceTimes)) bouncing->Play();
         return result;
     }
-    // Stronger with each one.
+    // Stronger with each bounce.
+    HurtCalculateParam GetHurtCalculateParam() override {
+        HurtCalculateParam param = BouncingAttack::GetHurtCalculateParam();
+        param.Intensity += static_cast<float>(m_bounces) * BounceStrength();
+        return param;
+    }
+    bool OnMissileImpacted(Actor* target, Missile* missile, MissileParam* param) override {
+        const Ref<Ability> self = this;
+        m_bounces = param ? param->BounceCount : 0;
+        const bool hasEnded = BouncingAttack::OnMissileImpacted(target, missile, param);
+        if (self) m_bounces = 0;
+        return hasEnded;
+    }
     bool ChangeTarget(Missile* missile, uint64_t currentTargetId) override {
-        if (m_bulletBounceRange < 1 || m_bulletBounceRange > LAST_SHAPE + 1) return false;
-        const int shape = m_bulletBounceRange > LAST_SHAPE ? WHOLE_FIELD : m_bulletBounceRange;
-        Actor* const next = NextTarget(currentTargetId, shape, false);
+        const AbilityUseRange* const shape = AbilityUseRange::GetRange(m_bulletBounceRange - 1);
+        Actor* const next = shape ? NextTarget(currentTargetId, *shape, false) : nullptr;
         if (!next) return false;
         PlayEffectAndSound(PlayTime::OnUseAbility, m_master, next);
-        const int rate = m_levelTemplate ? m_levelTemplate->DamageRate : 0;
-        missile->GetParam()->CalculateParam.Intensity +=
-            static_cast<float>(rate) * 0.0001f * static_cast<float>(m_bulletBounceRange);
+        missile->GetParam()->CalculateParam.Intensity += BounceStrength();
         SendOn(*missile, *next);
         return true;
     }
 
 private:
-    static constexpr int WHOLE_FIELD = 99;
+    float BounceStrength() const {
+        const int rate = m_levelTemplate ? m_levelTemplate->DamageRate : 0;
+        return static_cast<float>(rate) * 0.0001f * static_cast<float>(m_bulletBounceRange);
+    }
     int m_bulletBounceRange = 0;
+    int m_bounces = 0;  // of the missile that is striking
 };
 
 // --- How they fire
