@@ -441,8 +441,11 @@ private:
         for (Actor* actor : near) {
             if (actor == m_master || !actor->GetActorStatus()) continue;
             const int params[] = {1, m_amplify};
-            actor->GetActorStatus()->AddStatus(HALO, m_master, ENDLESS, 0, false, params);
-            m_friends.emplace_back(actor);
+            const bool isUnderIt = actor->GetActorStatus()->AddStatus(HALO, m_master, ENDLESS, 0, false, params);
+            // One that lost it meanwhile is listed already.
+            if (isUnderIt && std::ranges::find(m_friends, Ref<Actor>(actor)) == m_friends.end()) {
+                m_friends.emplace_back(actor);
+            }
         }
     }
     bool Filter(const Actor& target) const {
@@ -519,32 +522,41 @@ private:
     int m_continueTime = 3000;  // ms
 };
 
-// Gives back a part of what it cost, once it has stayed for long enough.
+// Gives back a part of what it cost, once it has stayed on the field for long enough.
 class YiXing_Passive_02 : public AbilityPassive {
     VELMOR_CLASS(YiXing_Passive_02);
     using AbilityPassive::AbilityPassive;
+    // Begins to count, anew each time.
     void DoActionCustom(std::span<const int> args) override {
         if (args.size() < 2) return;
         runTime = args[0];
         returnCost = args[1];
+        enterTime = 0;
+        m_isCounting = !isReturnCosted;
+    }
+    void OnLeaveCombat() override {
+        AbilityPassive::OnLeaveCombat();
+        m_isCounting = false;
     }
     void OnMasterReset() override {
         AbilityPassive::OnMasterReset();
         enterTime = 0;
-        isReturnCosted = false;
+        m_isCounting = isReturnCosted = false;
     }
     void OnUpdate(int time, int delta) override {
         AbilityPassive::OnUpdate(time, delta);
-        if (isReturnCosted) return;
+        if (!m_isCounting) return;
         enterTime += delta;
         if (enterTime < runTime) return;
+        m_isCounting = false;
         isReturnCosted = true;
         if (m_master && !m_master->IsActorDied()) m_master->OnChangeCost(returnCost);
     }
 
 private:
     int enterTime = 0, runTime = 0, returnCost = 0;
-    bool isReturnCosted = false;
+    bool m_isCounting = false;
+    bool isReturnCosted = false;  // once a battle
 };
 
 }  // namespace
