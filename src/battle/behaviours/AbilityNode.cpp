@@ -236,7 +236,9 @@ void AbilityNode::OnTracking() {
 void AbilityNode::UseThere(Ability& ability) {
     m_walkNode->Stop();
     SetActive(nullptr);
-    if (!InternalUseAbility(ability, m_targetPos)) StopUse(true, true);
+    if (!InternalUseAbility(ability, m_targetPos)) return StopUse(true, true);
+    // An instant skill is over with that.
+    if (m_useState == AbilityUseState::Tracking) StopUse(true, false);
 }
 
 void AbilityNode::OnChildDone(BehaviorNode* doneNode, bool isAbort) {

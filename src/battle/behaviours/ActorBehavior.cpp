@@ -272,7 +272,7 @@ void ActorBehavior::RunCommand(const AbilityUse& use) {
     if (!ability) return;
     if (ability->CanUseInstant()) {
         Use(use);
-    } else if (MakeRoom(BreakType::Ability, 1)) {
+    } else if (ability->CanBeUsed(AbilityStage::Execute) && MakeRoom(BreakType::Ability, 1)) {
         RunAbility(use);
     }
 }
@@ -284,12 +284,13 @@ void ActorBehavior::OnEnterCombat() {
 }
 
 void ActorBehavior::OnLeaveCombat() {
+    // What still waits was meant for this fight.
+    m_cachedCmd = nullptr;
+    m_doCached = false;
     if (!m_activeNode || m_activeNode == m_deathNode) return;
     m_activeNode->Break(BreakType::General, 0);
     m_state = BehaviorState::Pending;
     ActivateNode(nullptr);
-    m_cachedCmd = nullptr;
-    m_doCached = false;
 }
 
 void ActorBehavior::OnRecvCmd(const ActorCommandPtr& cmd) {

@@ -95,6 +95,11 @@ void HeroBehavior::OnCmdUseAbility(const ActorUseAbilityCommand& command) {
         if (m_activeNode != m_attackNode && MakeRoom(BreakType::Ability, 1)) RunAttack(command.TargetId);
         return;
     }
+    if (command.Index == AbilityIndex::Active) {
+        // Two orders of one tick find energy for one cast, and the second mustn't break that off.
+        const Ability* const skill = m_master->GetAbilityByIndex(AbilityIndex::Active);
+        if (!skill || !skill->CanBeUsed(AbilityStage::Operate)) return;
+    }
     AbilityUse use{.m_index = command.Index, .m_power = command.power};
     if (HasFlag(command.UseFlag, AbilityUseFlag::ToUnit)) {
         use.m_targetId = command.TargetId;
