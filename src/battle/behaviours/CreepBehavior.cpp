@@ -18,16 +18,9 @@ namespace VelmorGames {
 // --- Life
 
 bool CreepBehavior::Init() {
-    return ActorBehavior::Init() && InitWalkNode() && InitFlyNode() && InitTurnNode() && InitTrackNode() &&
+    return LaneBehavior::Init() && InitWalkNode() && InitFlyNode() && InitTurnNode() && InitTrackNode() &&
            InitAttackNode() && InitAbilityNode() && InitDeathNode() && InitPatrolNode() &&
            InitPassiveNode() && InitTeleportNode();
-}
-
-void CreepBehavior::Reset() {
-    ActorBehavior::Reset();
-    m_delayCommands.clear();
-    m_standLeft = 0;
-    m_delayTimer = 0;
 }
 
 Creep& CreepBehavior::GetCreep() const {
@@ -35,40 +28,20 @@ Creep& CreepBehavior::GetCreep() const {
 }
 
 void CreepBehavior::Start() {
-    ActorBehavior::Start();
+    LaneBehavior::Start();
     m_patrolNode->CalTrakerPoints(GetCreep().LaneId);
     if (!m_targetSpawner && m_master->GetPlayer()) m_targetSpawner = m_master->GetPlayer()->GetHeroSpawner();
 }
 
 // --- The level's commands
 
-void CreepBehavior::AddCommand(int time, ActorCommandPtr command) {
-    command->ActorId = m_master->GetActorId();
-    const auto later = std::find_if(m_delayCommands.begin(), m_delayCommands.end(),
-                                    [&](const DelayCommand& other) { return other.Time > time; });
-    m_delayCommands.insert(later, {time, std::move(command)});
-}
-
 void CreepBehavior::OnFixedUpdate(int time, int delta) {
-    ActorBehavior::OnFixedUpdate(time, delta);
-    if (!m_enable) return;
-    m_delayTimer += delta;
-    if (m_standLeft >= 1) {
-        m_standLeft -= delta;
-        return;
-    }
-    if (m_cachedCmd || m_delayCommands.empty() || m_delayCommands.front().Time > m_delayTimer) return;
-    m_cachedCmd = std::move(m_delayCommands.front().Command);
-    m_delayCommands.pop_front();
-
-    if (m_activeNode && m_activeNode == m_patrolNode) Break(BreakType::General, 0);
-    if (m_activeNode) return;  // its end hands the command over
-    m_doCached = true;
-    m_state = BehaviorState::Acting;
+    LaneBehavior::OnFixedUpdate(time, delta);
+    if (m_enable) StepCommands(delta);
 }
 
 void CreepBehavior::OnRecvCmd(const ActorCommandPtr& cmd) {
-    ActorBehavior::OnRecvCmd(cmd);
+    LaneBehavior::OnRecvCmd(cmd);
     switch (cmd->CmdType) {
         case CommandType::UseAbility:
             return OnCmdUseAbility(static_cast<const ActorUseAbilityCommand&>(*cmd));
@@ -185,13 +158,13 @@ void CreepBehavior::Arrive() {
 }
 
 void CreepBehavior::OnActionDone(BehaviorNode* doneNode, bool bAborted) {
-    ActorBehavior::OnActionDone(doneNode, bAborted);
+    LaneBehavior::OnActionDone(doneNode, bAborted);
     if (doneNode == m_patrolNode && !bAborted) m_master->OnActorArrived();
 }
 
 // Who stands at the lane's next point hears of the creep.
 void CreepBehavior::OnWalkArrived() {
-    ActorBehavior::OnWalkArrived();
+    LaneBehavior::OnWalkArrived();
     const std::vector<Int2> cells = GetZoneManager()->GetTrackPoints(GetCreep().LaneId);
     const auto present = std::find(cells.begin(), cells.end(), m_master->GetZonePosition());
     if (present == cells.end() || present + 1 == cells.end()) return;

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <deque>
-
-#include "battle/behaviours/ActorBehavior.h"
 #include "battle/behaviours/DeathNode.h"
+#include "battle/behaviours/LaneBehavior.h"
 
 namespace VelmorGames {
 
@@ -11,13 +9,12 @@ class Creep;
 class Spawner;
 
 // Walks the lane, attacks who holds it up, and follows the commands that the level has for it.
-class CreepBehavior : public ActorBehavior {
+class CreepBehavior : public LaneBehavior {
     VELMOR_CLASS(CreepBehavior);
 
-    using ActorBehavior::ActorBehavior;
+    using LaneBehavior::LaneBehavior;
 
     bool Init() override;
-    void Reset() override;
     void Start() override;
     void OnFixedUpdate(int time, int delta) override;
     void OnRecvCmd(const ActorCommandPtr& cmd) override;
@@ -44,19 +41,12 @@ class CreepBehavior : public ActorBehavior {
     virtual bool DoAbility(AbilityIndex index);
     virtual bool DoAbility(AbilityIndex index, const Vec3& targetPos);
 
-    // `time`: ms on the creep's own clock, which begins with its behaviour. Commands for the same time keep
-    // their order.
-    void AddCommand(int time, ActorCommandPtr command);
-
 protected:
     Creep& GetCreep() const;
     virtual bool TryPatrol();
     void Arrive();
 
     Ref<Spawner> m_targetSpawner;
-    int m_standLeft = 0;  // ms for which it doesn't walk
-    int m_delayTimer = 0;
-    std::deque<DelayCommand> m_delayCommands;  // by time
 };
 
 class CreepZiBaoJiQiRen_Behavior : public CreepBehavior {

@@ -1,7 +1,5 @@
 #include "battle/level/Treasure.h"
 
-#include <algorithm>
-
 #include "battle/actors/ActorManager.h"
 #include "battle/behaviours/PatrolNode.h"
 #include "battle/level/Spawner.h"
@@ -62,27 +60,14 @@ void TreasureAppearance::OnPostLoaded() {
 // --- What it does
 
 bool TreasureBehavior::Init() {
-    return ActorBehavior::Init() && InitWalkNode() && InitFlyNode() && InitTurnNode() && InitDeathNode() &&
+    return LaneBehavior::Init() && InitWalkNode() && InitFlyNode() && InitTurnNode() && InitDeathNode() &&
            InitPatrolNode() && InitTeleportNode();
 }
 void TreasureBehavior::Start() {
-    ActorBehavior::Start();
+    LaneBehavior::Start();
     m_patrolNode->CalTrakerPoints(GetTreasure().LaneId);
     m_aliveTime = m_aliveLeft = GetTreasure().AliveTime;
 }
-void TreasureBehavior::Reset() {
-    ActorBehavior::Reset();
-    m_delayCommands.clear();
-    m_standLeft = m_delayTimer = 0;
-}
-
-void TreasureBehavior::AddCommand(int time, ActorCommandPtr command) {
-    command->ActorId = m_master->GetActorId();
-    const auto later = std::find_if(m_delayCommands.begin(), m_delayCommands.end(),
-                                    [=](const DelayCommand& other) { return other.Time > time; });
-    m_delayCommands.insert(later, {time, std::move(command)});
-}
-
 void TreasureBehavior::RunOut(int delta) {
     if (m_aliveLeft <= 0) return;
     m_aliveLeft -= delta;
@@ -93,25 +78,14 @@ void TreasureBehavior::RunOut(int delta) {
 }
 
 void TreasureBehavior::OnFixedUpdate(int time, int delta) {
-    ActorBehavior::OnFixedUpdate(time, delta);
+    LaneBehavior::OnFixedUpdate(time, delta);
     if (!m_enable) return;
     RunOut(delta);
-    m_delayTimer += delta;
-    if (m_standLeft >= 1) {
-        m_standLeft -= delta;
-        return;
-    }
-    if (m_cachedCmd || m_delayCommands.empty() || m_delayCommands.front().Time > m_delayTimer) return;
-    m_cachedCmd = std::move(m_delayCommands.front().Command);
-    m_delayCommands.pop_front();
-    if (m_activeNode && m_activeNode == m_patrolNode) Break(BreakType::General, 0);
-    if (m_activeNode) return;
-    m_doCached = true;
-    m_state = BehaviorState::Acting;
+    StepCommands(delta);
 }
 
 void TreasureBehavior::OnRecvCmd(const ActorCommandPtr& cmd) {
-    ActorBehavior::OnRecvCmd(cmd);
+    LaneBehavior::OnRecvCmd(cmd);
     if (cmd->CmdType == CommandType::StandBy) OnCmdStandBy(static_cast<const ActorStandByCommand&>(*cmd));
 }
 void TreasureBehavior::OnCmdStandBy(const ActorStandByCommand& command) {
@@ -132,7 +106,7 @@ void TreasureBehavior::DoDecision(int /*time*/, int /*delta*/) {
     }
 }
 void TreasureBehavior::OnActionDone(BehaviorNode* doneNode, bool bAborted) {
-    ActorBehavior::OnActionDone(doneNode, bAborted);
+    LaneBehavior::OnActionDone(doneNode, bAborted);
     if (doneNode == m_patrolNode && !bAborted) m_master->OnActorArrived();
 }
 

@@ -1,10 +1,8 @@
 #pragma once
 
-#include <deque>
-
 #include "battle/actors/Actor.h"
 #include "battle/actors/ActorAppearance.h"
-#include "battle/behaviours/ActorBehavior.h"
+#include "battle/behaviours/LaneBehavior.h"
 
 namespace VelmorGames {
 
@@ -37,28 +35,23 @@ class TreasureAppearance : public ActorAppearance {
     void OnPostLoaded() override;
 };
 
-class TreasureBehavior : public ActorBehavior {
+class TreasureBehavior : public LaneBehavior {
     VELMOR_CLASS(TreasureBehavior);
-    using ActorBehavior::ActorBehavior;
+    using LaneBehavior::LaneBehavior;
 
     bool Init() override;
     void Start() override;
-    void Reset() override;
     void OnFixedUpdate(int time, int delta) override;
     void OnRecvCmd(const ActorCommandPtr& cmd) override;
     void DoDecision(int time, int delta) override;
     void OnActionDone(BehaviorNode* doneNode, bool bAborted) override;
     virtual void OnCmdStandBy(const ActorStandByCommand& command);
-    void AddCommand(int time, ActorCommandPtr command);
 
 private:
     Treasure& GetTreasure() const { return static_cast<Treasure&>(*m_master); }
     void RunOut(int delta);
 
     int m_aliveTime = 0, m_aliveLeft = 0;  // ms
-    int m_standLeft = 0;
-    int m_delayTimer = 0;
-    std::deque<DelayCommand> m_delayCommands;  // by time
 };
 
 }  // namespace VelmorGames
