@@ -188,4 +188,28 @@ void MonsterSpawner::OnSpawnActor(Actor& actor) {
     FireEvent(event);
 }
 
+// --- Where a large one stands
+
+namespace {
+constexpr Int2 COVERED[] = {{0, 0}, {0, 1}, {1, 0}, {1, 1}};
+}  // namespace
+
+void SpawnerZone::RefreshZone(const Vec3& position) {
+    ZoneManager* const zones = GetZoneManager();
+    if (!zones || zones->WorldToZone(position) == m_zonePos) return;
+    ReleaseZone();
+    m_zonePos = zones->WorldToZone(position);
+    m_addedToZone = true;
+    for (const Int2& step : COVERED) zones->AddToZone({m_zonePos.x + step.x, m_zonePos.y + step.y}, m_master);
+}
+void SpawnerZone::ReleaseZone() {
+    if (m_addedToZone && GetZoneManager()) {
+        for (const Int2& step : COVERED) {
+            GetZoneManager()->RemoveFromZone({m_zonePos.x + step.x, m_zonePos.y + step.y}, m_master);
+        }
+    }
+    m_addedToZone = false;
+    m_zonePos = {-1, -1};
+}
+
 }  // namespace VelmorGames

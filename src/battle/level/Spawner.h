@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battle/actors/Actor.h"
+#include "battle/actors/SpatialComponents.h"
 #include "battle/behaviours/ActorBehavior.h"
 #include "protocol/heroes.h"
 
@@ -98,6 +99,14 @@ private:
 
     std::deque<CreepUnit> m_creepList;
     int m_timer = 0;
+};
+
+// For one that covers four cells: its own and those beyond it on both axes.
+class SpawnerZone : public ActorZone {
+    VELMOR_CLASS(SpawnerZone);
+    using ActorZone::ActorZone;
+    void RefreshZone(const Vec3& position) override;
+    void ReleaseZone() override;
 };
 
 }  // namespace VelmorGames
