@@ -306,8 +306,8 @@ void BattleLab::Listen(Actor* actor) {
         Tell(NameOf(event.Source) + " heals " + NameOf(event.Sender) + " " +
              std::to_string(static_cast<int>(event.Heal->FinalValue())));
     }).EndWith(m_listeners);
-    actor->OnRecive<ActorPreAddStatusEvent>([this](auto& event) {
-        Tell(NameOf(event.Sender) + " gets " + std::to_string(event.Status->GetConfigId()) + " from " +
+    actor->OnRecive<ActorPreAddStatusEvent>([this, self = NameOf(actor)](auto& event) {
+        Tell(self + " gets " + std::to_string(event.Status->GetConfigId()) + " from " +
              NameOf(event.Caster));
     }).EndWith(m_listeners);
     const auto wasFull = std::make_shared<bool>(false);

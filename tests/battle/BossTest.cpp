@@ -2,9 +2,7 @@
 
 #include "battle/BattleLab.h"
 #include "battle/Skills.h"
-#include "battle/abilities/AbilitySkill.h"
 #include "battle/actors/Status.h"
-#include "battle/behaviours/AbilityHooks.h"
 #include "battle/behaviours/Boss.h"
 
 namespace VelmorGames {
@@ -43,20 +41,22 @@ TEST(TransformingBossTest, ComesBackOnceWithFullHealthAndThenOnlyWalks) {
     EXPECT_TRUE(boss->IsActorDied());
 }
 
-class TestBrood : public AbilityActive, public ISummoning {
-    VELMOR_CLASS(TestBrood);
-    using AbilityActive::AbilityActive;
-    void SetCooldownTime(int time) override { m_time = time; }
-    int GetCooldownTime() const override { return m_time; }
-    using AbilityActive::UseAbility;
-    UseResult UseAbility(int /*count*/) override {
-        StartCooldown();
-        return UseResult::Success;
-    }
-
-private:
-    int m_time = 0;
-};
+TEST(StandingBossTest, StopsOnceAtItsCell) {
+    // Its lane has to pass the cell that its skill names.
+    BattleLab lab(". . . . . . . . .\n > . . . . . . . x\n . . . . . . . . .\n . . . . . . . . .\n . . . . . . . . .\n"
+                  " . . . . . . . . .\n . . . . . . . . .\n . . . . . . . . .");
+    Creep* const boss = lab.Send("Hollow King");
+    const auto isStanding = [&] { return boss->HasStatus(StatusManager::COMMON_STATUS_ID_CHANGE_ATTACK_MODE); };
+    ASSERT_TRUE(lab.RunUntil(isStanding, 20));
+    EXPECT_EQ(boss->GetZonePosition(), (Int2{3, 6}));
+    const float place = boss->GetPosition().x;
+    lab.Run(5.8f);
+    EXPECT_EQ(boss->GetPosition().x, place);
+    lab.Run(1);
+    EXPECT_FALSE(isStanding());
+    EXPECT_GT(boss->GetPosition().x, place);
+    EXPECT_FALSE(lab.RunUntil(isStanding, 10));
+}
 
 class SpiderQueenTest : public testing::Test {
 protected:
@@ -64,7 +64,6 @@ protected:
     Creep* m_queen = nullptr;
 
     void SetUp() override {
-        AbilityClasses().Add<TestBrood>();
         const auto wave = std::make_shared<WaveSetting>();
         wave->LaneId = 2;
         wave->MonsterId = BattleLab::IdOf("Snicker");
@@ -73,9 +72,7 @@ protected:
         wave->SpawnInterval = 2000;
         m_lab.m_player.AddManualWaveSetting(wave);
         m_queen = m_lab.Send("Queen Silkfang");
-        Teach(
-            *m_queen,
-            {.m_slot = AbilityIndex::Active, .m_script = "TestBrood", .m_useFlag = AbilityUseFlag::Instant});
+        // Her own skill has set these; the field is smaller than hers.
         auto& mind = static_cast<BossZhiZhuNvWang_Behavior&>(*m_queen->GetActorBehavior());
         mind.HpThreshold = 50;
         mind.FirstStandPos = {3, 2};

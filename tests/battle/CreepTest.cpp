@@ -2,8 +2,6 @@
 
 #include "battle/BattleLab.h"
 #include "battle/Skills.h"
-#include "battle/abilities/AbilityPassive.h"
-#include "battle/behaviours/AbilityHooks.h"
 #include "battle/behaviours/CreepBehavior.h"
 
 namespace VelmorGames {
@@ -64,28 +62,22 @@ TEST(CreepTargetTest, AttacksWhoHoldsItAndOthersOnlyWhenItSeeksThem) {
 
 // --- One that takes others with it
 
-int s_explosions;
-class TestBomb : public AbilityPassive, public IExplosive {
-    VELMOR_CLASS(TestBomb);
-    using AbilityPassive::AbilityPassive;
-    void Explode() override { ++s_explosions; }
-};
-
 TEST_F(CreepTest, ABombGoesOffTwoSecondsAfterItsDeathUnlessItIsOblivious) {
-    AbilityClasses().Add<TestBomb>();
+    m_lab.Place("Bruna", {1, 0});
+    m_lab.Place("Brock", {5, 0});  // too far away
     for (const bool isOblivious : {false, true}) {
         SCOPED_TRACE(isOblivious);
-        s_explosions = 0;
         const Ref<Creep> creep = m_lab.Send("Fuse");
-        Teach(*creep, {.m_slot = AbilityIndex::Passive1, .m_script = "TestBomb"});
         if (isOblivious) creep->GetActorProperty()->SetOblivious(true);
         creep->Hurt({.DamageType = DamageType::Real, .DamageResult = DamageResult::Normal, .Value = 1e6f},
                     {});
+        m_lab.Forget();
         m_lab.Run(1.9f);
-        EXPECT_EQ(s_explosions, 0);
         EXPECT_EQ(!creep, isOblivious);
+        EXPECT_THAT(m_lab.Story(), Not(HasSubstr("hits Bruna")));
         m_lab.Run(0.2f);
-        EXPECT_EQ(s_explosions, isOblivious ? 0 : 1);
+        EXPECT_EQ(m_lab.Story().find("hits Bruna") != std::string::npos, !isOblivious);
+        EXPECT_THAT(m_lab.Story(), Not(HasSubstr("hits Brock")));
         EXPECT_FALSE(creep);
     }
 }

@@ -11,7 +11,7 @@ Ability& Teach(Actor& actor, const TestSkill& skill) {
     record.Id = id;
     record.Script = skill.m_script;
     record.AbilityIndex = static_cast<int>(skill.m_slot);
-    record.DamageType = 1;
+    record.DamageType = skill.m_damageType;
     record.UseFlag = static_cast<int>(skill.m_useFlag);
     record.UseTarget = static_cast<int>(skill.m_useTarget);
     record.UseRange = skill.m_range;
@@ -31,7 +31,9 @@ Ability& Teach(Actor& actor, const TestSkill& skill) {
     data->hitTimes = skill.m_hits;
     data->continueTime = skill.m_between;
     data->usingTime = skill.m_using;
+    data->abilityType = skill.m_way;
     data->motionMode = skill.m_motion;
+    data->impactMode = MissileImpactMode::Track;
     data->bulletSpeed = skill.m_bulletSpeed;
     AddAbilityData(data);
     return *actor.GetActorAbility()->AddSkill(static_cast<int>(skill.m_slot), id, 1);

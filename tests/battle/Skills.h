@@ -21,6 +21,8 @@ struct TestSkill {
     float m_between = 0, m_using = 0;  // two hits; all of them at the most
     MissileMotionMode m_motion = MissileMotionMode::Track;
     float m_bulletSpeed = 0;
+    int m_damageType = 1;  // 3 heals
+    AbilityType m_way = AbilityType::Melee;
 };
 
 // Puts it into its slot, in place of what the actor had there.

@@ -422,8 +422,12 @@ class WuRenJi_Passive_01 : public AbilityPassive {
     }
     void OnMasterDie(Actor* killer) override {
         AbilityPassive::OnMasterDie(killer);
-        for (const Ref<Actor>& actor : m_friends) Release(actor.Get());
-        m_friends.clear();
+        ReleaseAll();
+    }
+    // It may also reach the end of its lane.
+    void OnMasterStop() override {
+        AbilityPassive::OnMasterStop();
+        ReleaseAll();
     }
 
 private:
@@ -455,6 +459,9 @@ private:
     }
     static void Release(Actor* actor) {
         if (actor) actor->StopStatusByConfigId(HALO);
+    }
+    void ReleaseAll() {
+        for (const Ref<Actor>& actor : std::exchange(m_friends, {})) Release(actor.Get());
     }
     int m_amplify = 0, m_checkTime = 0;
     std::vector<Ref<Actor>> m_friends;
