@@ -261,12 +261,4 @@ void ConfigManager::AddHeroTemplate(std::unique_ptr<HeroTemplateX> hero) {
     if (m_heroMap.TryAdd(record->Id, record.get())) m_kept.push_back(record);
 }
 
-void ConfigManager::ResetProgress() const {
-    for (const auto& [chapterId, chapter] : m_chapterMap) {
-        chapter->SetState(ChapterTemplateX::State::kLock);
-        for (const auto& [id, stage] : chapter->dictMission)
-            stage->ResetProgress();
-    }
-}
-
 }  // namespace VelmorGames

@@ -55,8 +55,6 @@ public:
     int32_t HeroMaxQulity() const { return m_heroMaxQulity; }
     // Nothing happens if there is a hero of that number.
     void AddHeroTemplate(std::unique_ptr<Template::HeroTemplateX> hero);
-    // Chapters and stages as before anybody played: for the next player to log in.
-    void ResetProgress() const;
 
     // --- One record by its number; the record's type is in the name.
     auto FindHeroTemplate(int32_t id) const { return m_heroMap.Find(id); }
@@ -213,8 +211,6 @@ public:
     // `random(n)` gives a number from 0 to below n.
     const Template::TipTemplate* GetRandomTipTemplate(const std::function<int32_t(int32_t)>& random) const;
     int32_t GetCountPriceMax() const;
-    // The stage that the player has reached in a campaign chapter; null when none is locked.
-    const Template::DuplicateTemplateX* GetMaxUnlockDuplicateProgress(int32_t chapterId) const;
     // Place among the campaign's chapters and among all common stages, from 1; 0 when it isn't one.
     int32_t GetAccumulativeChapterById(int32_t id) const;
     int32_t GetAccumulativeDuplicateById(double id) const;

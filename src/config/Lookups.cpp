@@ -359,16 +359,6 @@ int32_t ConfigManager::GetCountPriceMax() const {
     return Highest(m_countPriceMap, [](const auto& row) { return row.Count; });
 }
 
-const DuplicateTemplateX* ConfigManager::GetMaxUnlockDuplicateProgress(int32_t chapterId) const {
-    const ChapterTemplateX* chapter = m_chapterMap.Find(chapterId);
-    if (!chapter || chapter->Type != CAMPAIGN) return nullptr;
-    const DuplicateTemplateX* locked = FirstRow(chapter->dictMission, [](const auto& stage) {
-        return stage.state == DuplicateTemplateX::State::kLock;
-    });
-    if (!locked || locked->PreDuplicates.empty()) return nullptr;
-    return FindDuplicateTemplateXById(locked->PreDuplicates.front());
-}
-
 int32_t ConfigManager::GetAccumulativeChapterById(int32_t id) const {
     int32_t place = 0;
     for (const auto& [chapterId, chapter] : m_chapterMap) {

@@ -89,34 +89,10 @@ const DuplicateTemplateX* ChapterTemplateX::GetFirstDuplicateTemplateX() const {
     return nullptr;
 }
 
-const DuplicateTemplateX* ChapterTemplateX::GetLastOpenedDuplicate() const {
-    const DuplicateTemplateX* last = nullptr;
-    for (const auto& [id, stage] : dictMission) {
-        const bool isOpen = stage->state != DuplicateTemplateX::State::kLock;
-        if (isOpen && (!last || stage->ID > last->ID)) last = stage;
-    }
-    return last;
-}
-
 DuplicateTemplateX::DuplicateTemplateX(DuplicateTemplate&& record) : DuplicateTemplate(std::move(record)) {
     // Notes among the designers.
     Description = nullptr;
     RecommendHeroes = nullptr;
-    ResetProgress();
-}
-
-void DuplicateTemplateX::SetState(State value, bool isLogin) const {
-    if (state == State::kLock && value == State::kUnLock && !isLogin) isNeedUnlockEffect = true;
-    state = value;
-}
-
-void DuplicateTemplateX::ResetProgress() const {
-    state = PreDuplicates.empty() ? State::kUnLock : State::kLock;
-    star = 0;
-    times = 0;
-    isNeedUnlockEffect = false;
-    BattleToken.clear();
-    RecentlyPassTime = 0;
 }
 
 void ShopTemplateX::DelayInit() const {

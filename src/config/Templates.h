@@ -11,10 +11,11 @@
 #include "tables/players.h"
 #include "tables/shops.h"
 
-// What the game adds to some of the table records: texts, records of other tables, and progress.
+// What the game adds to some of the table records: texts and records of other tables.
 //
 // All of them are handed out as const. Columns stay as the tables have them; fields marked mutable are links
-// that the registry makes while it loads, and progress that the player model and the screens write.
+// that the registry makes while it loads, and what the store tells of its goods. What a player has reached
+// stands in the player model.
 namespace VelmorGames::Template {
 
 struct HeroTemplateX : HeroTemplate {
@@ -36,14 +37,10 @@ struct ChapterTemplateX : ChapterTemplate {
     ChapterTemplateX() = default;
     explicit ChapterTemplateX(ChapterTemplate&& record) : ChapterTemplate(std::move(record)) {}
 
-    void SetState(State value) const { state = value; }
     // The first stage whose Order is 1, or null.
     const DuplicateTemplateX* GetFirstDuplicateTemplateX() const;
-    // The stage of the highest ID that isn't locked, or null.
-    const DuplicateTemplateX* GetLastOpenedDuplicate() const;
 
     mutable IdMap<const DuplicateTemplateX> dictMission;  // its stages
-    mutable State state = State::kLock;
 };
 
 // A stage. "Duplicate" is the tables' word for it.
@@ -53,20 +50,8 @@ struct DuplicateTemplateX : DuplicateTemplate {
     DuplicateTemplateX() = default;
     explicit DuplicateTemplateX(DuplicateTemplate&& record);
 
-    // A stage that opens while the player is in the game, not at login, asks for the unlock effect.
-    void SetState(State value, bool isLogin) const;
-    // As before anybody played it: for the next player to log in.
-    void ResetProgress() const;
-
     mutable std::vector<const WaveTemplate*> waveList;
     mutable const DuplicateTemplateX* TuxiDuplicateTemplate = nullptr;  // the raid beside this stage
-
-    mutable State state = State::kUnLock;
-    mutable int32_t star = 0;
-    mutable int32_t times = 0;
-    mutable bool isNeedUnlockEffect = false;
-    mutable std::string BattleToken;
-    mutable int32_t RecentlyPassTime = 0;
 };
 
 struct StoryTemplateExt : StoryTemplate {

@@ -99,7 +99,7 @@ TEST_F(Challenges, SuppliesTakeEnergyAndBringGold) {
     ASSERT_NE(nullptr, Map()->FindMission(FIRST)) << "back on another map";
     EXPECT_LT(gold, Me::Instance()->PlayerInfo->Gold());
     EXPECT_GT(energy, Me::Instance()->PlayerInfo->Energy());
-    EXPECT_NE(Template::DuplicateTemplateX::State::kLock, Map()->FindMission(FIRST + 1)->GetStage()->state);
+    EXPECT_NE(Template::DuplicateTemplateX::State::kLock, ProgressOf(*Map()->FindMission(FIRST + 1)->GetStage()).state);
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

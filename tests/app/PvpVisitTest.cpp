@@ -55,7 +55,7 @@ TEST_F(ArenaMenus, ALadderPlaceIsWonAndTheNextOneIsOpenAfterARestart) {
     m_server->Do([](LocalServer::Game& game) {
         for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
     });
-    const auto stateOf = [](int stage) { return ConfigManager::Instance().FindDuplicateTemplateXById(stage)->state; };
+    const auto stateOf = [](int stage) { return ProgressOf(*ConfigManager::Instance().FindDuplicateTemplateXById(stage)).state; };
     using StageState = Template::DuplicateTemplateX::State;
     constexpr int FIRST = 540101, SECOND = 540102;
     EnterVillage();

@@ -117,8 +117,8 @@ TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
     WaitUntilShown("UIGameFinished/btnBack");
     m_platform.Tap("UIGameFinished/btnBack");
     WaitUntilShown("UIChapter/btnBack");
-    EXPECT_GT(Map()->FindMission(stage)->GetStage()->star, 0);
-    EXPECT_NE(Template::DuplicateTemplateX::State::kLock, Map()->FindMission(stage + 1)->GetStage()->state);
+    EXPECT_GT(ProgressOf(*Map()->FindMission(stage)->GetStage()).star, 0);
+    EXPECT_NE(Template::DuplicateTemplateX::State::kLock, ProgressOf(*Map()->FindMission(stage + 1)->GetStage()).state);
 
     m_platform.Run(2);  // the piece hops on
     EXPECT_NEAR(0, (m_platform.Find("UIChapter/piece")->Rect()->AnchoredPosition() -
@@ -155,7 +155,7 @@ TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
     EnterVillage();
     EXPECT_THAT(opened(), ElementsAre(0));
     EnterChapter();
-    EXPECT_GT(Map()->FindMission(stage)->GetStage()->star, 0);
+    EXPECT_GT(ProgressOf(*Map()->FindMission(stage)->GetStage()).star, 0);
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
@@ -177,8 +177,8 @@ TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
     WaitUntilShown("UIGameFinished/btnBack");
     m_platform.Tap("UIGameFinished/btnBack");
     WaitUntilShown("UIChapter/btnBack");
-    EXPECT_EQ(0, Map()->FindMission(stage)->GetStage()->star);
-    EXPECT_EQ(Template::DuplicateTemplateX::State::kLock, Map()->FindMission(stage + 1)->GetStage()->state);
+    EXPECT_EQ(0, ProgressOf(*Map()->FindMission(stage)->GetStage()).star);
+    EXPECT_EQ(Template::DuplicateTemplateX::State::kLock, ProgressOf(*Map()->FindMission(stage + 1)->GetStage()).state);
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

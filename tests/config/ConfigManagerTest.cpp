@@ -154,7 +154,6 @@ TEST_F(RegistryTest, KeepsItsRecordsAcrossASecondLoad) {
     const ChapterTemplateX* chapter = Config().FindChapterTemplateX(51);
     const DuplicateTemplateX* stage = Config().FindDuplicateTemplate(5103);
     const HeroTemplateX* hero = Config().FindHeroTemplate(101);
-    chapter->SetState(ChapterTemplateX::State::kUnLock);
 
     Config().BeginLoad();
     for (const auto& [name, bytes] : SmallGame())
@@ -164,41 +163,9 @@ TEST_F(RegistryTest, KeepsItsRecordsAcrossASecondLoad) {
     EXPECT_EQ(ConfigManager::Global()->DrawDailyLimit, 2);
     EXPECT_EQ(Config().FindHeroTemplate(101), hero);
     EXPECT_EQ(Config().FindChapterTemplateX(51), chapter);
-    EXPECT_EQ(chapter->state, ChapterTemplateX::State::kUnLock);
     EXPECT_NE(Config().FindDuplicateTemplate(5103), stage) << "made anew";
     EXPECT_EQ(stage->StartCost, 7) << "still there for whoever holds it";
     EXPECT_EQ(Config().FindDuplicateTemplate(5103)->waveList.size(), 2u);
-}
-
-TEST_F(RegistryTest, RemembersHowFarAPlayerHasCome) {
-    Load<ChapterTemplate>("ChaptersConfig", {{.ID = 1}, {.ID = 2}});
-    Load<DuplicateTemplate>("DuplicatesConfig",
-                            {{.ID = 12, .Chapter = 1, .Order = 2, .PreDuplicates = {11}},
-                             {.ID = 11, .Chapter = 1, .Order = 1},
-                             {.ID = 13, .Chapter = 1, .Order = 3, .PreDuplicates = {12}}});
-    using State = DuplicateTemplateX::State;
-    const ChapterTemplateX* chapter = Config().FindChapterTemplateX(1);
-    const DuplicateTemplateX* second = Config().FindDuplicateTemplate(12);
-    const DuplicateTemplateX* third = Config().FindDuplicateTemplate(13);
-    EXPECT_EQ(chapter->GetFirstDuplicateTemplateX(), Config().FindDuplicateTemplate(11));
-    EXPECT_EQ(chapter->GetLastOpenedDuplicate(), Config().FindDuplicateTemplate(11));
-    EXPECT_EQ(Config().FindChapterTemplateX(2)->GetFirstDuplicateTemplateX(), nullptr);
-    EXPECT_EQ(Config().FindChapterTemplateX(2)->GetLastOpenedDuplicate(), nullptr);
-
-    third->SetState(State::kUnLock, true);
-    EXPECT_FALSE(third->isNeedUnlockEffect) << "known since login";
-    second->SetState(State::kOpen, false);
-    second->SetState(State::kUnLock, false);
-    EXPECT_FALSE(second->isNeedUnlockEffect) << "it was open";
-    second->SetState(State::kLock, false);
-    second->SetState(State::kUnLock, false);
-    EXPECT_TRUE(second->isNeedUnlockEffect);
-    EXPECT_EQ(chapter->GetLastOpenedDuplicate(), third);
-
-    Config().ResetProgress();
-    EXPECT_EQ(second->state, State::kLock);
-    EXPECT_FALSE(second->isNeedUnlockEffect);
-    EXPECT_EQ(Config().FindDuplicateTemplate(11)->state, State::kUnLock);
 }
 
 TEST_F(RegistryTest, ShopsSellWhatSuitsTheirLevel) {

@@ -154,9 +154,6 @@ TEST_F(Lookups, WorkOutTheirAnswer) {
         {"place of half a stage", config.GetAccumulativeDuplicateById(20.5), 0},
         {"place of no stage", config.GetAccumulativeDuplicateById(-1), 0},
         {"a stage of two chapters", config.FindDuplicateTemplateXById(15)->Chapter, 30},
-        {"stage before the first locked one", Id(config.GetMaxUnlockDuplicateProgress(10)), 11},
-        {"in a chapter without locks", Id(config.GetMaxUnlockDuplicateProgress(20)), 0},
-        {"in another mode", Id(config.GetMaxUnlockDuplicateProgress(30)), 0},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.m_what);

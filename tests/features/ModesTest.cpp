@@ -67,7 +67,7 @@ protected:
         Config().LoadAsset("DuplicatesConfig", table);
         for (int i = 1; i <= count; ++i) {
             const auto* const floor = Config().FindDuplicateTemplateXById(chapter * 100 + i);
-            floor->SetState(i <= passed       ? DuplicateTemplateX::State::kOpen
+            ProgressOf(*floor).SetState(i <= passed       ? DuplicateTemplateX::State::kOpen
                             : i == passed + 1 ? DuplicateTemplateX::State::kUnLock
                                               : DuplicateTemplateX::State::kLock,
                             true);
@@ -162,7 +162,7 @@ protected:
                                                      {.ID = 3, .Chapter = 5503, .PreDuplicates = {9, 777}}});
         Load<SurvivalDulicateTaskTemplate>("SurvivalDulicateTasksConfig",
                                            {{.Id = 11, .DulicateId = 1, .Wipe = 20}, {.Id = 12, .DulicateId = 1, .Wipe = 50}});
-        Config().FindDuplicateTemplateXById(9)->SetState(DuplicateTemplateX::State::kOpen, true);
+        ProgressOf(*Config().FindDuplicateTemplateXById(9)).SetState(DuplicateTemplateX::State::kOpen, true);
     }
     // "next" tells how it opens.
     static std::string Tell(const Records& records) {
@@ -178,7 +178,7 @@ TEST_F(SurvivalTest, ALevelOpensWithTheRecordOfTheOneBefore) {
     EXPECT_EQ("open, open, next, ", Tell({{.DulicateId = 1, .WipeNumber = 100}}));
     EXPECT_EQ("open, open, open, ", Tell({{.DulicateId = 1, .WipeNumber = 100}, {.DulicateId = 2, .WipeNumber = 50}}));
     EXPECT_EQ("open, next, later, ", Tell({{.DulicateId = 2, .WipeNumber = 50}})) << "its chapter isn't open";
-    Config().FindDuplicateTemplateXById(9)->SetState(DuplicateTemplateX::State::kUnLock, true);
+    ProgressOf(*Config().FindDuplicateTemplateXById(9)).SetState(DuplicateTemplateX::State::kUnLock, true);
     EXPECT_EQ("open, open, next, ", Tell({{.DulicateId = 1, .WipeNumber = 100}, {.DulicateId = 2, .WipeNumber = 50}}));
 }
 

@@ -53,9 +53,11 @@ protected:
     // "open" for a passed stage, "free" for one that can be played; "!" when it asks for the unlock effect.
     static std::string StateOf(int32_t id) {
         using State = DuplicateTemplateX::State;
-        const State state = Stage(id).state;
-        const std::string name = state == State::kOpen ? "open" : state == State::kUnLock ? "free" : "lock";
-        return name + (Stage(id).isNeedUnlockEffect ? "!" : "");
+        const StageProgress& stage = ProgressOf(Stage(id));
+        const std::string name = stage.state == State::kOpen     ? "open"
+                                 : stage.state == State::kUnLock ? "free"
+                                                                 : "lock";
+        return name + (stage.isNeedUnlockEffect ? "!" : "");
     }
     static std::vector<std::string> StatesOf(std::initializer_list<int32_t> ids) {
         std::vector<std::string> states;
@@ -64,7 +66,7 @@ protected:
         return states;
     }
     static bool IsUnlocked(int32_t chapterId) {
-        return Config().FindChapterTemplateX(chapterId)->state == ChapterTemplateX::State::kUnLock;
+        return ProgressOf(*Config().FindChapterTemplateX(chapterId)).state == ChapterTemplateX::State::kUnLock;
     }
 };
 
@@ -109,7 +111,7 @@ TEST_F(Campaign, CountsStars) {
     EXPECT_EQ(std::pair(chapter.Stars(), chapter.MaxStars()), std::pair(4, 13));
     Progress().UpdateLevel(510101, 2);
     EXPECT_EQ(chapter.Stars(), 3) << "the last battle counts";
-    EXPECT_EQ(Stage(510101).star, 3) << "the record keeps the best";
+    EXPECT_EQ(ProgressOf(Stage(510101)).star, 3) << "the record keeps the best";
     Progress().UpdateLevel(999, 3);  // unknown
     EXPECT_EQ(chapter.GetLastLevel()->DuplicateId, 510103) << "raids aside";
     EXPECT_EQ(chapter.GetLastOpenLevel()->DuplicateId, 510102);
@@ -148,16 +150,45 @@ TEST_F(Campaign, KeepsFinishedArenaChaptersOpen) {
     EXPECT_THAT(StatesOf({540201, 540301, 540302}), ElementsAre("open", "free", "free"));
 
     player.UnlockPVPNormalDuplicate(540301, "report", 77);
-    EXPECT_EQ(std::tuple(StateOf(540301), Stage(540301).star, Stage(540301).BattleToken),
+    EXPECT_EQ(std::tuple(StateOf(540301), ProgressOf(Stage(540301)).star, ProgressOf(Stage(540301)).BattleToken),
               std::tuple("open", 3, "report"));
     EXPECT_FALSE(player.isFinishChapter(5403));
     EXPECT_FALSE(player.isFinishChapter(404));
+}
+
+TEST_F(Campaign, KnowsTheFurthestStages) {
+    LogIn({{.DuplicateId = 510101, .Star = 3}});
+    const CampaignProgress& progress = Me::Instance()->Progress;
+    const auto lastOpened = [&](int32_t chapterId) {
+        const DuplicateTemplateX* const stage =
+            progress.GetLastOpenedDuplicate(*Config().FindChapterTemplateX(chapterId));
+        return stage ? stage->ID : 0;
+    };
+    const auto reached = [&](int32_t chapterId) {
+        const DuplicateTemplateX* const stage = progress.GetMaxUnlockDuplicateProgress(chapterId);
+        return stage ? stage->ID : 0;
+    };
+    EXPECT_EQ(std::tuple(lastOpened(5101), lastOpened(5102)), std::tuple(510102, 0));
+    EXPECT_EQ(reached(5101), 510102) << "it leads to the first locked one";
+    EXPECT_EQ(reached(5701), 0) << "in another mode";
+    for (const int32_t id : {510100, 510102, 510103, 510109})
+        Progress().UpdateLevel(id, 3);
+    EXPECT_EQ(reached(5101), 0) << "nothing is locked any more";
+}
+
+TEST_F(Campaign, OutlivesASecondLoadOfTheTables) {
+    LogIn({{.DuplicateId = 510101, .Star = 2}});
+    const DuplicateTemplateX* const before = &Stage(510101);
+    Load<DuplicateTemplate>("DuplicatesConfig", {{.ID = 510101, .Chapter = 5101, .Order = 1, .Type = 1}});
+    ASSERT_NE(&Stage(510101), before);
+    EXPECT_EQ(ProgressOf(Stage(510101)).star, 2);
 }
 
 TEST_F(Campaign, BeginsAnewForAnotherPlayer) {
     LogIn({{.DuplicateId = 570101, .Star = 3}, {.DuplicateId = 570102, .Star = 3}});
     Me::Destroy();
     Me::Instance()->Initialize();
+    EXPECT_EQ(ProgressOf(Stage(570101)).star, 0);
     LogIn({});
     EXPECT_EQ(Progress().currentFloor, 570101);
     EXPECT_THAT(StatesOf({570101, 570102}), ElementsAre("free!", "lock"));

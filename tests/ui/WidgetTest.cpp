@@ -160,8 +160,8 @@ TEST_F(CardTiles, MarkWhatAMissionHasBrought) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);
         Stage stage;
-        stage.star = c.m_star;
-        stage.state = c.m_state;
+        ProgressOf(stage).star = c.m_star;
+        ProgressOf(stage).state = c.m_state;
         tile->SetMissionBonusData(Hero(LION, 5), stage, c.m_isBoss, c.m_isRaid);
         EXPECT_EQ(Of(tile, {"imgTagRaid", "imgThreeStars", "imgComplete"}), c.m_marks);
         item->SetBounsData(PackItem::Create(601001, 5), stage, c.m_isBoss, c.m_isRaid);
@@ -506,9 +506,9 @@ TEST_F(SmallParts, LockedFunctionsSayWhatIsMissing) {
     Me::Instance()->SetLevel(20);
     const auto* const stage = ConfigManager::Instance().FindDuplicateTemplate(510107);
     EXPECT_EQ(UIFunction::UnlockText(Function::Tower), "Opens after stage " + stage->Tip);
-    stage->state = Stage::State::kOpen;
+    ProgressOf(*stage).state = Stage::State::kOpen;
     EXPECT_EQ(UIFunction::UnlockText(Function::Tower), "");
-    stage->state = Stage::State::kLock;
+    ProgressOf(*stage).state = Stage::State::kLock;
 
     UIFunction* const button = Make<UIFunction>();
     test::SetFields(button, {{"panelType", "BD_Robotized"}});

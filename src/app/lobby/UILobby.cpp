@@ -183,7 +183,7 @@ void UILobbyView::LoadAssetFinish() {
     curSelectedChapterIndex = 0;
     unLockChapters.clear();
     for (const auto& [id, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
-        if (chapter->Type != STORY || chapter->state != Chapter::State::kUnLock) continue;
+        if (chapter->Type != STORY || ProgressOf(*chapter).state != Chapter::State::kUnLock) continue;
         if (id == curSelectedChapterId) curSelectedChapterIndex = unLockChapters.size();
         unLockChapters.push_back(chapter);
     }

@@ -69,7 +69,7 @@ void UIChapterRewardBarComponent::UpdateData() {
     const auto* const chapter = ConfigManager::Instance().GetChapterTemplate(m_chapterId);
     if (!chapter) return;
     currentHaveStar = 0;
-    for (const auto& [id, stage] : chapter->dictMission) currentHaveStar += stage->star;
+    for (const auto& [id, stage] : chapter->dictMission) currentHaveStar += ProgressOf(*stage).star;
     txtTotalStar->SetText(std::to_string(currentHaveStar));
     std::vector<int> thresholds;
     for (const auto& chest : chapter->Bonuss) thresholds.push_back(chest.Star);

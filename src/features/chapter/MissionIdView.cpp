@@ -45,7 +45,8 @@ void MissionIdView::SetData(const Stage& stage, std::function<void(const Stage&)
 void MissionIdView::UpdateMyself() {
     if (!m_stage) return;
     const Stage& stage = *m_stage;
-    const bool isLocked = stage.state == State::kLock;
+    const StageProgress& progress = ProgressOf(stage);
+    const bool isLocked = progress.state == State::kLock;
     if (textName) {
         textName->SetText(std::string(stage.Tip));
         // A boss covers his whole place: his name stands above it.
@@ -55,26 +56,26 @@ void MissionIdView::UpdateMyself() {
     }
     if (const std::string sprite = SpriteOf(stage.Type, isLocked); !sprite.empty()) ShowSprite(img, ATLAS, sprite);
     if (m_lane && isLocked) ShowSprite(m_lane.Get(), ATLAS, "luxian_2");
-    if (m_lane && (stage.state == State::kOpen || stage.state == State::kUnLock)) ShowSprite(m_lane.Get(), ATLAS, "luxian_1");
+    if (m_lane && (progress.state == State::kOpen || progress.state == State::kUnLock)) ShowSprite(m_lane.Get(), ATLAS, "luxian_1");
 
     for (size_t i = 0; i < imgStarList.size(); ++i) {
         platform::Image* const star = imgStarList[i].Get();
         if (i < STARS) {
             SetShown(star, !isLocked);
-            ShowSprite(star, ATLAS, static_cast<int>(i) < stage.star ? "star_A" : "star_B");
+            ShowSprite(star, ATLAS, static_cast<int>(i) < progress.star ? "star_A" : "star_B");
             continue;
         }
         const Stage* const raid = stage.TuxiDuplicateTemplate;
-        const bool hasRaid = stage.star >= static_cast<int>(STARS) && raid &&
+        const bool hasRaid = progress.star >= static_cast<int>(STARS) && raid &&
                              Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::Raid);
         SetShown(star, hasRaid);
-        if (hasRaid) ShowSprite(star, ATLAS, raid->star > 0 ? "star_tuxi_A" : "star_tuxi_B");
+        if (hasRaid) ShowSprite(star, ATLAS, ProgressOf(*raid).star > 0 ? "star_tuxi_A" : "star_tuxi_B");
     }
-    if (stage.isNeedUnlockEffect) PlayUnlockEffect();
+    if (progress.isNeedUnlockEffect) PlayUnlockEffect();
 }
 
 void MissionIdView::PlayUnlockEffect() {
-    m_stage->isNeedUnlockEffect = false;
+    ProgressOf(*m_stage).isNeedUnlockEffect = false;
     AssetManager::Instance()->InstantiateAsync(
         "Effect/prefab/UnlockMissionEffect.prefab", Object(), [](bool, SceneObject* effect) {
             if (IOneShotEffect* const shown = effect ? effect->Get<IOneShotEffect>() : nullptr) shown->PlayOnce();
@@ -83,7 +84,7 @@ void MissionIdView::PlayUnlockEffect() {
 
 void MissionIdView::OnClick() {
     if (!m_stage) return;
-    if (m_stage->state == State::kLock) return ShowPrompt("UI_CHAPTER_STAGE_LOCKED_HINT");
+    if (ProgressOf(*m_stage).state == State::kLock) return ShowPrompt("UI_CHAPTER_STAGE_LOCKED_HINT");
     if (m_action) m_action(*m_stage);
 }
 

@@ -221,7 +221,7 @@ void UIChapterView::DoArrange() {
     const std::vector<MissionIdView*> missions = m_missions.Views();
     size_t last = 0;
     for (size_t i = 0; i < missions.size(); ++i) {
-        if (missions[i]->GetStage()->state != Stage::State::kLock) last = i;
+        if (ProgressOf(*missions[i]->GetStage()).state != Stage::State::kLock) last = i;
     }
     if (model.ToDuplicateOrderPerproty.Value() > 0) {
         DoRollScroll(model.ToDuplicateOrderPerproty.Value());

@@ -144,6 +144,7 @@ void UIPopupMissionInfosView::Bind() {
 void UIPopupMissionInfosView::SetData(const Stage& stage) {
     constexpr int STAGE = 101000105;
     const auto* const raid = stage.TuxiDuplicateTemplate;
+    const int stars = ProgressOf(stage).star;
     const bool isSupplies = stage.Type == static_cast<int>(MissionTypeEnum::Resource);
     const bool isRaidOpen = raid && Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::Raid);
     Model()->Type = stage.Type;
@@ -152,19 +153,19 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
     textMissionName->SetText(LanguageManager::GetText(stage.NameText));
     textDesc->SetText(LanguageManager::GetText(stage.DescriptionText));
     objStars->SetActive(true);
-    for (size_t i = 0; i < imgStars.size(); ++i) imgStars[i]->SetActive(static_cast<int>(i) < stage.star);
+    for (size_t i = 0; i < imgStars.size(); ++i) imgStars[i]->SetActive(static_cast<int>(i) < stars);
     objRecommend->SetActive(stage.RecommendPower.has_value());
     if (stage.RecommendPower) {
         localImageQuality->SetKey(QualityImageKey(stage.RecommendPower->Class));
         textRecommendLevel->SetText("LV." + std::to_string(stage.RecommendPower->Level));
     }
 
-    const bool canRaid = isRaidOpen && !isSupplies && stage.star >= ALL_STARS;
+    const bool canRaid = isRaidOpen && !isSupplies && stars >= ALL_STARS;
     objRaidButton->SetActive(canRaid);
     objRaidTips->SetActive(canRaid);
-    imgRaidStar->SetActive(isRaidOpen && raid->star > 0);
+    imgRaidStar->SetActive(isRaidOpen && ProgressOf(*raid).star > 0);
     if (isRaidOpen) textRaidDesc->SetText(LanguageManager::GetText(raid->DescriptionText));
-    objAutoFight->SetActive(isSupplies && stage.star >= ALL_STARS);
+    objAutoFight->SetActive(isSupplies && stars >= ALL_STARS);
 
     std::vector<int32_t> monsters;
     if (stage.BossHead) monsters.push_back(stage.BossHead);
@@ -232,8 +233,9 @@ void UIPopupMissionInfosView::AddRewards(const Rows& rows, const Stage& stage, b
             if (!goods.EquipHolder) continue;
             if (auto* const view = make(objBonusItem.Get())->template FirstInChildren<ItemView>(true)) {
                 view->SetData(goods.EquipHolder);
-                view->SetIsBossMission(stage.star, stage.state, isBoss, stage.Type);
-                view->SetIsRaidBounus(stage.star, isRaid);
+                const StageProgress& progress = ProgressOf(stage);
+                view->SetIsBossMission(progress.star, progress.state, isBoss, stage.Type);
+                view->SetIsRaidBounus(progress.star, isRaid);
             }
         }
     }
@@ -243,7 +245,7 @@ void UIPopupMissionInfosView::ShowRewards(const Stage& stage) {
     for (const Ref<SceneObject>& cell : std::exchange(removeList, {})) {
         if (cell) cell->Destroy();
     }
-    if (const Stage* const raid = stage.TuxiDuplicateTemplate; raid && stage.star >= ALL_STARS)
+    if (const Stage* const raid = stage.TuxiDuplicateTemplate; raid && ProgressOf(stage).star >= ALL_STARS)
         AddRewards(raid->Bonuss, *raid, false, true);
     AddRewards(stage.AdditionalBonuss, stage, true, false);
     AddRewards(stage.Bonuss, stage, false, false);

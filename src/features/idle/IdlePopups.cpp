@@ -46,7 +46,7 @@ void UIPopupHangingUpBonusView::SetData() {
     const Me& me = *Me::Instance();
     const auto& config = ConfigManager::Instance();
     // With all of the chapter's stages open there is no furthest one: then the last one won tells.
-    const auto* stage = config.GetMaxUnlockDuplicateProgress(me.GetCurrentChapterId());
+    const auto* stage = me.Progress.GetMaxUnlockDuplicateProgress(me.GetCurrentChapterId());
     if (!stage) stage = config.FindDuplicateTemplateXById(me.PVE.CurrentMainChapterPassDuplicateId);
     m_summary.ShowRates(IdleRatesOf(stage, config.FindVIPLevelTemplate(me.PlayerInfo->VIPLevel)), "{0}");
 }

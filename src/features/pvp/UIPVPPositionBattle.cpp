@@ -45,7 +45,7 @@ std::string PreChapterNames(const Template::ChapterTemplateX& chapter) {
 // --- The ladder
 
 bool UIPVPPositionBattleViewModel::IsLocked(const Chapter& chapter) {
-    return chapter.state != ChapterState::kUnLock && !chapter.PreCharpts.empty();
+    return ProgressOf(chapter).state != ChapterState::kUnLock && !chapter.PreCharpts.empty();
 }
 
 void UIPVPPositionBattleViewModel::GetDuplicates() {
@@ -67,7 +67,7 @@ void UIPVPPositionBattleViewModel::GetDuplicates() {
             Me::Instance()->ChangePvpNormalChapterState(
                 chapter->ID, locked++ < LOCKED_SHOWN ? ChapterState::kLock : ChapterState::kInvisible);
         }
-        if (chapter->state != ChapterState::kInvisible) ChapterCollection.push_back(chapter);
+        if (ProgressOf(*chapter).state != ChapterState::kInvisible) ChapterCollection.push_back(chapter);
     }
     std::ranges::sort(ChapterCollection, {}, &Chapter::ID);
 }
@@ -87,7 +87,10 @@ UIArenaPositionMonsterItemViewModel::UIArenaPositionMonsterItemViewModel(const S
       DuplicateTemplate(stage),
       IsChapterUnlocked(isChapterUnlocked) {}
 bool UIArenaPositionMonsterItemViewModel::IsOpen() const {
-    return IsChapterUnlocked && DuplicateTemplate.state != StageState::kLock;
+    return IsChapterUnlocked && ProgressOf(DuplicateTemplate).state != StageState::kLock;
+}
+bool UIArenaPositionMonsterItemViewModel::IsPassed() const {
+    return ProgressOf(DuplicateTemplate).star > 0;
 }
 
 void UIArenaPositionMonsterItemView::Describe(Description& d) {
@@ -125,11 +128,11 @@ void UIArenaPositionMonsterItemView::OpenFormationView(const Template::Duplicate
         formation.IsAutoFight = isAutoFight;
         formation.BattleMode = BattleMode::PVPNormal;
         formation.DuplicateId = stage.ID;
-        formation.IsRepeatedChallenges = stage.star > 0;
+        formation.IsRepeatedChallenges = ProgressOf(stage).star > 0;
     });
 }
 void UIArenaPositionMonsterItemView::OnReplayClick() {
-    const std::string token(Model()->DuplicateTemplate.BattleToken);
+    const std::string token(ProgressOf(Model()->DuplicateTemplate).BattleToken);
     if (token.empty()) return ShowPrompt("TEXT_MSG_BATTLE_REPLAY_NOT_EXIST");
     Ask(Network::BattleReport(token), NO_REPORT, [](const auto& reply) {
         const std::shared_ptr<Player> me = Me::Instance()->shared_from_this();

@@ -49,7 +49,7 @@ class UIArenaPositionMonsterItemViewModel : public ViewModel, public ICardViewMo
 
     Property<std::shared_ptr<Card>>& GetCardProperty() override { return ReactivePropertyCard; }
     bool IsOpen() const;
-    bool IsPassed() const { return DuplicateTemplate.star > 0; }
+    bool IsPassed() const;
 
     Property<std::shared_ptr<Card>> ReactivePropertyCard;  // null for an unknown boss
     const Stage& DuplicateTemplate;

@@ -45,8 +45,6 @@ int PlaceOf(const Card* card, const std::vector<std::shared_ptr<Card>>& cards) {
 
 Me::Me() {
     PlayerInfo = std::make_unique<VelmorGames::PlayerInfo>();
-    // The tables still have the stars of whoever played before.
-    ConfigManager::Instance().ResetProgress();
 }
 
 Me::~Me() = default;
@@ -370,7 +368,7 @@ bool Me::FunctionIsOpen(Template::UnlockFunctionType fun, int64_t& openTime) con
     }
     if (rule->UnlockStage > 0) {
         const auto* const stage = ConfigManager::Instance().FindDuplicateTemplate(rule->UnlockStage);
-        if (stage && stage->state == Template::DuplicateTemplateX::State::kOpen) return true;
+        if (stage && Progress.Of(*stage).state == StageProgress::State::kOpen) return true;
     }
     if (rule->UnlockTime > 0) {
         const int64_t refresh = TimerUtil::GetDayRefreshDateTime(

@@ -95,7 +95,7 @@ public:
     platform::Signal<int32_t, const EventInfo::OpenInfo&> OnOpenInfoChanged;
     platform::Signal<const std::vector<EventInfo::PackagePtr>&> OnTimeLimitPackageItemChanged;
 
-    VelmorGames::PVE PVE;
+    VelmorGames::PVE PVE{Progress};
     VelmorGames::FriendsInfo FriendsInfo;
     VelmorGames::BorrowHerosInfo BorrowHerosInfo;
     VelmorGames::ChatsInfo ChatsInfo;
@@ -120,5 +120,11 @@ private:
 
     int64_t m_hangUpStartTime = 0;
 };
+
+// How far the player who plays has come in that stage or chapter.
+template <class Template>
+auto& ProgressOf(const Template& stageOrChapter) {
+    return Me::Instance()->Progress.Of(stageOrChapter);
+}
 
 }  // namespace VelmorGames

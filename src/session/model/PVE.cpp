@@ -6,8 +6,8 @@
 
 namespace VelmorGames {
 
-using ChapterState = Template::ChapterTemplateX::State;
-using StageState = Template::DuplicateTemplateX::State;
+using ChapterState = ChapterProgress::State;
+using StageState = StageProgress::State;
 
 namespace {
 
@@ -171,9 +171,11 @@ bool PVE::Initialize() {
 void PVE::ReloadFromProto(const Protocol::QuestDuplicateProto& proto) {
     const ConfigManager& config = ConfigManager::Instance();
     for (const auto& [chapterId, chapter] : config.GetChapterTemplates()) {
-        chapter->SetState(ChapterState::kLock);
-        for (const auto& [id, stage] : chapter->dictMission)
-            stage->SetState(stage->PreDuplicates.empty() ? StageState::kUnLock : StageState::kLock, false);
+        m_progress.Of(*chapter).SetState(ChapterState::kLock);
+        for (const auto& [id, stage] : chapter->dictMission) {
+            const bool isFirst = stage->PreDuplicates.empty();
+            m_progress.Of(*stage).SetState(isFirst ? StageState::kUnLock : StageState::kLock, false);
+        }
     }
     m_dicMaxMissionId.Clear();
     CurrentChapterId = FIRST_CHAPTER;
@@ -184,8 +186,9 @@ void PVE::ReloadFromProto(const Protocol::QuestDuplicateProto& proto) {
     for (const Protocol::DuplicateProto& result : results) {
         const Stage* const stage = config.FindDuplicateTemplateXById(result.DuplicateId);
         if (!stage) continue;
-        stage->star = result.Star;
-        stage->times = result.Times;
+        StageProgress& progress = m_progress.Of(*stage);
+        progress.star = result.Star;
+        progress.times = result.Times;
         if (stage->Type != TOWER_FLOOR) SetOpen(*stage, true);
     }
     for (const Protocol::DuplicateProto& result : results) {
@@ -205,7 +208,8 @@ void PVE::UpdateLevel(int32_t duplicateId, int32_t star) {
         level->SetStars(star);
     }
     if (const Stage* const stage = ConfigManager::Instance().FindDuplicateTemplateXById(duplicateId)) {
-        stage->star = std::max(stage->star, star);
+        StageProgress& progress = m_progress.Of(*stage);
+        progress.star = std::max(progress.star, star);
         SetOpen(*stage, false);
     }
 }
@@ -216,15 +220,16 @@ void PVE::SetOpen(int32_t duplicateId) {
 }
 
 void PVE::SetOpen(const Stage& stage, bool isLogin) {
-    if (stage.state == StageState::kOpen) return;
-    stage.SetState(StageState::kOpen, isLogin);
+    StageProgress& progress = m_progress.Of(stage);
+    if (progress.state == StageState::kOpen) return;
+    progress.SetState(StageState::kOpen, isLogin);
 
     const ConfigManager& config = ConfigManager::Instance();
     const auto* const chapter = config.FindChapterTemplateX(stage.Chapter);
     const bool isMainPath = chapter && chapter->Type == MAIN_CHAPTER && stage.Type != RAID;
     if (isMainPath) {
         if (isFinishChapter(stage.Chapter)) {
-            chapter->SetState(ChapterState::kUnLock);
+            m_progress.Of(*chapter).SetState(ChapterState::kUnLock);
             OpenNextChapter(stage.Chapter, isLogin);
         }
         CurrentMainChapterPassDuplicateId = std::max(CurrentMainChapterPassDuplicateId, stage.ID);
@@ -233,13 +238,14 @@ void PVE::SetOpen(const Stage& stage, bool isLogin) {
     const auto successors = m_successors.find(stage.ID);
     if (successors == m_successors.end()) return UpdateTowerLevel(stage);
     for (const Stage* const next : successors->second) {
-        if (next->state != StageState::kLock) continue;
+        StageProgress& nextProgress = m_progress.Of(*next);
+        if (nextProgress.state != StageState::kLock) continue;
         const bool isWaiting = std::ranges::any_of(next->PreDuplicates, [&](int32_t id) {
             const Stage* const other = config.FindDuplicateTemplateXById(id);
-            return id != stage.ID && other && other->state != StageState::kOpen;
+            return id != stage.ID && other && m_progress.Of(*other).state != StageState::kOpen;
         });
         if (isWaiting) continue;
-        next->SetState(StageState::kUnLock, isLogin);
+        nextProgress.SetState(StageState::kUnLock, isLogin);
         if (isMainPath) CurrentChapterLastDuplicateId = std::max(CurrentChapterLastDuplicateId, stage.ID);
     }
     UpdateTowerLevel(stage);
@@ -250,11 +256,13 @@ void PVE::OpenNextChapter(int32_t chapterId, bool isLogin) {
     const std::vector<int32_t> next = config.FinishGetNextChapters(chapterId);
     if (next.empty()) return;
     const auto* const chapter = config.FindChapterTemplateX(next.front());
-    chapter->SetState(ChapterState::kUnLock);
+    m_progress.Of(*chapter).SetState(ChapterState::kUnLock);
     CurrentChapterId = chapter->ID;
     // Results come in any order, and a stage that was passed stays so.
     const Stage* const first = chapter->GetFirstDuplicateTemplateX();
-    if (first && first->state == StageState::kLock) first->SetState(StageState::kUnLock, isLogin);
+    if (!first) return;
+    StageProgress& progress = m_progress.Of(*first);
+    if (progress.state == StageState::kLock) progress.SetState(StageState::kUnLock, isLogin);
 }
 
 void PVE::SetTowerFloors(const IdMap<const Template::ChapterTemplateX>& chapters) {
@@ -263,18 +271,19 @@ void PVE::SetTowerFloors(const IdMap<const Template::ChapterTemplateX>& chapters
     for (const auto& [chapterId, chapter] : chapters) {
         if (chapter->Type != TOWER_CHAPTER) continue;
         for (const auto& [id, floor] : chapter->dictMission) {
-            floor->SetState(StageState::kLock, false);
+            m_progress.Of(*floor).SetState(StageState::kLock, false);
             SetOpen(*floor, index++);
         }
     }
 }
 
 void PVE::SetOpen(const Stage& floor, int32_t index) {
-    if (floor.state == StageState::kOpen) return;
-    if (floor.star >= 1) return floor.SetState(StageState::kOpen, false);
+    StageProgress& progress = m_progress.Of(floor);
+    if (progress.state == StageState::kOpen) return;
+    if (progress.star >= 1) return progress.SetState(StageState::kOpen, false);
     if (index > 0 && currentFloor > 0) return;
     currentFloor = floor.ID;
-    floor.SetState(StageState::kUnLock, false);
+    progress.SetState(StageState::kUnLock, false);
 }
 
 void PVE::UpdateTowerLevel(const Stage& floor) {
@@ -282,14 +291,7 @@ void PVE::UpdateTowerLevel(const Stage& floor) {
     const auto it = std::ranges::find_if(m_duplicateTemplates, [&](const Stage* stage) {
         return stage->Type == TOWER_FLOOR && stage->Order == floor.Order + 1;
     });
-    if (it != m_duplicateTemplates.end()) (*it)->SetState(StageState::kUnLock, false);
-}
-
-bool PVE::isFinishChapter(int32_t chapterId) {
-    const auto* const stages = ConfigManager::Instance().GetDictDuplicateTemplateByChapterId(chapterId);
-    return stages && std::ranges::all_of(*stages, [](const auto& stage) {
-               return stage.m_record->Type == RAID || stage.m_record->state == StageState::kOpen;
-           });
+    if (it != m_duplicateTemplates.end()) m_progress.Of(**it).SetState(StageState::kUnLock, false);
 }
 
 void PVE::UpdateChapterRewardInfo(
@@ -308,7 +310,7 @@ void PVE::UnlockPrevChapter(int32_t chapterId) {
     for (size_t i = 0; i < found.size(); ++i) {
         const auto* const chapter = config.FindChapterTemplateX(found[i]);
         if (!chapter) continue;
-        if (i > 0) chapter->SetState(ChapterState::kUnLock);
+        if (i > 0) m_progress.Of(*chapter).SetState(ChapterState::kUnLock);
         for (const int32_t id : chapter->PreCharpts) {
             if (!Contains(found, id)) found.push_back(id);
         }
@@ -319,8 +321,9 @@ void PVE::UnlockResourcesPoint(int32_t chapterId, const Stage& stage, bool isLog
     const auto* const stages = ConfigManager::Instance().GetDictDuplicateTemplateByChapterId(chapterId);
     if (!stages) return;
     for (const auto& [id, next] : *stages) {
-        if (next->state != StageState::kLock || !Contains(next->PreDuplicates, stage.ID)) continue;
-        next->SetState(StageState::kUnLock, isLogin);
+        StageProgress& progress = m_progress.Of(*next);
+        if (progress.state != StageState::kLock || !Contains(next->PreDuplicates, stage.ID)) continue;
+        progress.SetState(StageState::kUnLock, isLogin);
         UpdateMaxMissionId(type, id);
     }
 }

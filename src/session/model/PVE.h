@@ -11,6 +11,7 @@
 #include "protocol/arena.h"
 #include "protocol/battle.h"
 #include "protocol/modes.h"
+#include "session/model/CampaignProgress.h"
 
 namespace VelmorGames {
 
@@ -122,15 +123,15 @@ private:
 
 // Campaign and tower: what is locked, open and passed, with how many stars. Belongs to Me.
 //
-// Half of the progress stands in the table records themselves (state, star, times), where map and stage
-// screens read it. Chapters and levels live as long as this object.
+// State, stars and times of single stages stand in the player's CampaignProgress, where map and stage screens
+// read them. Chapters and levels live as long as this object.
 class PVE {
 public:
     using Stage = Template::DuplicateTemplateX;
     static constexpr int32_t FIRST_CHAPTER = 5101;
     static constexpr int32_t FIRST_STAGE = 510101;
 
-    PVE() = default;
+    explicit PVE(CampaignProgress& progress) : m_progress(progress) {}
     PVE(const PVE&) = delete;
     PVE& operator=(const PVE&) = delete;
 
@@ -151,7 +152,7 @@ public:
     void UpdateTowerLevel(const Stage& floor);
 
     // Raids don't count. False for an unknown chapter.
-    static bool isFinishChapter(int32_t chapterId);
+    bool isFinishChapter(int32_t chapterId) const { return m_progress.isFinishChapter(chapterId); }
     // The server's list of chests that were opened, chapter by chapter.
     void UpdateChapterRewardInfo(
         const std::vector<Protocol::QuestDuplicateProto::ChapterRewardProto>& rewards);
@@ -184,6 +185,7 @@ public:
 private:
     void OpenNextChapter(int32_t chapterId, bool isLogin);
 
+    CampaignProgress& m_progress;
     OrderedMap<int32_t, PVEChapter> m_CurPVEChapterDict;
     RecordList<Stage> m_duplicateTemplates;
     std::unordered_map<int32_t, RecordList<Stage>> m_successors;  // by the stage that leads to them

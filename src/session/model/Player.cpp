@@ -92,26 +92,27 @@ void Player::AddEquip(const Protocol::EquipmentItemProto& proto) {
 
 void Player::UnlockPVPNormalDuplicate(int32_t duplicateId, std::string_view battleToken, int32_t passTime) {
     if (const auto* const stage = ConfigManager::Instance().FindDuplicateTemplateXById(duplicateId)) {
-        stage->SetState(StageState::kOpen, false);
-        stage->star = 3;
-        if (!battleToken.empty()) stage->BattleToken = battleToken;
-        if (passTime > 0) stage->RecentlyPassTime = passTime;
+        StageProgress& progress = Progress.Of(*stage);
+        progress.SetState(StageState::kOpen, false);
+        progress.star = 3;
+        if (!battleToken.empty()) progress.BattleToken = battleToken;
+        if (passTime > 0) progress.RecentlyPassTime = passTime;
     }
     platform::Log::Plain("定位战已经打过的关卡信息: " + std::to_string(duplicateId));
 }
 
 void Player::RefreshPVPNormalChapters() {
     for (const auto& [id, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
-        const bool isFinished = std::ranges::all_of(chapter->dictMission, [](const auto& stage) {
-            return stage.m_record->state == StageState::kOpen;
+        const bool isFinished = std::ranges::all_of(chapter->dictMission, [this](const auto& stage) {
+            return Progress.Of(*stage.m_record).state == StageState::kOpen;
         });
-        if (chapter->Type == ARENA_CHAPTER && isFinished) chapter->SetState(ChapterState::kUnLock);
+        if (chapter->Type == ARENA_CHAPTER && isFinished) Progress.Of(*chapter).SetState(ChapterState::kUnLock);
     }
 }
 
 void Player::ChangePvpNormalChapterState(int32_t chapterId, ChapterState state) {
     if (const auto* const chapter = ConfigManager::Instance().FindChapterTemplateX(chapterId)) {
-        chapter->SetState(state);
+        Progress.Of(*chapter).SetState(state);
     }
 }
 
@@ -124,16 +125,17 @@ void Player::OpenPvpNormalNextChapter(int32_t chapterId) {
         if (next.empty()) return;
         chapterId = next.front();
         const auto* const chapter = config.FindChapterTemplateX(chapterId);
-        chapter->SetState(ChapterState::kUnLock);
+        Progress.Of(*chapter).SetState(ChapterState::kUnLock);
         // After a login chapters are locked again, but stages that were passed stay so.
         for (const auto& [id, stage] : chapter->dictMission) {
-            if (stage->state == StageState::kLock) stage->SetState(StageState::kUnLock, true);
+            StageProgress& progress = Progress.Of(*stage);
+            if (progress.state == StageState::kLock) progress.SetState(StageState::kUnLock, true);
         }
     }
 }
 
 bool Player::isFinishChapter(int32_t chapterId) const {
-    return PVE::isFinishChapter(chapterId);
+    return Progress.isFinishChapter(chapterId);
 }
 
 }  // namespace VelmorGames

@@ -44,7 +44,7 @@ public:
     // Also changes a piece that is there; one of which none are left goes, unless a card wears it.
     void AddEquip(const Protocol::EquipmentItemProto& proto);
 
-    // --- The arena's chapters of single stages. Their progress stands in the table records.
+    // --- The arena's chapters of single stages.
     void UnlockPVPNormalDuplicate(int32_t duplicateId, std::string_view battleToken, int32_t passTime);
     void RefreshPVPNormalChapters();
     void ChangePvpNormalChapterState(int32_t chapterId, Template::ChapterTemplateX::State state);
@@ -71,6 +71,7 @@ public:
 
     std::unique_ptr<VelmorGames::PlayerInfo> PlayerInfo;  // null only for a player made by hand
     VelmorGames::PVP PVP;
+    CampaignProgress Progress;  // in stages and chapters of all modes
     VelmorGames::MateGroupInfo MateGroupInfo;  // bonds between heroes
 
     std::string ID;

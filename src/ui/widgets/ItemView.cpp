@@ -4,6 +4,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Equip.h"
+#include "session/model/Me.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/LabelTextX.h"
@@ -121,8 +122,9 @@ void ItemView::SetBounsData(std::shared_ptr<PackItem> item, const Stage& duplica
     Begin(PictureOf(*packItem), nullptr, nullptr);
     UpdateMyself();
     ShowItemFrame();
-    SetIsRaidBounus(duplicate.star, isRaidBounus);
-    ShowStageMarks(isBossMission, duplicate.star, duplicate.state == Stage::State::kOpen, duplicate.Type);
+    const StageProgress& progress = ProgressOf(duplicate);
+    SetIsRaidBounus(progress.star, isRaidBounus);
+    ShowStageMarks(isBossMission, progress.star, progress.state == Stage::State::kOpen, duplicate.Type);
     if (duplicate.Type == STAGE_WITHOUT_MARKS) SetShown(objCover, false);
     SetScale(REWARD_SCALE, REWARD_SCALE, REWARD_SCALE);
 }
@@ -147,8 +149,9 @@ void ItemView::SetBounsData(const Template::DrawGroupTemplate& group, int number
     ShowSubNum();
     SetShown(textUnselectedNum, true);
     LabelTextX::SetNumber(textUnselectedNum, number);
-    SetIsRaidBounus(duplicate.star, isRaidBounus);
-    SetIsBossMission(duplicate.star, duplicate.state, isBossMission, duplicate.Type);
+    const StageProgress& progress = ProgressOf(duplicate);
+    SetIsRaidBounus(progress.star, isRaidBounus);
+    SetIsBossMission(progress.star, progress.state, isBossMission, duplicate.Type);
     SetScale(REWARD_SCALE, REWARD_SCALE, REWARD_SCALE);
 }
 

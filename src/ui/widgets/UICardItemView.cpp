@@ -108,8 +108,9 @@ void UICardItemView::SetMissionBonusData(const std::shared_ptr<Card>& shown,
                                          const Template::DuplicateTemplateX& duplicate, bool isBossMission,
                                          bool isRaidBounus) {
     SetBaseData(shown, true);
-    const bool isPassed = duplicate.state == Template::DuplicateTemplateX::State::kOpen;
-    ShowMissionMarks(isRaidBounus, isBossMission, isBossMission ? duplicate.star == 3 : isPassed);
+    const StageProgress& progress = ProgressOf(duplicate);
+    const bool isPassed = progress.state == StageProgress::State::kOpen;
+    ShowMissionMarks(isRaidBounus, isBossMission, isBossMission ? progress.star == 3 : isPassed);
 }
 
 void UICardItemView::SetMissionBonusData(const std::shared_ptr<Card>& shown, bool isTreeStar, int passStars,

@@ -42,7 +42,7 @@ std::string UIFunction::UnlockText(Function functionType) {
         return LanguageManager::GetText("UI_LOCKED_PLAYER_LEVEL", rule->UnlockLevel);
     const auto* const stage =
         rule->UnlockStage > 0 ? config.FindDuplicateTemplate(rule->UnlockStage) : nullptr;
-    if (stage && stage->state != Template::DuplicateTemplateX::State::kOpen)
+    if (stage && ProgressOf(*stage).state != Template::DuplicateTemplateX::State::kOpen)
         return LanguageManager::GetText("UI_LOCKED_PASS_DUPLICATE", stage->Tip);
     if (rule->UnlockTime <= 0) return "";
     int64_t openTime = 0;

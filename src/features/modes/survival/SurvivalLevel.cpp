@@ -4,6 +4,7 @@
 
 #include "config/ConfigManager.h"
 #include "framework/services/LanguageManager.h"
+#include "session/model/Me.h"
 
 namespace VelmorGames {
 namespace {
@@ -26,7 +27,7 @@ Level::UISurvivalLevelItemViewModel(const Template::ChapterTemplateX& chapter)
       Tasks(ConfigManager::Instance().GetSurvivalDulicateTaskTemplate(DuplicateTemplate->ID)),
       IsUnLock(chapter.PreCharpts.empty()),
       OpenTips(LanguageManager::GetText("TEXT_NOT_YET_OPEN")) {
-    chapter.SetState(IsUnLock ? ChapterState::kUnLock : ChapterState::kLock);
+    ProgressOf(chapter).SetState(IsUnLock ? ChapterState::kUnLock : ChapterState::kLock);
 }
 
 std::vector<std::shared_ptr<Level>> Level::All(const std::vector<Record>& records) {
@@ -52,7 +53,7 @@ void Level::UpdateLock(const std::vector<Record>& records) {
     const ConfigManager& config = ConfigManager::Instance();
     for (const int32_t id : DuplicateTemplate->PreDuplicates) {
         const auto* const stage = config.FindDuplicateTemplateXById(id);
-        if (stage && stage->state != StageState::kOpen) return;
+        if (stage && ProgressOf(*stage).state != StageState::kOpen) return;
     }
     constexpr int RECORD = 1;
     const auto& rules = ChapterTemplate->OpenConditions;
@@ -61,12 +62,12 @@ void Level::UpdateLock(const std::vector<Record>& records) {
     const bool leadsHere = std::ranges::all_of(ChapterTemplate->PreCharpts, [&](int32_t id) {
         const auto* const chapter = config.FindChapterTemplateX(id);
         const auto* const stage = chapter ? StageOf(*chapter) : nullptr;
-        if (!stage || chapter->state != ChapterState::kUnLock || stage->ID != ruleStage) return false;
+        if (!stage || ProgressOf(*chapter).state != ChapterState::kUnLock || stage->ID != ruleStage) return false;
         const auto record = std::ranges::find(records, stage->ID, &Record::DulicateId);
         return record != records.end() && record->WipeNumber >= ruleRecord;
     });
     if (!leadsHere) return;
-    ChapterTemplate->SetState(ChapterState::kUnLock);
+    ProgressOf(*ChapterTemplate).SetState(ChapterState::kUnLock);
     IsUnLock = true;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "session/model/Me.h"
 
 namespace VelmorGames {
 namespace {
@@ -12,8 +13,9 @@ using State = Floor::State;
 
 constexpr int TOWER = 7, VISIBLE_FLOORS = 5;
 
-bool IsPassed(const Floor* floor) {
-    return floor->state == State::kOpen || floor->state == State::kOpenInvisible;
+bool IsPassed(const Floor& floor) {
+    const State state = ProgressOf(floor).state;
+    return state == State::kOpen || state == State::kOpenInvisible;
 }
 
 }  // namespace
@@ -23,16 +25,17 @@ TowerFloors TowerFloors::Look() {
     for (const auto& [chapterId, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
         if (chapter->Type != TOWER) continue;
         int passed = 0, locked = 0;
-        for (const auto& [id, floor] : chapter->dictMission) passed += IsPassed(floor);
+        for (const auto& [id, floor] : chapter->dictMission) passed += IsPassed(*floor);
         for (const auto& [id, floor] : chapter->dictMission) {
-            if (floor->state == State::kUnLock) {
+            StageProgress& progress = ProgressOf(*floor);
+            if (progress.state == State::kUnLock) {
                 tower.CurrentDuplicateId = id;
-            } else if (IsPassed(floor)) {
-                floor->SetState(passed-- > VISIBLE_FLOORS ? State::kOpenInvisible : State::kOpen, false);
+            } else if (IsPassed(*floor)) {
+                progress.SetState(passed-- > VISIBLE_FLOORS ? State::kOpenInvisible : State::kOpen, false);
             } else {
-                floor->SetState(locked++ < VISIBLE_FLOORS ? State::kLock : State::kInvisible, false);
+                progress.SetState(locked++ < VISIBLE_FLOORS ? State::kLock : State::kInvisible, false);
             }
-            if (floor->state != State::kOpenInvisible && floor->state != State::kInvisible) tower.Shown.push_back(floor);
+            if (progress.state != State::kOpenInvisible && progress.state != State::kInvisible) tower.Shown.push_back(floor);
         }
     }
     std::ranges::sort(tower.Shown, {}, [](const Floor* floor) { return floor->ID; });

@@ -48,7 +48,7 @@ void UITowerController::SetData(ViewModel* viewModel) {
         const auto level = std::make_shared<UITowerLevelItemViewModel>(*floor);
         for (const auto& friendInfo : Me::Instance()->FriendsInfo.FriendList) {
             const bool standsHere = friendInfo->SummaryInfo.TowerDuplicateId == floor->ID;
-            if (standsHere && floor->state != State::kLock)
+            if (standsHere && ProgressOf(*floor).state != State::kLock)
                 level->Friends.push_back(std::make_shared<UITowerFriendItemViewModel>(friendInfo->SummaryInfo));
         }
         model.LevelCollection.Add(level);
@@ -92,7 +92,8 @@ void UITowerLevelItemView::Bind() {
 }
 void UITowerLevelItemView::Refresh() {
     const TowerFloors::Floor& floor = *Model()->DuplicateTemplate;
-    const bool isLocked = floor.state == State::kLock;
+    const State state = ProgressOf(floor).state;
+    const bool isLocked = state == State::kLock;
     textLevel->SetText(std::string(floor.Tip));
     if (isLocked) {
         textLevel->SetColour(colorMask);
@@ -102,8 +103,8 @@ void UITowerLevelItemView::Refresh() {
     textDesc->SetText(LanguageManager::GetText(floor.DescriptionText));
     objMask->SetActive(isLocked);
     textLock->SetText(LanguageManager::GetText("UI_TOWER_MSG_LEVEL_UNLOCK"));
-    objClear->SetActive(floor.state == State::kOpen);
-    objButtonFight->SetActive(floor.state == State::kUnLock);
+    objClear->SetActive(state == State::kOpen);
+    objButtonFight->SetActive(state == State::kUnLock);
     rewards->Show(RewardRow::GoodsOf(floor.Bonuss));
 
     const auto& friends = Model()->Friends;
