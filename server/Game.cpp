@@ -5,7 +5,9 @@
 #include <ctime>
 #include <stdexcept>
 #include <tuple>
+#include <utility>
 
+#include "base/Utf8.h"
 #include "protocol/heroes.h"
 #include "protocol/modes.h"
 #include "server/Arena.h"
@@ -338,7 +340,7 @@ bool Game::IsLineup(const std::vector<int32_t>& indexes) {
 
 bool Game::IsNameShortEnough(const std::string& name) const {
     const auto& limits = m_tables.m_global.RoleInfoLength;
-    return !limits || CountCharacters(name) <= limits->Name;
+    return !limits || std::cmp_less_equal(base::CountCharacters(name), limits->Name);
 }
 
 int32_t Game::HeroBagSize() const {

@@ -44,10 +44,6 @@ constexpr int32_t GearId(int32_t profession, int32_t quality, int32_t level, int
     return 300000 + profession * 10000 + quality * 100 + level * 10 + slot;
 }
 
-inline int32_t CountCharacters(const std::string& utf8) {
-    return int32_t(std::count_if(utf8.begin(), utf8.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
-}
-
 // These travel as the player's properties and never lie in the bag.
 constexpr bool IsProperty(int32_t item) {
     return item == GOLD || item == GEMS || item == PLAYER_EXP || item == HERO_EXP;

@@ -1,7 +1,9 @@
 #include "protocol/profile.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "base/Utf8.h"
 #include "protocol/formation.h"
 #include "protocol/shop.h"
 #include "server/Answers.h"
@@ -51,7 +53,7 @@ S2CRoleNameSetAck Rename(Game& game, const C2SRoleNameSetReq& request) {
 S2CRoleSignatureSetAck SetSignature(Game& game, const C2SRoleSignatureSetReq& request) {
     using Code = S2CRoleSignatureSetAck::ResultCode;
     const auto& limits = game.m_tables.m_global.RoleInfoLength;
-    if (limits && CountCharacters(request.Content) > limits->Signature) return {.Code = Code::IsTooLong};
+    if (limits && std::cmp_greater(base::CountCharacters(request.Content), limits->Signature)) return {.Code = Code::IsTooLong};
     if (request.Content == game.m_player.m_signature) return {.Code = Code::IsSame};
     game.m_player.m_signature = request.Content;
     return {.Code = Code::Success};

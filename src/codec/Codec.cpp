@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "codec/Utf8.h"
+#include "base/Utf8.h"
 #include "codec/Wire.h"
 
 namespace VelmorGames::Codec {
@@ -321,7 +321,7 @@ private:
 
     std::string ReadText() {
         const ByteView block = m_in.Block();
-        return ToUtf8({reinterpret_cast<const char*>(block.data()), block.size()});
+        return base::ToUtf8({reinterpret_cast<const char*>(block.data()), block.size()});
     }
 
     static void Expect(const RecordType& type, const FieldType& field, WireType wire, WireType expected) {

@@ -5,7 +5,8 @@
 #include <deque>
 #include <unordered_map>
 
-#include "codec/Utf8.h"
+#include "base/Utf8.h"
+
 
 // The format, as far as it occurs here; all numbers are little-endian:
 //
@@ -212,7 +213,7 @@ private:
             }
             case RecordKind::Text: {
                 const int32_t id = Take<int32_t>();
-                const StoredValue text = m_graph.AddText(ToUtf8(TakeText()));
+                const StoredValue text = m_graph.AddText(base::ToUtf8(TakeText()));
                 Register(id, text);
                 return text;
             }

@@ -2,6 +2,7 @@
 #include <cstdlib>
 #include <tuple>
 
+#include "base/Utf8.h"
 #include "config/ConfigManager.h"
 
 namespace VelmorGames {
@@ -17,10 +18,6 @@ constexpr float SECONDS_BETWEEN_QUESTIONS = 1;
 // What CurrencyState says about the prices.
 constexpr int32_t ASKED = 1;
 constexpr int32_t SETTLED = 2;
-
-size_t CharacterCount(const std::string& utf8) {
-    return std::ranges::count_if(utf8, [](char byte) { return (byte & 0xC0) != 0x80; });
-}
 
 }  // namespace
 
@@ -93,7 +90,7 @@ void ConfigManager::TryGetGoodsLocalInfo() {
     currency.m_code = currency.m_localCode;
     // A symbol that is no more than another code, or a long one, would only take room.
     const bool isUseful = currency.m_localSymbol != currency.m_localCode &&
-                          CharacterCount(currency.m_localCode) + CharacterCount(currency.m_localSymbol) <= 5;
+                          base::CountCharacters(currency.m_localCode) + base::CountCharacters(currency.m_localSymbol) <= 5;
     currency.m_symbol = isUseful ? currency.m_localSymbol : "";
     m_host->SetCurrency(currency);
     m_host->Log(ConfigHost::LogLevel::Log, "All goods localized.");

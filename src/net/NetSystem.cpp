@@ -6,6 +6,7 @@
 #include <exception>
 #include <mutex>
 
+#include "base/Utf8.h"
 #include "net/NetStream.h"
 #include "net/NetUtility.h"
 
@@ -25,7 +26,7 @@ constexpr size_t EVENT_TEXT_LEN = EVENT_FRAME_LEN - EVENT_HEADER_LEN - 1;
 // At most `limit` bytes, without the half of a character at the end.
 std::string_view CutText(std::string_view text, size_t limit) {
     if (text.size() <= limit) return text;
-    while (limit > 0 && (text[limit] & 0xC0) == 0x80)
+    while (limit > 0 && base::IsInsideCharacter(text, limit))
         limit--;
     return text.substr(0, limit);
 }

@@ -1,8 +1,8 @@
+#include "base/Utf8.h"
 #include "platform/text/TextLayout.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/text/Utf8.h"
 
 namespace platform {
 namespace {
@@ -103,7 +103,7 @@ TEST(Utf8, GoesOnBehindDamage) {
     const std::string_view text = "a\xFF\xE5\xA1z\xED";
     std::vector<char32_t> read;
     for (size_t at = 0; at < text.size();)
-        read.push_back(NextCharacter(text, at));
+        read.push_back(base::NextCharacter(text, at));
     EXPECT_EQ(read, (std::vector<char32_t>{'a', 0xFFFD, 0xFFFD, 0xFFFD, 'z', 0xFFFD}));
 }
 

@@ -5,10 +5,10 @@
 #include <limits>
 #include <string>
 
+#include "base/Utf8.h"
 #include "framework/util/Format.h"
 #include "platform/app/Random.h"
 #include "platform/data/FormatError.h"
-#include "platform/text/Utf8.h"
 
 // last = (a * last + c) rem m, in 32 bits that wrap; the remainder has the sign of what is divided.
 namespace VelmorGames {
@@ -37,7 +37,7 @@ int HashOf(std::string_view key) {
         which ^= 1;
     };
     for (size_t at = 0; at < key.size();) {
-        const uint32_t letter = platform::NextCharacter(key, at);
+        const uint32_t letter = base::NextCharacter(key, at);
         if (letter < 0x10000) {
             add(letter);
         } else {

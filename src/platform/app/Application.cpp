@@ -16,6 +16,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "base/Hex.h"
 #include "platform/log/Log.h"
 #include "platform/store/PrivateFile.h"
 
@@ -218,12 +219,10 @@ std::string NewGuid() {
     std::vector<uint8_t> bytes = SecureRandom(16);
     bytes[6] = (bytes[6] & 0x0F) | 0x40;  // version 4: random
     bytes[8] = (bytes[8] & 0x3F) | 0x80;
-    constexpr char DIGITS[] = "0123456789abcdef";
     std::string text;
     for (size_t i = 0; i < bytes.size(); ++i) {
         if (i == 4 || i == 6 || i == 8 || i == 10) text += '-';
-        text += DIGITS[bytes[i] >> 4];
-        text += DIGITS[bytes[i] & 15];
+        base::AppendHex(text, bytes[i]);
     }
     return text;
 }

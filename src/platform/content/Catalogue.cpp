@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "base/Hex.h"
 #include "platform/content/ShippedFiles.h"
 #include "platform/data/JsonValue.h"
 
@@ -86,12 +87,9 @@ Catalogue Catalogue::Parse(std::string_view json) {
 std::string Sha256Hex(std::string_view bytes) {
     unsigned char digest[SHA256_DIGEST_LENGTH];
     SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), digest);
-    constexpr char DIGITS[] = "0123456789abcdef";
     std::string text;
-    for (const unsigned char byte : digest) {
-        text += DIGITS[byte >> 4];
-        text += DIGITS[byte & 15];
-    }
+    for (const unsigned char byte : digest)
+        base::AppendHex(text, byte);
     return text;
 }
 

@@ -7,6 +7,9 @@
 #include <optional>
 #include <unordered_map>
 
+#include "base/Hex.h"
+#include "base/Utf8.h"
+
 namespace platform {
 namespace {
 
@@ -110,30 +113,11 @@ private:
     std::string m_error;
 };
 
-// Length of the well-formed UTF-8 character at `i`, or 0.
-size_t CharacterLength(std::string_view text, size_t i) {
-    const auto byte = [&](size_t at) { return static_cast<unsigned char>(at < text.size() ? text[at] : 0); };
-    const unsigned char first = byte(i);
-    if (first < 0x80) return 1;
-    const size_t length = first >= 0xC2 && first < 0xE0   ? 2
-                          : (first & 0xF0) == 0xE0        ? 3
-                          : first >= 0xF0 && first < 0xF5 ? 4
-                                                          : 0;
-    for (size_t k = 1; k < length; ++k) {
-        if ((byte(i + k) & 0xC0) != 0x80) return 0;
-    }
-    const unsigned char second = byte(i + 1);
-    const bool isOverlong = (first == 0xE0 && second < 0xA0) || (first == 0xF0 && second < 0x90);
-    const bool isSurrogate = first == 0xED && second >= 0xA0;
-    const bool isBeyond = first == 0xF4 && second >= 0x90;
-    return isOverlong || isSurrogate || isBeyond ? 0 : length;
-}
-
 void WriteText(std::string& out, std::string_view text) {
     out += '"';
     for (size_t i = 0; i < text.size();) {
         const char c = text[i];
-        const size_t length = CharacterLength(text, i);
+        const size_t length = base::CharacterLength(text.substr(i));
         if (length == 0) {
             out += "\xEF\xBF\xBD";
             ++i;
@@ -157,10 +141,8 @@ void WriteText(std::string& out, std::string_view text) {
                 break;
             default:
                 if (static_cast<unsigned char>(c) < 0x20) {
-                    constexpr char DIGITS[] = "0123456789abcdef";
                     out += "\\u00";
-                    out += DIGITS[c >> 4];
-                    out += DIGITS[c & 15];
+                    base::AppendHex(out, static_cast<uint8_t>(c));
                 } else {
                     out.append(text, i, length);
                 }

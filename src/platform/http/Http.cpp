@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 
+#include "base/Hex.h"
 #include "platform/app/Application.h"
 #include "platform/app/Frame.h"
 #include "platform/app/LaterFrame.h"
@@ -185,7 +186,6 @@ OneShot<HttpReply> Http::PostForm(std::string url, HttpFields fields, float time
 }
 
 std::string EscapeUrl(std::string_view text) {
-    constexpr char DIGITS[] = "0123456789ABCDEF";
     std::string escaped;
     for (const char c : text) {
         const bool isPlain = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') ||
@@ -194,8 +194,7 @@ std::string EscapeUrl(std::string_view text) {
             escaped += c;
         } else {
             escaped += '%';
-            escaped += DIGITS[static_cast<unsigned char>(c) >> 4];
-            escaped += DIGITS[c & 15];
+            base::AppendHex(escaped, static_cast<uint8_t>(c), base::UPPER_HEX);
         }
     }
     return escaped;

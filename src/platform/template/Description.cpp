@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "base/Hex.h"
 #include "platform/log/Log.h"
 #include "platform/template/Classes.h"
 
@@ -90,13 +91,9 @@ bool ParseField(std::string_view text, Colour& value) {
 }
 
 std::string PrintField(const Colour& value) {
-    static constexpr char DIGITS[] = "0123456789ABCDEF";
     std::string text = "#";
-    for (const float part : {value.r, value.g, value.b, value.a}) {
-        const int byte = RoundEven(Clamp01(part) * 255);
-        text += DIGITS[byte >> 4];
-        text += DIGITS[byte & 15];
-    }
+    for (const float part : {value.r, value.g, value.b, value.a})
+        base::AppendHex(text, static_cast<uint8_t>(RoundEven(Clamp01(part) * 255)), base::UPPER_HEX);
     return text;
 }
 

@@ -4,8 +4,8 @@
 #include <charconv>
 #include <cmath>
 
+#include "base/Utf8.h"
 #include "platform/text/Font.h"
-#include "platform/text/Utf8.h"
 
 namespace platform {
 
@@ -206,7 +206,7 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
                 continue;
             }
         }
-        const char32_t letter = NextCharacter(text, at);
+        const char32_t letter = base::NextCharacter(text, at);
         isEscaped = letter == 0x2060;
         if (letter == '\r' || letter == 0x2060 || letter == 0xFEFF || letter == 0x200B) continue;
         c.isBreak = letter == '\n';

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "base/Utf8.h"
 #include "platform/object/UiRect.h"
 #include "platform/render/Style.h"
 #include "platform/render/UiPainter.h"
 #include "platform/template/Description.h"
-#include "platform/text/Utf8.h"
 #include "platform/time/Time.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/WidgetEvent.h"
@@ -17,27 +17,16 @@ namespace {
 constexpr float CARET_WIDTH = 4, PADDING = 24;
 constexpr int64_t BLINK_MS = 500;
 
-size_t CountCharacters(std::string_view text) {
-    size_t count = 0;
-    for (size_t at = 0; at < text.size(); ++count)
-        NextCharacter(text, at);
-    return count;
-}
-
-bool IsInside(std::string_view text, size_t at) {
-    return at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80;
-}
-
 size_t Before(std::string_view text, size_t at) {
     if (at > 0) --at;
-    while (at > 0 && IsInside(text, at))
+    while (at > 0 && base::IsInsideCharacter(text, at))
         --at;
     return at;
 }
 
 size_t After(std::string_view text, size_t at) {
     if (at < text.size()) ++at;
-    while (IsInside(text, at))
+    while (base::IsInsideCharacter(text, at))
         ++at;
     return at;
 }
@@ -58,7 +47,7 @@ std::string TextInput::Fit(std::string_view text, size_t already) const {
     std::string fitting;
     for (size_t at = 0; at < text.size() && already < limit;) {
         const size_t from = at;
-        const char32_t character = NextCharacter(text, at);
+        const char32_t character = base::NextCharacter(text, at);
         if (character < 0x20 || character == 0x7F || character == 0xFFFD) continue;
         fitting += text.substr(from, at - from);
         ++already;
@@ -125,7 +114,7 @@ void TextInput::OnPointerClick(const PointerEvent& event) {
 }
 
 void TextInput::OnText(std::string_view text) {
-    Replace(m_caret, m_caret, Fit(text, CountCharacters(m_text)));
+    Replace(m_caret, m_caret, Fit(text, base::CountCharacters(m_text)));
 }
 
 void TextInput::OnKeyTaken(const KeyEvent& event) {

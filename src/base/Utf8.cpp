@@ -1,0 +1,56 @@
+#include "base/Utf8.h"
+
+#include <algorithm>
+
+namespace base {
+
+size_t CharacterLength(std::string_view text) {
+    if (text.empty()) return 0;
+    const auto byte = [&](size_t at) { return static_cast<unsigned char>(at < text.size() ? text[at] : 0); };
+    const unsigned char first = byte(0), second = byte(1);
+    if (first < 0x80) return 1;
+    const size_t length = first >= 0xC2 && first < 0xE0   ? 2
+                          : (first & 0xF0) == 0xE0        ? 3
+                          : first >= 0xF0 && first < 0xF5 ? 4
+                                                          : 0;
+    for (size_t i = 1; i < length; ++i) {
+        if ((byte(i) & 0xC0) != 0x80) return 0;
+    }
+    const bool isOverlong = (first == 0xE0 && second < 0xA0) || (first == 0xF0 && second < 0x90);
+    const bool isSurrogate = first == 0xED && second >= 0xA0;
+    const bool isBeyond = first == 0xF4 && second >= 0x90;
+    return isOverlong || isSurrogate || isBeyond ? 0 : length;
+}
+
+char32_t NextCharacter(std::string_view text, size_t& at) {
+    const size_t length = CharacterLength(text.substr(at));
+    if (length <= 1) return length == 1 ? static_cast<char32_t>(text[at++]) : (++at, U'\uFFFD');
+    char32_t value = static_cast<unsigned char>(text[at]) & (0x7Fu >> length);
+    for (size_t i = 1; i < length; ++i)
+        value = value << 6 | (static_cast<unsigned char>(text[at + i]) & 0x3F);
+    at += length;
+    return value;
+}
+
+size_t CountCharacters(std::string_view text) {
+    size_t count = 0;
+    for (size_t at = 0; at < text.size(); ++count)
+        at += std::max<size_t>(CharacterLength(text.substr(at)), 1);
+    return count;
+}
+
+std::string ToUtf8(std::string_view text) {
+    if (std::all_of(text.begin(), text.end(), [](char c) { return static_cast<unsigned char>(c) < 0x80; })) {
+        return std::string(text);
+    }
+    std::string result;
+    result.reserve(text.size());
+    while (!text.empty()) {
+        const size_t length = CharacterLength(text);
+        result += length > 0 ? text.substr(0, length) : "\xEF\xBF\xBD";
+        text.remove_prefix(std::max<size_t>(length, 1));
+    }
+    return result;
+}
+
+}  // namespace base
