@@ -1,9 +1,11 @@
 #include "codec/Codec.h"
 
 #include <gmock/gmock.h>
-#include <google/protobuf/message.h>
+#include <google/protobuf/descriptor.pb.h>
+#include <google/protobuf/dynamic_message.h>
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <functional>
 
 #include "codec/Hex.h"
@@ -73,17 +75,30 @@ std::vector<const Codec::RecordType*> AllTypes() {
     return types;
 }
 
-// The same type in the stock library.
-std::unique_ptr<google::protobuf::Message> StockRecord(const Codec::RecordType& type) {
-    const std::string package = type.m_messageId != 0 ? "protocol." : "tables.";
-    const auto* descriptor = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(
-        package + std::string(type.m_name));
-    return std::unique_ptr<google::protobuf::Message>(
-        google::protobuf::MessageFactory::generated_factory()->GetPrototype(descriptor)->New());
-}
+// The same types in the stock library, from its own reading of the schema.
+class StockRecords {
+public:
+    StockRecords() {
+        std::ifstream file(VELMOR_SCHEMA_SET, std::ios::binary);
+        google::protobuf::FileDescriptorSet schema;
+        EXPECT_TRUE(schema.ParseFromIstream(&file));
+        for (const auto& part : schema.file())
+            EXPECT_TRUE(m_pool.BuildFile(part));
+    }
+    std::unique_ptr<google::protobuf::Message> Make(const Codec::RecordType& type) {
+        const std::string package = type.m_messageId != 0 ? "protocol." : "tables.";
+        const auto* descriptor = m_pool.FindMessageTypeByName(package + std::string(type.m_name));
+        return std::unique_ptr<google::protobuf::Message>(m_factory.GetPrototype(descriptor)->New());
+    }
+
+private:
+    google::protobuf::DescriptorPool m_pool;
+    google::protobuf::DynamicMessageFactory m_factory{&m_pool};
+};
 
 TEST(Codec, AgreesWithTheStockLibraryOnEveryRecord) {
     RecordFiller filler(1);
+    StockRecords stockRecords;
     for (const Codec::RecordType* type : AllTypes()) {
         SCOPED_TRACE(type->m_name);
         for (int round = 0; round < 20; ++round) {
@@ -91,7 +106,7 @@ TEST(Codec, AgreesWithTheStockLibraryOnEveryRecord) {
             filler.Fill(*type, record.get());
             const Codec::Bytes written = Codec::Encode(*type, record.get());
 
-            const auto stock = StockRecord(*type);
+            const auto stock = stockRecords.Make(*type);
             ASSERT_TRUE(stock->ParsePartialFromArray(written.data(), static_cast<int>(written.size())));
             std::string unknown;
             ASSERT_TRUE(stock->GetReflection()->GetUnknownFields(*stock).empty());
