@@ -38,11 +38,13 @@ build() {
     cmake --build --preset "$preset" --target "$@" || return 1
 }
 
-# run_tests PRESET: all test programs side by side; each one's closing line, then the sum.
+# run_tests PRESET [OPTION...]: all test programs side by side, or those that ctest's options choose; each one's
+# closing line, then the sum.
 run_tests() {
     local preset=$1 result=0
+    shift
     # Tests never touch what the player has stored.
-    XDG_DATA_HOME=$PWD/build/$preset/user-data ctest --preset "$preset" -j "$(nproc)" || result=$?
+    XDG_DATA_HOME=$PWD/build/$preset/user-data ctest --preset "$preset" -j "$(nproc)" "$@" || result=$?
     local log=build/$preset/Testing/Temporary/LastTest.log
     [[ -f $log ]] || return "$result"
     awk '
