@@ -297,6 +297,31 @@ TEST_F(Scrolling, ANewFillTakesThePlaceOfTheLast) {
     EXPECT_EQ(finished, 1);
     rows.Clear();
     EXPECT_EQ(names(), "row ");
+
+    Collection<int> numbers;
+    numbers.AddRange({1, 2});
+    rows.Follow(row, box, numbers, show);
+    numbers.Add(4);
+    numbers.Insert(2, 3);
+    numbers.RemoveAt(0);
+    numbers.Set(0, 5);
+    EXPECT_EQ(names(), "row 5 3 4 ");
+    rows.Follow(row, box, numbers, show, RowList<Image>::Pace::OneByOne);
+    m_game.Step();
+    EXPECT_EQ(names(), "row 5 ");
+    numbers.Insert(0, 1);
+    numbers.RemoveAt(3);
+    for (int i = 0; i < 5; ++i)
+        m_game.Step();
+    EXPECT_EQ(names(), "row 1 5 3 ");
+    numbers.Clear();
+    numbers.Add(6);
+    for (int i = 0; i < 5; ++i)
+        m_game.Step();
+    EXPECT_EQ(names(), "row 6 ");
+    rows.Clear();
+    numbers.Add(7);
+    EXPECT_EQ(names(), "row ") << "it follows no longer";
 }
 
 TEST_F(Scrolling, APoolKeepsOneObjectForEachAddress) {

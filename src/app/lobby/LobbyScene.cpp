@@ -243,7 +243,7 @@ void LobbyScene::ShowPlayer() {
     const PlayerInfo& numbers = *me.PlayerInfo;
     const ConfigManager& config = ConfigManager::Instance();
     avatarComponent->SetHead(me.HeadIconId);
-    LabelTextX::SetTextValue(textName, platform::Label::Escape(me.RoleName));
+    LabelTextX::SetPlayerText(textName, me.RoleName);
     LabelTextX::SetShortNumber(textGold, numbers.Gold());
     LabelTextX::SetNumber(textCrystal, numbers.Crystal());
     LabelTextX::SetShortNumber(textPower, me.GetPlayerPower());

@@ -197,7 +197,7 @@ void UIHeroHallView::Refresh() {
     UIScreenView::Refresh();
     const Me& me = *Me::Instance();
     ShowTexture(imgPlayer, me.HeadIcon());
-    LabelTextX::SetTextValue(textPlayerName, platform::Label::Escape(me.RoleName));
+    LabelTextX::SetPlayerText(textPlayerName, me.RoleName);
     LabelTextX::SetNumber(textPlayerLevel, me.Level());
     LabelTextX::SetTextKey(textPlayerPower, "UI_HALL_POWER", LabelTextX::Format(me.GetPlayerPower()));
     ShowGains();

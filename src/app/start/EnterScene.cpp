@@ -26,6 +26,7 @@
 #include "ui/core/Screens.h"
 #include "ui/core/UIViewManager.h"
 #include "ui/popups/UIPopupConfirm.h"
+#include "ui/widgets/LabelTextX.h"
 
 // The steps up to the tables, and the panels.
 namespace VelmorGames {
@@ -292,7 +293,7 @@ void EnterScene::ChooseServer() {
 void EnterScene::ShowServer(const ServerInfo* server) {
     defaultServerView->Object()->SetActive(server != nullptr);
     defaultServerView->SetViewModelObject(server ? UIServerItemViewModel::GetFromTemplate(*server) : nullptr);
-    textServer->SetText(server ? platform::Label::Escape(server->realmAlias) : "");
+    LabelTextX::SetPlayerText(textServer, server ? server->realmAlias : "");
 }
 
 void EnterScene::OnConfigLoaded(const ConfigLoadedEvent& event) {

@@ -7,6 +7,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
+#include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
@@ -44,7 +45,7 @@ void UIServerItemView::Refresh() {
     const bool isListed = model.ServerId != 0;
     objTag->SetActive(isListed && model.Data->isNew);
     txtAlias->Object()->SetActive(isListed);
-    txtAlias->SetText(platform::Label::Escape(model.AliasName));
+    LabelTextX::SetPlayerText(txtAlias, model.AliasName);
     objPlayer->SetActive(isListed && model.Record);
     if (isListed && model.Record) ShowRole(*model.Record);
 }
@@ -52,7 +53,7 @@ void UIServerItemView::Refresh() {
 void UIServerItemView::ShowRole(const ServerRecord& record) {
     // Of the realm that is being played the player model knows better.
     const Me* const me = Me::Exists() && record.ReamlId == GameSettings::Instance()->GameID ? Me::Instance() : nullptr;
-    textName->SetText(platform::Label::Escape(record.RoleName));
+    LabelTextX::SetPlayerText(textName, record.RoleName);
     textLevel->SetText(LanguageManager::GetText("UI_LEVEL", me ? me->Level() : record.Level));
     const auto* const hero = ConfigManager::Instance().FindHeroTemplate(me ? me->HeadIconId : record.IconHeroid);
     if (hero) ShowTexture(avatar.Get(), hero->Icon);

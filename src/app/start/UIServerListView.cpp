@@ -11,6 +11,7 @@
 #include "session/requests/SocialRequests.h"
 #include "ui/core/Screens.h"
 #include "ui/popups/UIPopupConfirm.h"
+#include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
 namespace {
@@ -39,7 +40,7 @@ void UIServerListView::Bind() {
     m_records = PlayerPrefsX::GetServerRecords();
     const ServerInfo* const last =
         m_records.empty() ? nullptr : ConfigManager::Instance().GetServerByRealmId(m_records.front().ReamlId);
-    lblLastServerAlias->SetText(last ? platform::Label::Escape(last->realmAlias) : "");
+    LabelTextX::SetPlayerText(lblLastServerAlias, last ? last->realmAlias : "");
 
     const std::vector<std::string> continents = Continents(ConfigManager::Instance().GetServerList());
     m_tabs.Fill(tab.Get(), toggleRoot.Get(), continents, [&](platform::Toggle& toggle, const std::string& continent) {

@@ -13,6 +13,7 @@
 #include "session/model/Goods.h"
 #include "session/model/Me.h"
 #include "ui/core/UIActionManager.h"
+#include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/UIListGoodsView.h"
 
 namespace VelmorGames {
@@ -168,11 +169,10 @@ void UIGameFinishedView::ShowStars() {
 void UIGameFinishedView::ShowArena() {
     const UIGameFinishedViewModel& model = *Model();
     const auto me = Me::Instance();
-    textMyName->SetText(me ? platform::Label::Escape(me->RoleName) : "");
-    textTargetName->SetText(
-        model.TargetPlayer
-            ? platform::Label::Escape(GameFinishedRules::NameOf(model.TargetPlayer->RoleName, model.TargetPlayer->IsRobot))
-            : "");
+    LabelTextX::SetPlayerText(textMyName, me ? me->RoleName : "");
+    LabelTextX::SetPlayerText(
+        textTargetName,
+        model.TargetPlayer ? GameFinishedRules::NameOf(model.TargetPlayer->RoleName, model.TargetPlayer->IsRobot) : "");
     textRankCurrent->SetText(std::to_string(model.MyRank));
     textRankChanged->SetText(GameFinishedRules::RankChange(model.MyRankChange, model.IsWin()));
     textHonor->SetText(std::to_string(model.MyScore) + " " + GameFinishedRules::HonorChange(model.MyScoreChange));

@@ -181,7 +181,7 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
 }
 
 void UIPopupMissionInfosView::SetData(const PlayerSummaryInfo& player) {
-    textConstTitle->SetText(platform::Label::Escape(player.Name));
+    LabelTextX::SetPlayerText(textConstTitle, player.Name);
     textMissionName->SetText("");
     textDesc->SetText("");
     for (SceneObject* const part : {objStars.Get(), objRecommend.Get(), objRaidButton.Get(), objRaidTips.Get(),

@@ -164,7 +164,7 @@ void UILineupView::ShowEnemy() {
 
     const Protocol::PlayerSummaryInfoProto& enemy = *model.PlayerEnemy;
     const std::string name = GameFinishedRules::NameOf(std::string(enemy.Name), model.PvpEnemyIsRobot);
-    LabelTextX::SetTextValue(textName, platform::Label::Escape(name));
+    LabelTextX::SetPlayerText(textName, name);
     LabelTextX::SetTextKey(textLevel, "UI_LEVEL", enemy.Level);
     LabelTextX::SetTextValue(textForce, LabelTextX::Format(enemy.CombatValue));
     if (const auto* const hero = ConfigManager::Instance().FindHeroTemplate(enemy.HeadIconId)) {

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <utility>
 #include <vector>
 
 #include "framework/PlatformNames.h"
+#include "platform/rx/Collection.h"
 
 namespace VelmorGames {
 
@@ -24,6 +26,8 @@ Subscription MakeOneByOne(SceneObject* parent, std::function<bool()> make);
 template <class View>
 class RowList {
 public:
+    enum class Pace { AllAtOnce, OneByOne };
+
     RowList() = default;
     RowList(const RowList&) = delete;
     RowList& operator=(const RowList&) = delete;
@@ -56,11 +60,69 @@ public:
                 return false;
             });
     }
+    // Rows for what the collection holds and for what comes and goes in it, until the next fill. A replaced item
+    // is shown on the row of the old one.
+    template <class Item, class Show>
+    void Follow(View* row, SceneObject* parent, const Collection<Item>& items, Show show,
+                Pace pace = Pace::AllAtOnce) {
+        Clear();
+        const auto wanted = std::make_shared<std::vector<Item>>(items.Items());
+        const auto add = [this, row = Ref<View>(row), parent = Ref<SceneObject>(parent), wanted, show](size_t i) {
+            if (!row || !parent) return;
+            View* const view = Make(row.Get(), parent.Get());
+            if (const View* const next = i + 1 < m_views.size() ? m_views[i].Get() : nullptr)
+                view->Object()->SetSiblingIndex(next->Object()->SiblingIndex());
+            std::rotate(m_views.begin() + static_cast<std::ptrdiff_t>(i), m_views.end() - 1, m_views.end());
+            show(*view, (*wanted)[i]);
+        };
+        const auto fill = [this, add, wanted, pace, parent = Ref<SceneObject>(parent)] {
+            if (pace == Pace::AllAtOnce) {
+                for (size_t i = m_views.size(); i < wanted->size(); ++i)
+                    add(i);
+                return;
+            }
+            m_filling.End();
+            if (!parent || m_views.size() >= wanted->size()) return;
+            m_filling = detail::MakeOneByOne(parent.Get(), [this, add, wanted] {
+                const size_t next = m_views.size();
+                if (next < wanted->size()) add(next);
+                return m_views.size() > next && m_views.size() < wanted->size();
+            });
+        };
+        items.Added
+            .Subscribe([this, add, fill, wanted](int index, const Item& item) {
+                const auto i = static_cast<size_t>(index);
+                wanted->insert(wanted->begin() + index, item);
+                if (i < m_views.size()) return add(i);
+                fill();
+            })
+            .EndWith(m_following);
+        items.Removed
+            .Subscribe([this, wanted](int index, const Item&) {
+                wanted->erase(wanted->begin() + index);
+                if (static_cast<size_t>(index) >= m_views.size()) return;
+                if (const Ref<View> gone = m_views[static_cast<size_t>(index)]) gone->Object()->Destroy();
+                m_views.erase(m_views.begin() + index);
+            })
+            .EndWith(m_following);
+        items.Replaced
+            .Subscribe([this, wanted, show](int index, const Item&, const Item& item) {
+                (*wanted)[static_cast<size_t>(index)] = item;
+                if (static_cast<size_t>(index) >= m_views.size()) return;
+                if (const Ref<View> view = m_views[static_cast<size_t>(index)]) show(*view, item);
+            })
+            .EndWith(m_following);
+        items.Reset
+            .Subscribe([this, wanted] {
+                wanted->clear();
+                DropRows();
+            })
+            .EndWith(m_following);
+        fill();
+    }
     void Clear() {
-        m_filling.End();
-        for (const Ref<View>& view : std::exchange(m_views, {})) {
-            if (view) view->Object()->Destroy();
-        }
+        m_following.Rearm();
+        DropRows();
     }
 
     // Those that are still there.
@@ -73,6 +135,13 @@ public:
     }
 
 private:
+    void DropRows() {
+        m_filling.End();
+        for (const Ref<View>& view : std::exchange(m_views, {})) {
+            if (view) view->Object()->Destroy();
+        }
+    }
+
     View* Make(View* row, SceneObject* parent) {
         View* const view = Clone(row, parent);
         view->Object()->SetActive(true);
@@ -82,6 +151,7 @@ private:
 
     std::vector<Ref<View>> m_views;
     Subscription m_filling;
+    Disposer m_following;
 };
 
 }  // namespace VelmorGames

@@ -3,9 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Utf8.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/TimerUtil.h"
-#include "platform/text/Utf8.h"
+#include "framework/util/Split.h"
 #include "platform/ui/LocalLabel.h"
 #include "session/model/Me.h"
 
@@ -107,7 +108,7 @@ std::string LabelTextX::GetTextTruncateResult(std::string_view text, int maxLeng
     int length = 0;
     size_t wanted = 0;  // bytes of the first `maxLength` characters
     while (end < text.size()) {
-        platform::NextCharacter(text, end);
+        base::NextCharacter(text, end);
         if (++length <= maxLength) wanted = end;
     }
     if (maxLength >= (countByByteLength ? static_cast<int>(text.size()) : length)) return result;
@@ -138,6 +139,15 @@ std::string LabelTextX::RemainingTime(int64_t milliseconds) {
     const int64_t days = milliseconds / GameDefines::DAY_OF_MS;
     return days > 0 ? LanguageManager::GetText("TEXT_DAY_TIME_MSG", days, hours, minutes, seconds)
                     : TimerUtil::FormatHMS(hours, minutes, seconds);
+}
+
+std::string LabelTextX::Countdown(TimeSpan left, int daysFrom) {
+    const int seconds = static_cast<int>(left.Us() / 1'000'000), hours = seconds / 3600;
+    if (hours < 24 * daysFrom) return TimerUtil::FormatHMS(hours, seconds / 60 % 60, seconds % 60);
+    constexpr size_t DAYS = 1, HOURS = 2;
+    const std::vector<std::string> units = Split(LanguageManager::GetText("COMMON_TIME_UNIT"), '|');
+    const auto unit = [&units](size_t i) { return i < units.size() ? units[i] : ""; };
+    return VelmorGames::Format("{0} {1} {2} {3}", hours / 24, unit(DAYS), hours % 24, unit(HOURS));
 }
 
 }  // namespace VelmorGames

@@ -45,6 +45,11 @@ struct LabelTextX {
     requires std::is_arithmetic_v<Number>
     static void SetTextValue(Label* label, Number number) = delete;
 
+    // --- What a player wrote: other people's names and words bring no tags with them.
+    static void SetPlayerText(Label* label, std::string_view text) {
+        if (label) label->SetText(Label::Escape(text));
+    }
+
     // --- The language's text of a key of its file, or of an id of the text tables.
     template <class... Args>
     static void SetTextKey(Label* label, std::string_view key, const Args&... args) {
@@ -90,6 +95,8 @@ struct LabelTextX {
     // What is left until something happens: "26:03:04" or, from a day on, "1d 2h 3m 4s". Nothing for 0 and
     // less.
     static std::string RemainingTime(int64_t milliseconds);
+    // The same for what is far off: "02:05:09" or, from so many days on, "2 days 3 hours".
+    static std::string Countdown(TimeSpan left, int daysFrom = 1);
 
     // The label follows the value. Whoever owns the label ends the subscription.
     template <class Source>

@@ -102,6 +102,15 @@ void PropertyComponent::Describe(Description& d) {
     d.Link("btnAdd", btnAdd, Optional);
 }
 
+void PropertyComponent::OnCreated() {
+    ViewComponent::OnCreated();
+    if (btnAdd) btnAdd->Clicked.Subscribe([this] { OnAddClick.Raise(); }).EndWith(Disposer());
+}
+
+void PropertyComponent::SetText(std::string_view text) const {
+    if (lblProperty) lblProperty->SetText(std::string(text));
+}
+
 void PropertyComponent::Bind(IViewBase& view) {
     ViewComponent::Bind(view);
     m_changes.End();

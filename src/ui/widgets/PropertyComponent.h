@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "framework/mvvm/ViewBase.h"
 #include "platform/input/Pointer.h"
 #include "platform/template/Description.h"
@@ -21,9 +23,14 @@ class PropertyComponent : public ViewComponent, public IPointerDown, public IPoi
 
     using PropertyType = ResourceKind;
 
+    Signal<> OnAddClick;  // the button beside the number, where there is one
+
     PropertyType Kind() const { return propertyType; }
+    // Other words in place of the number, until it changes.
+    void SetText(std::string_view text) const;
     virtual void OnValueChanged(int64_t old, int64_t value);
 
+    void OnCreated() override;
     void Bind(IViewBase& view) override;
     void Unbind(IViewBase& view) override;
     void OnPointerDown(const PointerEvent& event) override;
@@ -35,7 +42,7 @@ protected:
 
 private:
     Link<platform::Label> lblProperty;  // optional
-    Link<platform::Button> btnAdd;      // optional; does nothing
+    Link<platform::Button> btnAdd;      // optional
     Subscription m_changes;
 };
 

@@ -123,6 +123,10 @@ void UICardItemView::SetSelected(bool isSelected) {
     SetShown(objSelected, isSelected);
 }
 
+void UICardItemView::SetLocked(bool isLocked) {
+    SetShown(objLock, isLocked);
+}
+
 void UICardItemView::ShowLevel(bool isShown) {
     SetShown(objLevel, isShown);
 }

@@ -42,6 +42,7 @@ class UICardItemView : public SampleView<UICardItemViewModel>, public IItemCell 
                              bool isPassed);
 
     void SetSelected(bool isSelected);
+    void SetLocked(bool isLocked);
     void ShowLevel(bool isShown);
     void SetScale(const Vec3& scale, const Vec3& position);
     // The dark look of a card that can't be used, and back. Without a root for the whole tile.
@@ -68,7 +69,7 @@ private:
     Link<platform::Label> labelLevel;
     Link<platform::Image> imgProfession, imgFaction, imgFrame, imgQuality, rawImgRole;
     Link<platform::Label> textLevel, textName;
-    Link<SceneObject> imgThumb, rectMask, objLock;  // for features
+    Link<SceneObject> imgThumb, rectMask, objLock;
     Link<SceneObject> objHaveRole, objSelected, objSelect, objIsElite, objLevel, objHot, objScaleRoot;
     Link<SceneObject> imgThreeStars, imgTagRaid, imgComplete;
     std::string m_sprBian = "card_bian", m_sprHui = "card_hui";  // frames with a card and without

@@ -1,9 +1,7 @@
 #include "ui/widgets/UIUpdateTimerUTC.h"
 
-#include "framework/services/LanguageManager.h"
-#include "framework/util/Format.h"
-#include "framework/util/Split.h"
 #include "platform/ui/Label.h"
+#include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
 
@@ -16,12 +14,7 @@ TimeSpan UIUpdateTimerUTC::GetRestTime() const {
 }
 
 std::string UIUpdateTimerUTC::DaysAndHours(TimeSpan left) {
-    const int seconds = static_cast<int>(left.Us() / 1'000'000), hours = seconds / 3600;
-    if (hours < 24) return TimerUtil::FormatHMS(hours, seconds / 60 % 60, seconds % 60);
-    constexpr size_t DAYS = 1, HOURS = 2;
-    const std::vector<std::string> units = Split(LanguageManager::GetText("COMMON_TIME_UNIT"), '|');
-    const auto unit = [&units](size_t i) { return i < units.size() ? units[i] : ""; };
-    return Format("{0} {1} {2} {3}", hours / 24, unit(DAYS), hours % 24, unit(HOURS));
+    return LabelTextX::Countdown(left);
 }
 
 void UIUpdateTimerUTC::BeginUpdate() {
@@ -44,17 +37,13 @@ void UIUpdateTimerUTC::Update() {
     if (left <= TimeSpan()) {
         // First, since the handler may start it again.
         _timer.End();
-        Show("");
+        SetText("");
         return CallEndTime();
     }
-    const int64_t seconds = left.Us() / 1'000'000;
-    Show(OnGetDateString
-             ? OnGetDateString(left)
-             : TimerUtil::FormatHMS(static_cast<int>(seconds / 3600), static_cast<int>(seconds / 60 % 60),
-                                    static_cast<int>(seconds % 60)));
+    SetText(OnGetDateString ? OnGetDateString(left) : TimerUtil::FormatHMS(static_cast<int>(left.Us() / 1'000'000)));
 }
 
-void UIUpdateTimerUTC::Show(const std::string& text) const {
+void UIUpdateTimerUTC::SetText(const std::string& text) const {
     if (txtTimer) txtTimer->SetText(text);
     if (txtTimerPro) txtTimerPro->SetText(text);
 }

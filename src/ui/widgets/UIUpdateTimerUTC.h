@@ -34,13 +34,14 @@ class UIUpdateTimerUTC : public Component {
     void BeginUpdate();
     // The labels keep what they show, and no end is reported.
     void EndUpdate();
+    // Other words in place of the time, until the next second that is counted.
+    void SetText(const std::string& text) const;
     void CallEndTime();
 
     void Describe(Description& d) override;
 
 private:
     void Update();
-    void Show(const std::string& text) const;
 
     Link<platform::Label> txtTimer, txtTimerPro;  // both optional
     int64_t m_end = 0;

@@ -3,6 +3,7 @@
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
+#include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/UIListGoodsView.h"
 
 namespace VelmorGames {
@@ -24,9 +25,9 @@ void UIMailView::Bind() {
     UIPopupViewBase::Bind();
     const UIMailBoxItemViewModel& mail = *Model()->Mail;
     // What players write is no markup.
-    txtTitle->SetText(platform::Label::Escape(mail.Title()));
-    txtContent->SetText(platform::Label::Escape(mail.Content()));
-    txtSender->SetText(platform::Label::Escape(mail.Sender));
+    LabelTextX::SetPlayerText(txtTitle, mail.Title());
+    LabelTextX::SetPlayerText(txtContent, mail.Content());
+    LabelTextX::SetPlayerText(txtSender, mail.Sender);
     txtExpire->SetText(mail.ExpireTimeFormat());
 
     // A letter without a gift has nothing to be collected.

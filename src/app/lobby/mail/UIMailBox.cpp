@@ -140,8 +140,7 @@ void UIMailBoxItemView::Bind() {
 void UIMailBoxItemView::Refresh() {
     const UIMailBoxItemViewModel& mail = *Model();
     const bool isRead = mail.IsReadProperty.Value();
-    txtTitle->SetText(
-        platform::Label::Escape(LabelTextX::GetTextTruncateResult(mail.Title(), TITLE_LENGTH, "...")));
+    LabelTextX::SetPlayerText(txtTitle, LabelTextX::GetTextTruncateResult(mail.Title(), TITLE_LENGTH, "..."));
     txtSendTime->SetText(mail.SendTimeFormat());
     txtExpire->SetText(mail.ExpireTimeFormat());
     objReadMask->SetActive(isRead);

@@ -94,32 +94,21 @@ void UIMapView::Describe(Description& d) {
 
 void UIMapView::Bind() {
     UIScreenView::Bind();
-    Collection<PVEChapter*>& chapters = Model()->ChapterCollection;
-    chapters.Added.Subscribe([this](int, PVEChapter* chapter) { AddItem(chapter); }).EndWith(Bindings());
-    chapters.Reset.Subscribe([this] { ClearItems(); }).EndWith(Bindings());
-    chapters.Republish();
+    m_items.Follow(item.Get(), scrollRect->Content()->Object(), Model()->ChapterCollection,
+                   [](UIMapChapterComponent& row, PVEChapter* chapter) {
+                       row.SetData(*chapter, chapter->ChapterId == Me::Instance()->GetCurrentChapterId());
+                   });
 }
 
 void UIMapView::Unbind() {
+    m_items.Clear();
+    scrollRect->Content()->SetAnchoredPosition({});
     if (UIMapViewModel* const model = Model()) model->ChapterCollection.Clear();
     UIScreenView::Unbind();
 }
 
-void UIMapView::AddItem(PVEChapter* chapter) {
-    if (!chapter) return;
-    m_items.push_back(Clone(item.Get(), scrollRect->Content()->Object()));
-    m_items.back()->Object()->SetActive(true);
-    m_items.back()->SetData(*chapter, chapter->ChapterId == Me::Instance()->GetCurrentChapterId());
-}
-
-void UIMapView::ClearItems() {
-    if (m_items.empty()) return;
-    for (const UIMapChapterComponent* const chapter : std::exchange(m_items, {})) chapter->Object()->Destroy();
-    scrollRect->Content()->SetAnchoredPosition({});
-}
-
 void UIMapView::RefreshItems() {
-    for (UIMapChapterComponent* const chapter : m_items) chapter->Refresh();
+    for (UIMapChapterComponent* const chapter : m_items.Views()) chapter->Refresh();
 }
 
 void UIMapView::SetCurrentChapter(const PVEChapter& chapter) {
@@ -130,14 +119,16 @@ void UIMapView::SetCurrentChapter(const PVEChapter& chapter) {
 }
 
 Vec3 UIMapView::GetItemPosition(int chapterId) const {
-    const auto it = std::ranges::find(m_items, chapterId, &UIMapChapterComponent::ChapterId);
-    return it == m_items.end() ? Vec3{} : (*it)->Object()->Position();
+    const std::vector<UIMapChapterComponent*> chapters = m_items.Views();
+    const auto it = std::ranges::find(chapters, chapterId, &UIMapChapterComponent::ChapterId);
+    return it == chapters.end() ? Vec3{} : (*it)->Object()->Position();
 }
 
 void UIMapView::DoArrange() {
     UIScreenView::DoArrange();
-    const auto current = std::ranges::find_if(m_items, &UIMapChapterComponent::IsSelected);
-    if (current != m_items.end()) scrollRect->CenterOnChild((*current)->Object());
+    const std::vector<UIMapChapterComponent*> chapters = m_items.Views();
+    const auto current = std::ranges::find_if(chapters, &UIMapChapterComponent::IsSelected);
+    if (current != chapters.end()) scrollRect->CenterOnChild((*current)->Object());
 }
 
 void UIMapView::OnGetToForeground() {

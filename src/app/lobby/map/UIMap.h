@@ -3,6 +3,7 @@
 #include "platform/rx/Collection.h"
 #include "ui/core/UIScreenController.h"
 #include "ui/core/UIScreenView.h"
+#include "ui/lists/RowList.h"
 #include "ui/lists/ScrollViews.h"
 
 namespace platform {
@@ -77,13 +78,11 @@ protected:
     void DoArrange() override;
 
 private:
-    void AddItem(PVEChapter* chapter);
-    void ClearItems();
     void RefreshItems();
 
     Link<UIMapChapterComponent> item;
     Link<UIScrollRect> scrollRect;
-    std::vector<UIMapChapterComponent*> m_items;
+    RowList<UIMapChapterComponent> m_items;
 };
 
 }  // namespace VelmorGames
