@@ -11,7 +11,14 @@ using testing::IsEmpty;
 // --- Three modes. Each has a scene with a loader that needs a frame for its work.
 
 template <char NAME>
-class ModeScene : public Scene {};
+class ModeScene : public Scene {
+public:
+    void OnGamePlayerStop() override {
+        Scene::OnGamePlayerStop();
+        ++s_stops;
+    }
+    static inline int s_stops = 0;
+};
 
 template <char NAME>
 class ModePlayer : public GamePlayer {
@@ -43,13 +50,14 @@ public:
     Routine LoadScene(ModeScene<NAME>* scene, ModePlayer<NAME>* player, ProgressDelegate progress) override {
         EXPECT_EQ(scene->GamePlayerObject(), player);
         progress(0.5f, "half");
+        if (m_failsToLoad) throw std::runtime_error("can't be prepared");
         co_await NextFrame();
     }
     Routine UnloadScene(ModeScene<NAME>*, ModePlayer<NAME>*, ProgressDelegate) override {
         if (m_failsToUnload) throw std::runtime_error("can't be taken apart");
         co_return;
     }
-    static inline bool m_failsToUnload = false;
+    static inline bool m_failsToLoad = false, m_failsToUnload = false;
 };
 
 class Modes : public testing::Test {
@@ -62,6 +70,8 @@ protected:
         AddMode<'B'>();
         AddMode<'C'>();
         m_game.Boot();
+        GameKernel::EventAggregator().Receive<GameLoadFailedEvent>().Subscribe(
+            [this](const GameLoadFailedEvent& event) { m_failed = event.GamePlayer; });
     }
 
     template <char NAME>
@@ -93,6 +103,7 @@ protected:
     }
 
     KernelFixture m_game;
+    IGamePlayer* m_failed = nullptr;
 };
 
 TEST_F(Modes, RunOneAtATime) {
@@ -105,9 +116,11 @@ TEST_F(Modes, RunOneAtATime) {
     EXPECT_EQ(Scenes::Current()->Name(), "SC_A");
     EXPECT_EQ(GameManager::GetActiveScene<ModeScene<'B'>>(), nullptr);
 
+    ModeScene<'A'>::s_stops = 0;
     Open<'B'>();
     m_game.Step();
     m_game.RunUntil(IsPlaying);
+    EXPECT_EQ(ModeScene<'A'>::s_stops, 1) << "music ends with its scene";
     EXPECT_EQ(Player<'A'>()->m_journal, "activate start stop ");
     EXPECT_EQ(Player<'B'>()->m_journal, "activate start ");
     EXPECT_THAT(LoadedScenes(), ElementsAre("SC_B"));
@@ -167,7 +180,7 @@ TEST_F(Modes, SurviveASceneThatIsMissingOrLate) {
     Open<'A'>();
     for (int i = 0; i < 20; ++i)
         m_game.Step();
-    EXPECT_EQ(GameManager::Instance()->State(), GameState::Loading);
+    EXPECT_EQ(m_failed, Player<'A'>()) << "so that the game can go elsewhere";
     EXPECT_THAT(SceneManager::Instance()->ScenesQueue(), IsEmpty())
         << "the next scene must not take its place";
 
@@ -194,6 +207,31 @@ TEST_F(Modes, SurviveASceneThatIsMissingOrLate) {
     m_game.m_letHeld();
     m_game.RunUntil(IsPlaying);
     EXPECT_NE(GameManager::GetActivePlayer<ModePlayer<'C'>>(), nullptr);
+}
+
+TEST_F(Modes, LeaveASceneThatCannotBePrepared) {
+    ModeLoader<'A'>::m_failsToLoad = true;
+    Open<'A'>();
+    m_game.RunUntil([this] { return m_failed == Player<'A'>(); });
+    ModeLoader<'A'>::m_failsToLoad = false;
+    Open<'B'>();
+    m_game.Step();
+    m_game.RunUntil(IsPlaying);
+    EXPECT_THAT(LoadedScenes(), ElementsAre("SC_B"));
+    EXPECT_EQ(Scenes::Find("SC_A"), nullptr);
+    EXPECT_EQ(m_game.m_platform.Log.Lines(LogKind::Exception).size(), 1u);
+}
+
+TEST_F(Modes, LeaveASceneThatSomebodyElseDestroyed) {
+    Open<'A'>();
+    m_game.RunUntil(IsPlaying);
+    Scenes::Unload("SC_A");
+    m_game.Step();
+    EXPECT_THAT(LoadedScenes(), IsEmpty());
+    Open<'B'>();
+    m_game.Step();
+    m_game.RunUntil(IsPlaying);
+    EXPECT_THAT(LoadedScenes(), ElementsAre("SC_B"));
 }
 
 TEST_F(Modes, LeaveASceneThatCannotBeTakenApart) {

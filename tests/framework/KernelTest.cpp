@@ -87,15 +87,20 @@ TEST(GameKernel, BootsInAFixedOrder) {
 
 TEST(GameKernel, RefusesASecondOne) {
     KernelFixture game;
+    const auto* const service = game.Add<NotingService<'A'>>();
     game.Boot();
     GameKernel* const first = GameKernel::Instance();
-    SceneObject* const second = SceneObject::Create("Second");
+    SceneObject* const second = SceneObject::CreateTemplate("Second");
     second->Add<GameKernel>();
+    SceneObject::Create("", second)->Add<NotingService<'A'>>();
+    Clone(second, nullptr);
+    second->DestroyNow();
+    EXPECT_EQ(NotingService<'A'>::Instance(), service) << "its services neither";
     EXPECT_THAT(game.m_platform.Log.Lines(LogKind::Exception),
                 ElementsAre(testing::HasSubstr("Loading Kernel twice is not a good practice!")));
-    second->Destroy();
     game.Step();
     EXPECT_EQ(GameKernel::Instance(), first);
+    EXPECT_EQ((NotingService<'A'>::Instance()), service);
 }
 
 // Notes the clocks that it is updated with.

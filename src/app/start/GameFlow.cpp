@@ -4,6 +4,8 @@
 #include "app/start/EnterScene.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameManager.h"
+#include "framework/kernel/SceneManager.h"
+#include "ui/core/Tips.h"
 #include "ui/core/UIViewManager.h"
 
 namespace VelmorGames {
@@ -26,6 +28,16 @@ void OpenEnterPlayer(const std::shared_ptr<EnterSettings>& settings) {
 
 void GameFlow::OnCreated() {
     SceneFlow::Provide(this);
+    OnEvent<GameLoadFailedEvent>()
+        .Subscribe([this](const GameLoadFailedEvent& event) { OnGameLoadFailed(event); })
+        .EndWith(Disposer());
+}
+
+// A step back, where the player can choose again: from a battle to the lobby, from there to the entry.
+void GameFlow::OnGameLoadFailed(const GameLoadFailedEvent& event) {
+    if (dynamic_cast<EnterPlayer*>(event.GamePlayer)) return;
+    ShowPrompt("UI_BATTLE_LOAD_FAILED");
+    dynamic_cast<LobbyPlayer*>(event.GamePlayer) ? Current().OpenEntry() : Current().OpenLobby();
 }
 
 bool GameFlow::IsLobbyActive() const {

@@ -7,6 +7,7 @@ namespace VelmorGames {
 
 class EnterScene;
 class EnterSettings;
+struct GameLoadFailedEvent;
 
 // Takes the player from the start through the entry to the lobby, and back to the entry. Stands under the
 // kernel.
@@ -24,6 +25,7 @@ class GameFlow : public GameComponent, public SceneFlow {
     void OnCreated() override;
 
 private:
+    void OnGameLoadFailed(const GameLoadFailedEvent& event);
     static EnterScene* Entry();  // null once the player is on the way out of it
 };
 

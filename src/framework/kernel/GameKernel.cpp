@@ -59,7 +59,11 @@ void GameKernel::Forget() {
 }
 
 void GameKernel::OnCreated() {
-    if (s_instance) throw std::logic_error("Loading Kernel twice is not a good practice!");
+    if (s_instance) {
+        // With its services, before they come to life and take the place of those that are there.
+        Object()->Destroy();
+        throw std::logic_error("Loading Kernel twice is not a good practice!");
+    }
     s_instance = this;
     Application::SetFrameRate(FRAMES_PER_SECOND);
 }

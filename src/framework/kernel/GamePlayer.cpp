@@ -74,8 +74,7 @@ bool GamePlayer::OnGameUnloading(int, int) {
 }
 
 void GamePlayer::OnGameStop(int, int) {
-    m_unloaded = false;
-    if (m_bindScene) m_bindScene->OnGamePlayerStop();
+    m_unloaded = false;  // its scene was told before it went
 }
 
 void GamePlayer::OnDeactivate() {

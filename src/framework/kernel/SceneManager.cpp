@@ -42,19 +42,27 @@ bool SceneManager::IsLoadedQueuedOrActive(std::string_view name) const {
     const platform::Scene* const active = Scenes::Current();
     return (active && active->Name() == name) ||
            std::any_of(m_loadedScenes.begin(), m_loadedScenes.end(),
-                       [&](const IScene* scene) { return scene->Name() == name; }) ||
+                       [&](const Ref<IScene>& scene) { return scene && scene->Name() == name; }) ||
            std::any_of(m_scenesQueue.begin(), m_scenesQueue.end(),
                        [&](const auto& item) { return item->Name == name; });
 }
 
 bool SceneManager::IsKnown(std::string_view name) const {
-    const auto isNamed = [&](const IScene* scene) { return scene && scene->Name() == name; };
+    const auto isNamed = [&](const Ref<IScene>& scene) { return scene && scene->Name() == name; };
     return std::any_of(m_loadedScenes.begin(), m_loadedScenes.end(), isNamed) ||
            std::any_of(m_unloadingScenes.begin(), m_unloadingScenes.end(), isNamed) ||
            std::any_of(m_preparing.begin(), m_preparing.end(),
-                       [&](const auto& preparation) { return isNamed(preparation->m_scene.Get()); }) ||
+                       [&](const auto& preparation) { return isNamed(preparation->m_scene); }) ||
            std::any_of(m_scenesQueue.begin(), m_scenesQueue.end(),
                        [&](const auto& item) { return item->Name == name; });
+}
+
+std::vector<IScene*> SceneManager::LoadedScenes() const {
+    std::vector<IScene*> scenes;
+    for (const Ref<IScene>& scene : m_loadedScenes) {
+        if (scene) scenes.push_back(scene.Get());
+    }
+    return scenes;
 }
 
 void SceneManager::LoadScene(const std::string& name, IGamePlayer* gamePlayer, bool restrictToSingleScene,
@@ -124,7 +132,15 @@ Routine SceneManager::LoadQueued(std::shared_ptr<SceneQueueItem> item) {
     m_logger.ErrorFormat("Scene {0} can't be used: {1}", item->Name,
                          load.Succeeded() ? "it has no Scene component" : load.Error());
     if (load.Succeeded() && item->GamePlayer) co_await Scenes::Unload(item->Name);
-    if (item->m_isUnloadWanted) PublishDestructed(item->Name);
+    GiveUp(item->Name, item->GamePlayer, item->m_isUnloadWanted);
+}
+
+void SceneManager::GiveUp(const std::string& name, IGamePlayer* player, bool isUnloadWanted) const {
+    if (isUnloadWanted) {
+        PublishDestructed(name);
+    } else if (player) {
+        Publish(GameLoadFailedEvent{player});
+    }
 }
 
 void SceneManager::PublishDestructed(const std::string& name) const {
@@ -173,9 +189,11 @@ Routine SceneManager::SetupScene(IScene* scene) {
     event.State = SceneState::Instantiated;
     Publish(event);
 
+    const std::string name = scene->Name();
+    IGamePlayer* const player = scene->GamePlayerObject();
     try {
         co_await ChooseLoader(*scene, true)
-            .Load(scene, scene->GamePlayerObject(),
+            .Load(scene, player,
                   [this, root = Ref<IScene>(scene)](float progress, const std::string& message) {
                       if (!root) return;
                       Publish(
@@ -183,16 +201,23 @@ Routine SceneManager::SetupScene(IScene* scene) {
                   });
     } catch (...) {
         preparation->m_hasFailed = true;
-        if (preparation->m_isUnloadWanted) UnloadScene(scene->Name());
+        if (preparation->m_isUnloadWanted && preparation->m_scene) {
+            UnloadScene(scene);
+        } else {
+            GiveUp(name, player, preparation->m_isUnloadWanted);
+        }
         throw;
     }
     std::erase(m_preparing, preparation);
-    if (!preparation->m_scene) co_return;
+    if (!preparation->m_scene) {
+        GiveUp(name, player, preparation->m_isUnloadWanted);
+        co_return;
+    }
 
     m_loadedScenes.push_back(scene);
-    DelegateX::InvokeSafely(callback, scene, scene->GamePlayerObject());
+    DelegateX::InvokeSafely(callback, scene, player);
     event.State = SceneState::Loaded;
-    event.Name = scene->Name();
+    event.Name = name;
     Publish(event);
     if (preparation->m_isUnloadWanted) UnloadScene(scene);
 }
@@ -200,12 +225,12 @@ Routine SceneManager::SetupScene(IScene* scene) {
 // --- Unloading
 
 void SceneManager::UnloadScene(std::string_view name) {
-    const auto isNamed = [&](const IScene* scene) { return scene && scene->Name() == name; };
+    const auto isNamed = [&](const Ref<IScene>& scene) { return scene && scene->Name() == name; };
     const auto loaded = std::find_if(m_loadedScenes.begin(), m_loadedScenes.end(), isNamed);
-    if (loaded != m_loadedScenes.end()) return UnloadScene(*loaded);
+    if (loaded != m_loadedScenes.end()) return UnloadScene(loaded->Get());
 
     for (const std::shared_ptr<Preparation>& preparation : m_preparing) {
-        if (!isNamed(preparation->m_scene.Get())) continue;
+        if (!isNamed(preparation->m_scene)) continue;
         if (preparation->m_hasFailed) return UnloadScene(preparation->m_scene.Get());
         preparation->m_isUnloadWanted = true;
         return;
@@ -226,7 +251,7 @@ void SceneManager::UnloadScene(IScene* sceneRoot) {
     const auto isUnderWay = std::find(m_unloadingScenes.begin(), m_unloadingScenes.end(), sceneRoot);
     if (isUnderWay != m_unloadingScenes.end()) return;
     m_unloadingScenes.push_back(sceneRoot);
-    Start(UnloadSceneAsync(sceneRoot));
+    Start(UnloadSceneAsync(sceneRoot, sceneRoot->Name()));
 }
 
 void SceneManager::UnloadScenes(const std::vector<IScene*>& sceneRoots) {
@@ -234,28 +259,40 @@ void SceneManager::UnloadScenes(const std::vector<IScene*>& sceneRoots) {
         UnloadScene(scene);
 }
 
-Routine SceneManager::UnloadSceneAsync(IScene* scene) {
+Routine SceneManager::TakeApart(Ref<IScene> scene) {
+    co_await ChooseLoader(*scene, false)
+        .Unload(scene.Get(), scene->GamePlayerObject(), [this](float progress, const std::string& message) {
+            Publish(SceneLoaderEvent{SceneState::Unloading, nullptr, progress, message, {}});
+        });
+}
+
+Routine SceneManager::UnloadSceneAsync(Ref<IScene> scene, std::string name) {
     co_await NextFrame();
+    // Whatever fails, the scene goes all the same: its player waits for that, and the next mode for its
+    // player.
     try {
-        co_await ChooseLoader(*scene, false)
-            .Unload(scene, scene->GamePlayerObject(), [this](float progress, const std::string& message) {
-                Publish(SceneLoaderEvent{SceneState::Unloading, nullptr, progress, message, {}});
-            });
+        if (scene) co_await TakeApart(scene);
     } catch (const std::exception& error) {
-        // The scene goes all the same: its player waits for that, and the next mode for its player.
-        m_logger.ErrorFormat("Scene {0} was not taken apart: {1}", scene->Name(), error.what());
+        m_logger.ErrorFormat("Scene {0} was not taken apart: {1}", name, error.what());
+    }
+    try {
+        // The player itself is told to stop once the scene is gone.
+        if (scene && scene->GamePlayerObject()) scene->OnGamePlayerStop();
+    } catch (const std::exception& error) {
+        m_logger.ErrorFormat("Scene {0} was not stopped: {1}", name, error.what());
     }
 
-    SceneLoaderEvent event;
-    event.State = SceneState::Unloaded;
-    event.SceneRoot = scene;
-    Publish(event);
-
-    const std::string name = scene->Name();
+    if (scene) {
+        SceneLoaderEvent event;
+        event.State = SceneState::Unloaded;
+        event.SceneRoot = scene.Get();
+        Publish(event);
+    }
+    // One that was destroyed meanwhile equals all others that are gone.
     std::erase(m_loadedScenes, scene);
     std::erase(m_unloadingScenes, scene);
     std::erase_if(m_preparing, [&](const auto& preparation) { return preparation->m_scene == scene; });
-    scene->RootObject()->Destroy();
+    if (scene) scene->RootObject()->Destroy();
     co_await Scenes::Unload(name);
     PublishDestructed(name);
 }

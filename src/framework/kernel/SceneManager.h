@@ -13,6 +13,11 @@
 
 namespace VelmorGames {
 
+// A player's scene is missing or could not be prepared. The mode waits until somebody opens another.
+struct GameLoadFailedEvent {
+    IGamePlayer* GamePlayer = nullptr;
+};
+
 // A scene that was asked for and has not announced itself yet.
 struct SceneQueueItem {
     std::string Name;
@@ -50,7 +55,7 @@ class SceneManager : public SystemServiceComponent<SceneManager> {
     void UnloadScenes(const std::vector<IScene*>& sceneRoots);
 
     const std::deque<std::shared_ptr<SceneQueueItem>>& ScenesQueue() const { return m_scenesQueue; }
-    const std::vector<IScene*>& LoadedScenes() const { return m_loadedScenes; }
+    std::vector<IScene*> LoadedScenes() const;
     const std::vector<ISceneLoader*>& SceneLoaders() const { return m_sceneLoaders; }
     const ISceneLoader* DefaultLoader() const { return m_defaultSceneLoader; }
     // Queued, being prepared, loaded or being unloaded.
@@ -67,9 +72,12 @@ private:
     Routine ExecuteLoadAsync();
     Routine LoadQueued(std::shared_ptr<SceneQueueItem> item);
     Routine SetupScene(IScene* scene);
-    Routine UnloadSceneAsync(IScene* scene);
+    Routine UnloadSceneAsync(Ref<IScene> scene, std::string name);
+    Routine TakeApart(Ref<IScene> scene);
 
     bool IsLoadedQueuedOrActive(std::string_view name) const;
+    // Says so on behalf of its player, unless that has left already: then it waits for the scene's end.
+    void GiveUp(const std::string& name, IGamePlayer* player, bool isUnloadWanted) const;
     void PublishDestructed(const std::string& name) const;
     ISceneLoader& ChooseLoader(const IScene& scene, bool byScene) const;
 
@@ -78,8 +86,9 @@ private:
     std::vector<ISceneLoader*> m_sceneLoaders;
     std::deque<std::shared_ptr<SceneQueueItem>> m_scenesQueue;
     std::vector<std::shared_ptr<Preparation>> m_preparing;
-    std::vector<IScene*> m_loadedScenes;
-    std::vector<IScene*> m_unloadingScenes;
+    // Somebody else may have destroyed them.
+    std::vector<Ref<IScene>> m_loadedScenes;
+    std::vector<Ref<IScene>> m_unloadingScenes;
 };
 
 }  // namespace VelmorGames
