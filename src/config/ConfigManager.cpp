@@ -11,6 +11,14 @@ using namespace Template;
 using ConfigGenerator::GeneratorConfig;
 using ConfigGenerator::GeneratorUtility;
 
+namespace {
+
+// Tables of which no row was taken, as in a second load. The initialisers that wait for the end of the pass
+// still point to them.
+std::vector<std::shared_ptr<void>> s_unused;
+
+}  // namespace
+
 ConfigHost ConfigManager::s_noHost;
 
 std::unique_ptr<ConfigManager> ConfigManager::s_instance;
@@ -36,8 +44,12 @@ template <class T, class Key>
 void ConfigManager::LoadTemplate(IdMap<const T>& map, Codec::ByteView bytes, Key key) {
     const std::vector<T>& records = Keep(*GeneratorUtility::Load<T>(bytes));
     map.Reserve(map.Size() + records.size());
+    const size_t before = map.Size();
     for (const T& record : records)
         map.TryAdd(key(record), &record);
+    if (map.Size() > before) return;
+    s_unused.push_back(std::move(m_kept.back()));
+    m_kept.pop_back();
 }
 
 template <auto MAP>
@@ -124,6 +136,7 @@ const std::unordered_map<std::string_view, ConfigManager::Loader>& ConfigManager
 
 void ConfigManager::BeginLoad() {
     GeneratorConfig::ReStarInvokeDelayInitAction();
+    s_unused.clear();
     m_hasFailed = false;
     m_hasChapters = false;
     m_hasDuplicates = false;
@@ -148,6 +161,7 @@ bool ConfigManager::EndLoad(bool hasContentArrived) {
     IndexDuplicates();
     IndexWaves();
     GeneratorConfig::InvokeDelayInitAction();
+    s_unused.clear();
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "config/ConfigManager.h"
 
 #include <gmock/gmock.h>
+#include <malloc.h>
 
 #include <random>
 
@@ -166,6 +167,25 @@ TEST_F(RegistryTest, KeepsItsRecordsAcrossASecondLoad) {
     EXPECT_NE(Config().FindDuplicateTemplate(5103), stage) << "made anew";
     EXPECT_EQ(stage->StartCost, 7) << "still there for whoever holds it";
     EXPECT_EQ(Config().FindDuplicateTemplate(5103)->waveList.size(), 2u);
+}
+
+TEST_F(RegistryTest, KeepsNoRowsThatNobodyTook) {
+    constexpr int ROWS = 20'000;
+    Codec::Bytes texts;
+    for (int id = 1; id <= ROWS; ++id) {
+        const Codec::Bytes row = TableOf<TextTemplate>({{.Id = id}});
+        texts.insert(texts.end(), row.begin(), row.end());
+    }
+    const auto load = [&] {
+        Config().BeginLoad();
+        Config().LoadAsset("TextsConfig", texts);
+        EXPECT_TRUE(Config().EndLoad(true));
+    };
+    load();
+    const size_t before = mallinfo2().uordblks;
+    for (int login = 0; login < 5; ++login)
+        load();
+    EXPECT_LT(mallinfo2().uordblks, before + ROWS * sizeof(TextTemplate));
 }
 
 TEST_F(RegistryTest, ShopsSellWhatSuitsTheirLevel) {

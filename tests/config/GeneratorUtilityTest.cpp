@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <sstream>
+
+#include "config/ConfigFiles.h"
 #include "tables/global.h"
 #include "tables/heroes.h"
 
@@ -59,6 +62,57 @@ TEST_F(Tables, FinishTheirRecordsOnceAllAreIn) {
     GeneratorConfig::InvokeDelayInitAction();
     GeneratorConfig::InvokeDelayInitAction();
     EXPECT_EQ(s_calls, (std::vector<std::string>{"delayed 1", "delayed 2", "delayed 3"}));
+}
+
+// "Rows:1,2" is <Rows><Row>1</Row><Row>2</Row></Rows>.
+struct Element : ConfigGenerator::ConfigElement {
+    std::string m_name, m_text;
+    std::vector<Element> m_children;
+    std::string GetAttribute(std::string_view name) const override { return name == "Id" ? m_text : ""; }
+    std::string GetText() const override { return m_text; }
+    std::vector<const ConfigElement*> GetElements(std::string_view name) const override {
+        std::vector<const ConfigElement*> found;
+        for (const Element& child : m_children)
+            if (child.m_name == name) found.push_back(&child);
+        return found;
+    }
+    const ConfigElement* GetElement(std::string_view name) const override {
+        const std::vector<const ConfigElement*> found = GetElements(name);
+        return found.empty() ? nullptr : found[0];
+    }
+};
+Element Row(const char* text) {
+    Element row;
+    row.m_name = "Row", row.m_text = text;
+    return row;
+}
+
+TEST_F(Tables, CanBeReadFromFilesByTools) {
+    struct Reader : ConfigGenerator::IConfigReader {
+        std::unique_ptr<std::istream> Read(const std::string& name) override {
+            return name == "Rows" ? std::make_unique<std::istringstream>() : nullptr;
+        }
+        std::unique_ptr<ConfigGenerator::ConfigElement> Convert(std::istream&) override {
+            auto root = std::make_unique<Element>();
+            root->m_children = {Row("1"), Row("2")};
+            return root;
+        }
+    };
+    using Files = ConfigGenerator::ConfigFiles;
+    EXPECT_FALSE(Files::Load<Profession>("Rows", "Row")) << "no reader";
+    Files::Reader = std::make_shared<Reader>();
+    EXPECT_FALSE(Files::Load<Profession>("None", "Row"));
+    EXPECT_EQ(Files::Load<Profession>("Rows", "Row")->size(), 2u);
+    Files::Reader = nullptr;
+    EXPECT_EQ(GeneratorConfig::DelayInitAction->size(), 2u);
+
+    Element rows, table;
+    rows.m_name = "Rows", rows.m_children = {Row("7"), Row("")};
+    table.m_children = {rows};
+    EXPECT_EQ(Files::GetArray<int32_t>(table, "Rows"), (std::vector<int32_t>{7, 0}));
+    EXPECT_FALSE(Files::GetArray<std::string>(table, "Names"));
+    EXPECT_EQ(Files::Get<double>(Row("1.5"), "Id"), 1.5);
+    EXPECT_EQ(Files::Get<Profession>(table, "None"), nullptr);
 }
 
 TEST_F(Tables, LeaveNothingBehindWhenDamaged) {

@@ -19,6 +19,7 @@ Codec::ByteView BytesOf(const TextAsset& asset) {
 
 void ConfigService::OnCreated() {
     SystemServiceComponent::OnCreated();
+    if (Instance() != this) return;
     ConfigManager::Instance().SetHost(this);
     LanguageManager::SetTextTable(this);
     GameSettings::SetDailyRefreshSource([] {
@@ -43,15 +44,17 @@ void ConfigService::OnUpdate() {
 Routine ConfigService::LoadAllConfigs() {
     ConfigManager& config = ConfigManager::Instance();
     config.BeginLoad();
+    const auto hasConstants = std::make_shared<bool>(false);  // without them there were no tables at all
     LoadAllHandle<TextAsset> tables =
-        Content::LoadAll<TextAsset>(TABLES, [&config](const AssetPointer<TextAsset>& asset) {
+        Content::LoadAll<TextAsset>(TABLES, [&config, hasConstants](const AssetPointer<TextAsset>& asset) {
+            if (asset->Name() == "GlobalConfig") *hasConstants = true;
             config.LoadAsset(asset->Name(), BytesOf(*asset));
         });
     while (!tables.IsDone()) {
         Publish(LoadingProgressEvent{.Message = "Config Loaded.", .Progress = tables.Progress()});
         co_await NextFrame{};
     }
-    const bool isLoaded = config.EndLoad(tables.Succeeded());
+    const bool isLoaded = config.EndLoad(tables.Succeeded() && *hasConstants);
     tables.Release();
     if (isLoaded) CallSdk(InterfaceSDK::uploadLog, "41_config_loaded");
     Publish(ConfigLoadedEvent{.HasError = !isLoaded});
