@@ -43,7 +43,8 @@ void SetCipher(const std::string& shippedFolder) {
 std::string ClaimPlayer(const std::string& path) {
     if (path.empty()) return path;
     const std::filesystem::path folder = std::filesystem::path(path).parent_path();
-    if (!folder.empty()) std::filesystem::create_directories(folder);
+    std::error_code problem;  // then the lock can't be made either
+    if (!folder.empty()) std::filesystem::create_directories(folder, problem);
     for (int number = 1; number <= 100; ++number) {
         const std::string own = number == 1 ? path : path + "-" + std::to_string(number);
         const int lock = open((own + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);

@@ -27,13 +27,17 @@ install_packages() {
 
 # build PRESET TARGET...: configures when that is due, then builds.
 build() {
-    local preset=$1 log
+    local preset=$1 log home fresh=()
     shift
-    if [[ ! -f build/$preset/build.ninja || CMakePresets.json -nt build/$preset/build.ninja ]]; then
-        echo "Setting up build/$preset"
+    if [[ -f build/$preset/CMakeCache.txt ]]; then
+        home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt")
+        [[ $home -ef . ]] || fresh=(--fresh)  # the project has been moved
+    fi
+    if [[ ! -f build/$preset/build.ninja || CMakePresets.json -nt build/$preset/build.ninja ]] || ((${#fresh[@]})); then
+        echo "Setting up build/$preset. The first build takes 6 to 10 minutes."
         mkdir -p "build/$preset"
         log=build/$preset/configure.log
-        cmake --preset "$preset" >"$log" 2>&1 || { cat "$log"; return 1; }
+        cmake --preset "$preset" "${fresh[@]}" >"$log" 2>&1 || { cat "$log"; return 1; }
     fi
     cmake --build --preset "$preset" --target "$@" || return 1
 }

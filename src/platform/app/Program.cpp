@@ -1,5 +1,9 @@
 #include "platform/app/Program.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -42,6 +46,20 @@ Services RealServices(bool isHeadless) {
     services.m_notifications = MakeDesktopNotifications();
     if (!isHeadless) services.m_audio = MakeAudioDevice();
     return services;
+}
+
+// Each running game has a folder for its logs to itself: "logs", or "logs-2" while that one is in use. The
+// claim lasts as long as the process. Empty when nothing can be written.
+std::string ClaimLogs(const std::string& folder) {
+    for (int number = 1; number <= 100; ++number) {
+        const std::string own = number == 1 ? folder : folder + "-" + std::to_string(number);
+        if (!MakePrivateFolder(own)) return "";
+        const int lock = open((own + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
+        if (lock < 0) return "";
+        if (flock(lock, LOCK_EX | LOCK_NB) == 0) return own;
+        close(lock);
+    }
+    return "";
 }
 
 void HandleEvents(Window& window) {
@@ -172,8 +190,8 @@ std::string ProgramOptions::Own(const std::string& name) const {
 
 int RunProgram(const std::string& title, const ProgramOptions& options, const std::function<void()>& start) {
     Application::ReadDevice();
-    const std::string logs = Application::DataFolder() + "/logs";
-    const bool hasFile = MakePrivateFolder(logs);
+    const std::string logs = ClaimLogs(Application::DataFolder() + "/logs");
+    const bool hasFile = !logs.empty();
     if (hasFile) Log::OpenFile(logs);
     Log::SetConsole(options.m_isVerbose || !hasFile);
     std::atomic<int> exceptions = 0;

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "platform/log/Log.h"
 #include "platform/render/Renderer.h"
@@ -172,6 +173,15 @@ private:
     std::vector<SDL_FingerID> m_fingers;
 };
 
+// Without a display SDL falls back on drivers that show nothing: the game would run on unseen. Only those who
+// name one mean it.
+bool HasDisplay() {
+    const std::string driver = SDL_GetCurrentVideoDriver();
+    if (driver != "offscreen" && driver != "dummy") return true;
+    const char* const wanted = std::getenv("SDL_VIDEODRIVER");
+    return wanted && std::string(wanted).find(driver) != std::string::npos;
+}
+
 }  // namespace
 
 std::unique_ptr<Window> Window::Open(const std::string& title, Int2 size) {
@@ -182,6 +192,10 @@ std::unique_ptr<Window> Window::Open(const std::string& title, Int2 size) {
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
     SDL_SetMainReady();
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("no display");
+    if (!HasDisplay()) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return fail("no display");
+    }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
