@@ -360,6 +360,28 @@ TEST_F(Templating, MistakesAreLoggedWithTheirLineAndSkipped) {
     }
 }
 
+class Holder : public Component {
+public:
+    Link<View> m_part;
+    void Describe(Description& d) override { d.Link("part", m_part); }
+};
+
+TEST_F(Templating, AWidgetKeepsItsPartsToItself) {
+    const std::shared_ptr<SceneObject> content =
+        Parse("<View/><Object name='titel'/><Object name='inner'><View/><Object name='title'/></Object>");
+    const View* const view = content->Get<View>();
+    const SceneObject* const other = content->FindPath("inner/title");
+    EXPECT_EQ(view->m_inner->m_title.Get(), other);
+    EXPECT_NE(view->m_title.Get(), other) << "a misspelt name doesn't take another's";
+    EXPECT_THAT(p.Log.Lines(LogKind::Warning),
+                ElementsAre(testing::HasSubstr("finds nothing for its link \"title\"")));
+
+    // What stands in for a widget can be used like one.
+    Classes::Add<Holder>("Holder");
+    EXPECT_TRUE(Parse("<Holder/>")->Get<Holder>()->m_part->m_title);
+    p.Log.Lines(LogKind::Warning);
+}
+
 TEST_F(Templating, ComponentsThatCodeAddsFindTheirLinksToo) {
     SceneObject* const object = SceneObject::CreateUi("object", nullptr);
     SceneObject* const inner = SceneObject::CreateUi("inner", object);
@@ -394,7 +416,12 @@ TEST_F(Templating, ScenesAndTemplatesAreContent) {
     p.RunUntil([&] { return none.IsDone(); });
     ASSERT_TRUE(stage.Succeeded() && view.Succeeded());
     EXPECT_FALSE(none.Succeeded());
-    EXPECT_TRUE(stage.Result()->Get<View>()->m_title);
+    View* const plain = stage.Result()->Get<View>();
+    EXPECT_TRUE(plain->m_title);
+    SceneObject* const shown = Clone(stage.Result().get(), nullptr);
+    for (Button* const button : shown->InChildren<Button>(true))
+        button->Click();
+    EXPECT_EQ(shown->Get<View>()->m_heard, "true") << "as from a tab that is on";
 }
 
 namespace {

@@ -35,6 +35,7 @@ namespace {
 constexpr int DEEPEST = 3;  // views inside of views
 constexpr int LINE = 64, WIDGET = 104, PICTURE = 132, LIST = 760;
 constexpr int PANEL_WIDTH = 940, LOWEST_PANEL = 360, HIGHEST_PANEL = 1560;
+constexpr int LIST_WIDTH = 820;
 constexpr int ROW_WIDTH = 880, ROW_PART = 92;  // of a row's sketch: it takes the width that it finds
 
 // --- Names
@@ -207,6 +208,7 @@ public:
             // A class may describe anew what its base has.
             if (std::find(m_handlers.begin(), m_handlers.end(), handler.m_name) == m_handlers.end())
                 m_handlers.emplace_back(handler.m_name);
+            if (handler.m_takesValue) m_switches.emplace(handler.m_name);
         }
         for (Member& member : m_members) {
             const auto own = std::find_if(m_handlers.begin(), m_handlers.end(), [&](const std::string& name) {
@@ -215,7 +217,7 @@ public:
             const bool calls = member.m_part == Part::Button || member.m_part == Part::Toggle ||
                                member.m_part == Part::Slider || member.m_part == Part::Input;
             if (!calls || own == m_handlers.end()) continue;
-            member.m_handler = *own;
+            member.m_handler = member.m_part == Part::Button ? ClickOf(*own) : *own;
             m_handlers.erase(own);
         }
     }
@@ -302,7 +304,7 @@ public:
             button.Add(Element("Button", {{"text", CaptionOf(handler)},
                                           {"style", ButtonStyleFor(handler)},
                                           {"back", LeadsBack(handler) ? "true" : "false"},
-                                          {"click", handler}}));
+                                          {"click", ClickOf(handler)}}));
             m_halves.push_back(std::move(button));
         }
         Flush(column);
@@ -334,9 +336,9 @@ public:
         }
         for (const std::string& handler : m_handlers) {
             XmlElement button = Object("plain" + handler, {});
-            button.Add(Element(
-                "Button",
-                {{"text", CaptionOf(handler)}, {"style", ButtonStyleFor(handler)}, {"click", handler}}));
+            button.Add(Element("Button", {{"text", CaptionOf(handler)},
+                                          {"style", ButtonStyleFor(handler)},
+                                          {"click", ClickOf(handler)}}));
             add(std::move(button), Part::Button);
         }
         const int count = static_cast<int>(lines.size());
@@ -393,6 +395,11 @@ private:
         bool m_isTemplate;
         std::string m_handler{};  // which it calls
     };
+
+    // Tabs and switches tell their handlers that they are on; a button has to say it in their place.
+    std::string ClickOf(const std::string& handler) const {
+        return m_switches.contains(handler) ? handler + ":true" : handler;
+    }
 
     static Attributes CornerLooks(const std::string& handler) {
         return {{"text", "\u00D7"}, {"style", "button.secondary"}, {"back", "true"}, {"click", handler}};
@@ -582,7 +589,7 @@ private:
                 column.Add(ListBox(member));
                 return;
             case Part::View:
-                column.Add(InnerView(member, caption));
+                column.Add(IsGrid(member) ? GridBox(member) : InnerView(member, caption));
                 return;
             default:
                 column.Add(Place(member, caption));
@@ -621,6 +628,38 @@ private:
             content.Add("FitToContent");
             list.Add(std::move(content));
         }
+        box.Add(std::move(list));
+        return box;
+    }
+
+    // A list that puts its cells into places of their own, and has to know how large those are.
+    static bool IsGrid(const Member& member) {
+        if (!member.m_component || !*Classes::NameOf(*member.m_component)) return false;
+        const Description d(member.m_component, Description::Wanted::Fields);
+        return std::any_of(d.Entries().begin(), d.Entries().end(),
+                           [](const auto& entry) { return entry.m_name == "cell_x"; });
+    }
+    XmlElement GridBox(const Member& member) const {
+        const FormWriter inner(member.m_component, m_depth + 1);
+        XmlElement widget(Classes::NameOf(*member.m_component));
+        XmlElement list = Object(member.m_name, {{"anchors", "0,0,1,1"}, {"offsets", "14,14,-14,-14"}});
+        for (const Member& cell : inner.m_members) {
+            if (!cell.m_isTemplate) continue;
+            XmlElement row = inner.Row(cell);
+            const std::string address = row.Attribute("from", "");
+            const XmlElement original =
+                address.empty() ? row : XmlElement::Parse(*Content::ReadNow(address, ".xml"));
+            Vec2 size;
+            ParseField(original.Attribute("size", "0,0"), size);
+            const int width = size.x > 0 ? static_cast<int>(size.x) : LIST_WIDTH;
+            widget.SetAttribute("cell_x", std::to_string(width));
+            widget.SetAttribute("cell_y", std::to_string(static_cast<int>(size.y) + 12));
+            widget.SetAttribute("ConstraintCount", std::to_string(std::max(LIST_WIDTH / width, 1)));
+            list.Add(std::move(row));
+        }
+        list.Add(std::move(widget));
+        XmlElement box = Object("plainBox", {{"size", Size(0, m_depth == 0 ? LIST : LIST / 2)}});
+        box.Add(Element("Image", {{"style", "panel.inner"}}));
         box.Add(std::move(list));
         return box;
     }
@@ -688,6 +727,8 @@ private:
         XmlElement object = Object(member.m_name, {});
         if (member.m_part == Part::Place) {
             if (NamesAState(member.m_name)) AddTag(object, caption);
+        } else if (const std::string address = SharedTemplate(member); !address.empty()) {
+            object.SetAttribute("from", address);
         } else if (member.m_part == Part::View) {
             AddClass(object, member);
             if (m_depth + 1 < DEEPEST) FormWriter(member.m_component, m_depth + 1).WriteTile(object);
@@ -701,6 +742,7 @@ private:
     int m_depth;
     std::vector<Member> m_members;
     std::vector<std::string> m_handlers;
+    std::set<std::string> m_switches;              // handlers that take a value
     std::vector<XmlElement> m_halves, m_pictures;  // not yet put into lines
 };
 

@@ -40,6 +40,20 @@ SceneObject* FindNearest(const SceneObject* top, std::string_view path, F&& fits
     return nullptr;
 }
 
+// What stands below a widget under a name that the widget describes is the widget's own, not that of a view
+// around it.
+bool IsOwnOfAWidget(const SceneObject* object, const SceneObject* top, std::string_view name) {
+    for (const SceneObject* above = object->Parent(); above && above != top; above = above->Parent()) {
+        for (Component* const component : above->Components()) {
+            const Description d(component, Description::Wanted::Fields);
+            for (const Description::Entry& entry : d.Entries()) {
+                if (entry.m_type->m_kind == FieldKind::Link && entry.m_name == name) return true;
+            }
+        }
+    }
+    return false;
+}
+
 // A link that waits until all objects stand, since it may point anywhere.
 struct WaitingLink {
     Component* m_component;
@@ -47,6 +61,7 @@ struct WaitingLink {
     std::string m_path;  // the link's own name when nothing was written
     std::string m_where;
     bool m_isSilent = false;
+    int m_depth = 0;  // of stand-ins inside of each other
 
     void Connect() const {
         SceneObject* target = Bind();
@@ -61,13 +76,19 @@ struct WaitingLink {
     }
 
 private:
+    static constexpr int DEEPEST_STAND_IN = 3;
+
     bool Bind(SceneObject* object) const { return m_entry.m_type->m_link->m_bind(m_entry.m_field, object); }
 
     SceneObject* Bind() const {
         SceneObject* const own = m_component->Object();
         const auto bind = [this](SceneObject* object) { return Bind(object); };
         if (m_path.empty()) return nullptr;
-        if (m_path == m_entry.m_name) return FindNearest(own, m_path, bind);
+        if (m_path == m_entry.m_name) {
+            return FindNearest(own, m_path, [&](SceneObject* object) {
+                return !IsOwnOfAWidget(object, own, m_path) && Bind(object);
+            });
+        }
         if (m_path == ".") return Bind(own) ? own : nullptr;
         // Below the component's own object first, then in ever wider circles around it.
         for (SceneObject* around = own; around; around = around->Parent()) {
@@ -77,21 +98,35 @@ private:
         return nullptr;
     }
 
+    // The widget is made with what it describes itself, as far as there is an end to it.
+    bool Fill(SceneObject* object) const {
+        const LinkType& type = *m_entry.m_type->m_link;
+        if (!type.m_standIn(m_entry.m_field, object)) return false;
+        Component* const widget = dynamic_cast<Component*>(type.m_get(m_entry.m_field));
+        if (!widget || m_depth == DEEPEST_STAND_IN) return true;
+        const Description d(widget, Description::Wanted::Fields);
+        for (const Description::Entry& entry : d.Entries()) {
+            if (entry.m_type->m_kind != FieldKind::Link || entry.m_type->m_link->m_get(entry.m_field))
+                continue;
+            WaitingLink{widget, entry, std::string(entry.m_name), m_where, true, m_depth + 1}.Connect();
+        }
+        return true;
+    }
+
     SceneObject* StandIn() const {
         SceneObject* const own = m_component->Object();
         const std::string name(m_entry.m_name);
-        const LinkType& type = *m_entry.m_type->m_link;
         // The object may be there and lack only the component.
-        const auto isAny = [](const SceneObject*) { return true; };
-        SceneObject* object = m_path == name ? FindNearest(own, name, isAny) : nullptr;
-        if (object && type.m_standIn(m_entry.m_field, object)) return object;
+        const auto isFree = [&](const SceneObject* other) { return !IsOwnOfAWidget(other, own, name); };
+        SceneObject* object = m_path == name ? FindNearest(own, name, isFree) : nullptr;
+        if (object && Fill(object)) return object;
         SceneObject* shelf = own->FindPath(STAND_INS);
         if (!shelf) {
             shelf = SceneObject::CreateUi(STAND_INS, own);
             shelf->SetActive(false);
         }
         object = SceneObject::CreateUi(name, shelf);
-        if (type.m_standIn(m_entry.m_field, object)) return object;
+        if (Fill(object)) return object;
         Log::Error(m_where + "nothing can stand in for \"" + name + "\"", own);
         object->Destroy();
         return nullptr;

@@ -30,7 +30,8 @@ std::span<const platform::EnumName<ArrangeType>> EnumNames(ArrangeType) {
 }
 
 void AnyWrapList::Describe(Description& d) {
-    d.Template("m_PrefabItem", m_PrefabItem).Link("mScroll", mScroll, Optional);
+    DescribeCell(d);
+    d.Link("mScroll", mScroll, Optional);
     d.Link("objEmpty", objEmpty, Optional).Field("cell_x", cell_x).Field("cell_y", cell_y);
     d.Field("arrangeType", arrangeType).Field("ConstraintCount", ConstraintCount);
 }
@@ -187,8 +188,9 @@ void AnyWrapList::UpdateItem(SceneObject* item, int /*index*/, int realIndex) {
 
 void AnyWrapList::AddItem(int index) {
     UpdateRectsize();
-    if (std::ssize(m_cells) < child_max && m_PrefabItem) {
-        SceneObject* const object = Clone(m_PrefabItem.Get(), mScroll->Content()->Object());
+    SceneObject* const original = CellTemplate();
+    if (std::ssize(m_cells) < child_max && original) {
+        SceneObject* const object = Clone(original, mScroll->Content()->Object());
         object->SetActive(false);
         UiRect* const rect = object->Rect();
         const Vec2 size = rect->Size();

@@ -61,7 +61,10 @@ protected:
     void RemoveItem(int index);
     void ResetItems();
 
-    Link<SceneObject> m_PrefabItem;
+    // The template of a cell.
+    virtual void DescribeCell(Description& d) { d.Template("m_PrefabItem", m_PrefabItem); }
+    virtual SceneObject* CellTemplate() const { return m_PrefabItem.Get(); }
+
     int cell_x = 100, cell_y = 100;  // from one cell to the next
     ArrangeType arrangeType = ArrangeType::Horizontal;
     int ConstraintCount = 1;     // cells in a row (Horizontal) or column (Vertical)
@@ -69,6 +72,7 @@ protected:
     Link<SceneObject> objEmpty;  // optional: shown while there is nothing
 
 private:
+    Link<SceneObject> m_PrefabItem;
     struct Cell {
         Ref<SceneObject> m_object;
         int m_index = 0;  // of the item at its place
@@ -94,16 +98,18 @@ private:
 // A grid of cells for a collection of any length, which has cells for what is in sight alone and fills them
 // anew as they are scrolled. It follows what happens to the collection.
 //
-//     class UIFriendList : public UIWrapList<UIFriendItemViewModel> {
+//     class UIFriendList : public UIWrapList<UIFriendItemViewModel, UIFriendItem> {
 //         VELMOR_CLASS(UIFriendList);
-//         void UpdateItem(SceneObject* item, int index, int realIndex) override {
-//             UIWrapList::UpdateItem(item, index, realIndex);
-//             item->Get<UIFriendItem>()->SetViewModelObject(Item(realIndex));
-//         }
 //     };
 //     m_list->Bind(Model()->Friends);
+//
+// Each cell has a view of that class, which is bound to its item; override Show to do more. Without a second
+// class the list fills its cells in UpdateItem.
+template <class T, class View = void>
+class UIWrapList;
+
 template <class T>
-class UIWrapList : public AnyWrapList {
+class UIWrapList<T, void> : public AnyWrapList {
 public:
     using Items = Collection<std::shared_ptr<T>>;
 
@@ -145,6 +151,24 @@ protected:
 private:
     const Items* m_items = nullptr;
     Subscription m_added;  // ends with the collection
+};
+
+template <class T, class View>
+class UIWrapList : public UIWrapList<T> {
+protected:
+    virtual void Show(View& cell, const std::shared_ptr<T>& item) {
+        if constexpr (requires { cell.SetViewModelObject(item); }) cell.SetViewModelObject(item);
+    }
+    void UpdateItem(SceneObject* item, int index, int realIndex) override {
+        UIWrapList<T>::UpdateItem(item, index, realIndex);
+        if (View* const cell = item->Get<View>()) Show(*cell, this->Item(realIndex));
+    }
+
+    void DescribeCell(Description& d) override { d.Template("m_PrefabItem", m_PrefabItem); }
+    SceneObject* CellTemplate() const override { return m_PrefabItem ? m_PrefabItem->Object() : nullptr; }
+
+private:
+    Link<View> m_PrefabItem;
 };
 
 }  // namespace VelmorGames

@@ -49,12 +49,12 @@ void UICardListItem::OnIconClick(UICardIconComponent& icon) {
 
 void UICardList::UpdateItem(SceneObject* item, int index, int realIndex) {
     UIWrapList::UpdateItem(item, index, realIndex);
-    const std::shared_ptr<UICardItemViewModel>& model = Item(realIndex);
-    UICardListItem* const cell = item->Get<UICardListItem>();
-    item->SetName(Format("[{0}]_{1}", index, model->CardLocalId));
-    if (!cell) return;
-    cell->OnItemClicked = OnItemClicked;
-    cell->SetViewModelObject(model);
+    item->SetName(Format("[{0}]_{1}", index, Item(realIndex)->CardLocalId));
+}
+
+void UICardList::Show(UICardListItem& cell, const std::shared_ptr<UICardItemViewModel>& model) {
+    cell.OnItemClicked = OnItemClicked;
+    UIWrapList::Show(cell, model);
 }
 
 }  // namespace VelmorGames

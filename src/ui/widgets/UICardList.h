@@ -38,13 +38,14 @@ private:
 // The player's heroes, or some of them, in a grid of icons:
 //     m_cards->OnItemClicked = [this](UICardIconComponent& icon) { Pick(icon.GetCardModel()); };
 //     m_cards->Bind(Model()->Cards);
-class UICardList : public UIWrapList<UICardItemViewModel> {
+class UICardList : public UIWrapList<UICardItemViewModel, UICardListItem> {
     VELMOR_CLASS(UICardList);
 
     OnCardClickedDelegate OnItemClicked;
 
 protected:
     void UpdateItem(SceneObject* item, int index, int realIndex) override;
+    void Show(UICardListItem& cell, const std::shared_ptr<UICardItemViewModel>& model) override;
 };
 
 }  // namespace VelmorGames

@@ -160,11 +160,9 @@ void UIMailBoxItemView::OnPointerClick(const PointerEvent& event) {
     if (event.button == 0 && mail && OnItemClicked) OnItemClicked(mail);
 }
 
-void MailList::UpdateItem(SceneObject* item, int index, int realIndex) {
-    UIWrapList::UpdateItem(item, index, realIndex);
-    auto* const view = item->Get<UIMailBoxItemView>();
-    view->OnItemClicked = OnItemClicked;
-    view->SetViewModelObject(Item(realIndex));
+void MailList::Show(UIMailBoxItemView& cell, const std::shared_ptr<UIMailBoxItemViewModel>& mail) {
+    cell.OnItemClicked = OnItemClicked;
+    UIWrapList::Show(cell, mail);
 }
 
 // --- View

@@ -75,12 +75,12 @@ private:
     RowList<UIListGoodsView> attachments;
 };
 
-class MailList : public UIWrapList<UIMailBoxItemViewModel> {
+class MailList : public UIWrapList<UIMailBoxItemViewModel, UIMailBoxItemView> {
     VELMOR_CLASS(MailList);
     std::function<void(const std::shared_ptr<UIMailBoxItemViewModel>&)> OnItemClicked;
 
 protected:
-    void UpdateItem(SceneObject* item, int index, int realIndex) override;
+    void Show(UIMailBoxItemView& cell, const std::shared_ptr<UIMailBoxItemViewModel>& mail) override;
 };
 
 class UIMailBoxView : public UIScreenView<UIMailBoxViewModel> {
