@@ -67,6 +67,17 @@ TEST_F(PopupTest, EachAnswerReachesTheOneWhoAsked) {
     EXPECT_EQ(m_switches, "+Con +Con -Con -none ");
 }
 
+TEST_F(PopupTest, ADoubleClickReachesNothingBelow) {
+    m_views->ShowConfirm("Title", "Content", false);
+    Settle();
+    Content<UIPopupConfirmView>().OnClickConfirm();
+    m_game.m_platform.Run(0.2f);
+    EXPECT_FALSE(m_views->HasPopup());
+    EXPECT_TRUE(m_views->IsBlock());
+    m_game.m_platform.Run(0.2f);
+    EXPECT_FALSE(m_views->IsBlock());
+}
+
 TEST_F(PopupTest, WhoeverLeavesHearsNoAnswer) {
     bool hasAnswer = false;
     Subscription asked = AskConfirm("TEXT", [&] { hasAnswer = true; });
@@ -196,12 +207,17 @@ TEST_F(PopupTest, ATapBesideTheGainsClosesThemAndLetsCoinsFly) {
     DialogResult result = DialogResult::None;
     m_views->ShowPopupBonus({std::make_shared<PackItem>(601001, 3, -1)}, false)
         .Subscribe([&](DialogResult given) { result = given; });
-    Settle();
-    Input::SendButton(0, true, {540, 200});
-    m_game.Step();
-    Input::SendButton(0, false, {540, 200});
-    m_game.Step();
-    m_game.Step();
+    const auto tap = [this] {
+        Settle();
+        Input::SendButton(0, true, {540, 200});
+        m_game.Step();
+        Input::SendButton(0, false, {540, 200});
+        m_game.Step();
+        m_game.Step();
+    };
+    tap();
+    EXPECT_EQ(result, DialogResult::None) << "they have only just been shown";
+    tap();
     EXPECT_EQ(result, DialogResult::OK);
     EXPECT_TRUE(UIMainCanvas::MainCanvas()->Object()->FirstInChildren<IOneShotEffect>());
 }

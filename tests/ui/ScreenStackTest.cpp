@@ -153,6 +153,7 @@ TEST_F(ScreenStack, OnlyFullScreensMakeTheOneBelowInvisible) {
     Settle();
     Open<UIForgeViewModel>();
     EXPECT_EQ(inn->GroupAlpha(), 0);
+    EXPECT_FALSE(Get<UIInnController>().GetBindView()->PanelObject()->Get<CanvasGroup>()->BlocksTouches());
     Get<UIForgeController>().Revoke();
     EXPECT_EQ(inn->GroupAlpha(), 1) << "from the moment in which the cover begins to go";
 }

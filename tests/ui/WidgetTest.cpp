@@ -355,6 +355,12 @@ TEST_F(ItemTiles, ShowGoodsOfEveryKind) {
     cell->Bind(goods({601001, 1200, Kind::Item}));
     SceneObject* const item = icon();
     EXPECT_EQ(item->Get<ItemView>()->GetItem()->Count, 1200);
+    std::string tapped;
+    cell->itemViewAction = [&](ItemView&) { tapped += "tile "; };
+    item->Get<ItemView>()->OnPointerClick({});
+    cell->OnItemClicked = [&](SceneObject*) { tapped += "cell "; };
+    item->Get<ItemView>()->OnPointerClick({});
+    EXPECT_EQ(tapped, "tile cell ") << "as it was set when the player tapped";
     EXPECT_NE(box->LocalScale(), heroScale);
     cell->IsDisabled = true;
     cell->Bind(goods({601002, 5, Kind::Resource}));

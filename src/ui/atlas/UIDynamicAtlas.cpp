@@ -254,6 +254,13 @@ void UIDynamicAtlas::ClearTextureWithBlit() {
     }
 }
 
+void UIDynamicAtlas::GLBlit(const Rect& rc, const std::shared_ptr<Texture>& source, Texture& dest,
+                            Material& fxMaterial, int /*passNr*/) {
+    fxMaterial.SetTexture("_MainTex", source);
+    const auto width = static_cast<float>(dest.Width()), height = static_cast<float>(dest.Height());
+    Blit(*source, dest, {rc.x * width, rc.y * height, rc.width * width, rc.height * height});
+}
+
 int UIDynamicAtlas::ReferenceCount(const std::string& path) const {
     const auto placed = m_usingRect.find(path);
     return placed == m_usingRect.end() ? 0 : placed->second.m_referenceCount;

@@ -70,6 +70,11 @@ public:
     // Wipes all free space.
     void ClearTextureWithBlit();
 
+    // Draws `source` over the part `rc` of `dest`, 0 to 1, as the material's main texture. All passes look
+    // alike.
+    static void GLBlit(const Rect& rc, const std::shared_ptr<Texture>& source, Texture& dest,
+                       Material& fxMaterial, int passNr);
+
     int PageCount() const { return static_cast<int>(m_pages.size()); }
     const std::shared_ptr<Texture>& PageTexture(int index) const { return m_pages[size_t(index)].m_texture; }
     const std::vector<IntegerRectangle>& GetFreeAreas(int index) const {

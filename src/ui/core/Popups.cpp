@@ -21,6 +21,13 @@ namespace VelmorGames {
 namespace {
 
 constexpr const char* FOLDER = "UI/Popups/";
+constexpr float DOUBLE_CLICK = 0.3f;
+
+// The second click of a double click is not meant for what the first one has uncovered.
+void RestTouches(UIViewManager& manager) {
+    const auto block = std::make_shared<InputBlock>(manager.Block());
+    After(&manager, DOUBLE_CLICK, [block] { block->Release(); });
+}
 
 // Shows the popup of that content, filled.
 template <class Content, class Fill>
@@ -52,6 +59,7 @@ Observable<DialogResult> UIViewManager::ShowPopup(std::string popupName,
     popup->Disposer = [this, &host, address = FOLDER + popup->PopupName,
                        first = std::move(popup->Disposer)](ViewModel& ending) {
         first(ending);
+        RestTouches(*this);
         if (AssetManager* const assets = AssetManager::Instance()) assets->Release(address);
         const auto& left = host.MessageBoxViewModels();
         Publish(PopupSwitchEvent{left.empty() ? nullptr : left.back()->ContentViewModel, false, ""});
@@ -87,6 +95,9 @@ void UIViewManager::LoadPopup(const std::shared_ptr<UIMessageBoxViewModel>& popu
         PlaceInOrder(*frame, popup);
         frame->SetViewModelObject(popup);
         frame->Show([this, popup, block] {
+            // Gains may come under the player's finger: they are seen before a tap closes them.
+            if (dynamic_cast<const UIPopupRewardViewModel*>(popup->ContentViewModel.get()))
+                RestTouches(*this);
             block->Release();
             Publish(PopupSwitchEvent{popup->ContentViewModel, true, ""});
         });

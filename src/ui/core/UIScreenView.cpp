@@ -29,7 +29,11 @@ void AnyScreenView::Bind() {
     AnyView::Bind();
     UIScreenViewModel& model = *ScreenModel();
     if (m_closeBtn) m_closeBtn->Clicked.Subscribe([this] { OnReturnClicked(); }).EndWith(Bindings());
-    model.GroupAlphaProperty.Subscribe([this](float alpha) { m_canvasGroup->SetAlpha(alpha); })
+    model.GroupAlphaProperty
+        .Subscribe([this](float alpha) {
+            m_canvasGroup->SetAlpha(alpha);
+            m_canvasGroup->SetBlocksTouches(alpha > 0);
+        })
         .EndWith(Bindings());
     model.IsDirtyPropeprty
         .Subscribe([this](bool isDirty) {

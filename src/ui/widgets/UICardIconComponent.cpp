@@ -14,6 +14,22 @@ namespace {
 
 constexpr Colour OWN_COLOUR{1, 1, 1, -1};  // that of a text's style
 
+// Whether it is among the first of GetDescendCardListByRealLevel. A list of icons asks for each of them, so
+// nobody is put in order here.
+bool IsAmongTheBest(const Card& card) {
+    const auto rank = [](const Card& of) { return std::pair(of.Level(), of.Quality()); };
+    int better = 0;
+    bool isBehind = false;  // of two alike the first counts as better
+    for (const std::shared_ptr<Card>& other : Me::Instance()->CardList()) {
+        if (other.get() == &card) {
+            isBehind = true;
+        } else if (rank(*other) > rank(card) || (!isBehind && rank(*other) == rank(card))) {
+            ++better;
+        }
+    }
+    return isBehind && better < GameDefines::MIND_LINK_ORIGIN_HEROES_COUNT;
+}
+
 }  // namespace
 
 void UICardIconComponent::Describe(Description& d) {
@@ -83,10 +99,7 @@ bool UICardIconComponent::CouldWearBetter() const {
     const std::shared_ptr<Card> card = GetData();
     if (!card) return false;
     // Only those that the player fights with.
-    const std::vector<std::shared_ptr<Card>> best = Me::Instance()->GetDescendCardListByRealLevel();
-    const auto end =
-        best.begin() + std::min<std::ptrdiff_t>(std::ssize(best), GameDefines::MIND_LINK_ORIGIN_HEROES_COUNT);
-    if (card->MindLinkLevel() <= 1 && std::find(best.begin(), end, card) == end) return false;
+    if (card->MindLinkLevel() <= 1 && !IsAmongTheBest(*card)) return false;
 
     const std::shared_ptr<ICardAdvice> advice = GameKernel::Container().Resolve<ICardAdvice>();
     if (advice && advice->HasBetterEquip(*card)) return true;

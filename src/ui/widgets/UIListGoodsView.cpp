@@ -14,6 +14,21 @@ namespace VelmorGames {
 
 using ItemType = Protocol::ItemChangeProto::ItemType;
 
+namespace {
+
+// By what is set now: lists fill their cells first.
+void OnItemClick(const UIListGoodsView& cell, ItemView& tile) {
+    if (cell.OnItemClicked) {
+        cell.OnItemClicked(cell.Object());
+    } else if (cell.itemViewAction) {
+        cell.itemViewAction(tile);
+    } else {
+        tile.GetEquip() ? ShowPopupItem(tile.GetEquip()) : ShowPopupItem(tile.GetItem());
+    }
+}
+
+}  // namespace
+
 void UIListGoodsView::Describe(Description& d) {
     d.Link("trans", trans).Template("objItemInit", objItemInit, Optional);
     d.Template("objHeroInit", objHeroInit, Optional).Link("objMask", objMask, Optional);
@@ -73,7 +88,7 @@ void UIListGoodsView::ShowEquip(const Goods& goods) {
     SceneObject* const object = MakeIcon(objItemInit);
     ItemView* const icon = object ? object->Get<ItemView>() : nullptr;
     if (!icon || !goods.EquipHolder) return;
-    icon->SetData(goods.EquipHolder, itemViewAction);
+    icon->SetData(goods.EquipHolder, [this](ItemView& tile) { OnItemClick(*this, tile); });
     trans->SetActive(true);
 }
 
@@ -95,7 +110,7 @@ void UIListGoodsView::ShowThing(const Goods& goods) {
         icon = object->Get<ItemView>();
     }
     if (!icon || !item->Template()) return;
-    icon->SetData(item, itemViewAction);
+    icon->SetData(item, [this](ItemView& tile) { OnItemClick(*this, tile); });
     icon->Object()->SetActive(true);
     trans->SetActive(true);
 }
