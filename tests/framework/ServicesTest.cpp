@@ -189,6 +189,22 @@ TEST_F(Assets, MayBeReleasedBeforeTheyCome) {
 }
 
 // Two loads, two releases and the content's arrival, in every order that makes sense.
+TEST_F(Assets, AnswerWhenTheParentHasGone) {
+    m_game.m_platform.Content.Add("UI/Row.xml", "<Object name=\"Row\"/>");
+    m_game.m_platform.Content.Hold("UI/Row.xml");
+    SceneObject* const leaving = SceneObject::Create("Leaving");
+    std::vector<bool> answers;
+    const auto note = [&](bool success, const SceneObject* row) {
+        EXPECT_EQ(success, row != nullptr);
+        answers.push_back(success);
+    };
+    m_assets->InstantiateAsync("UI/Row", leaving, note);
+    m_assets->InstantiateAsync("UI/Row", nullptr, note);
+    leaving->Destroy();
+    Let("UI/Row.xml");
+    EXPECT_THAT(answers, ElementsAre(false, true));
+}
+
 TEST(AssetManager, KeepsContentForAsLongAsSomebodyCountsOnIt) {
     std::string order = "ALLRR";
     do {

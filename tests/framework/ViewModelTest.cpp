@@ -8,6 +8,7 @@
 #include "framework/mvvm/MVVMKernelExtensions.h"
 #include "framework/mvvm/UIViewResolver.h"
 #include "framework/mvvm/ViewBase.h"
+#include "framework/mvvm/ViewComponentOf.h"
 
 namespace VelmorGames {
 namespace {
@@ -195,6 +196,29 @@ TEST_F(Mvvm, SubscriptionsEndWithEitherSide) {
     m_game.Step();
     EXPECT_EQ(destroyed, 1);
     EXPECT_FALSE(first->GoldProperty.HasListeners());
+}
+
+class GoldPart : public ViewComponentOf<UIShopViewModel> {
+    VELMOR_CLASS(GoldPart);
+    void Bind() override {
+        Model()->GoldProperty.Subscribe([this](int gold) { m_gold = gold; }).EndWith(Bindings());
+    }
+    int m_gold = 0;
+};
+
+TEST_F(Mvvm, PartsOfAViewFollowItsPresentModelAlone) {
+    SceneObject* const object = SceneObject::Create("UIShop");
+    UIShopView* const view = object->Add<UIShopView>();
+    const auto* const part = object->Add<GoldPart>();
+    const auto first = Make("first"), second = Make("second");
+    view->SetViewModelObject(first);
+    first->GoldProperty.Set(7);
+    EXPECT_EQ(part->m_gold, 7);
+    view->SetViewModelObject(second);
+    second->GoldProperty.Set(9);
+    first->GoldProperty.Set(8);
+    EXPECT_EQ(part->m_gold, 9);
+    EXPECT_EQ(part->Model(), second.get());
 }
 
 TEST_F(Mvvm, ViewsAreLaidOutBeforeTheyAreSeen) {

@@ -9,6 +9,8 @@
 namespace VelmorGames {
 
 struct ObservableWWWX {
+    static constexpr size_t MAX_ANSWER = 1 << 20;
+
     // The record under "data" in a JSON answer. Fails with an HttpError, or with a FormatError for anything else
     // than such an answer.
     template <class T>
@@ -24,9 +26,9 @@ struct ObservableWWWX {
                     answer.Fail(error);
                 }
             };
-            answer.Holds(platform::Http::Get(url, progress).Subscribe(read, [answer](const std::exception_ptr& error) {
-                answer.Fail(error);
-            }));
+            answer.Holds(
+                platform::Http::Get(url, progress, MAX_ANSWER)
+                    .Subscribe(read, [answer](const std::exception_ptr& error) { answer.Fail(error); }));
         });
     }
 };

@@ -29,23 +29,28 @@ JsonValue WriteViewModel(const ViewModel& viewModel) {
     return JsonValue::Parse(inner.Save());
 }
 
-std::shared_ptr<ViewModel> ReadViewModel(const JsonValue& json) {
-    if (!json.IsObject()) return nullptr;
-    JsonStream inner;
-    inner.Load(json.Write());
-    const std::string type = inner.DeserializeString(TYPE),
-                      identifier = inner.DeserializeString("Identifier");
-    std::shared_ptr<ViewModel> viewModel = GameKernel::Container().Resolve<ViewModel>(identifier);
-    if (!viewModel || viewModel->ClassName() != type) viewModel = CreateViewModel(type, identifier);
-    viewModel->Read(inner);
-    return viewModel;
-}
-
 std::system_error FileError(const std::string& filename) {
     return {errno, std::generic_category(), filename};
 }
 
 }  // namespace
+
+std::shared_ptr<ViewModel> ViewModelResolver::CreateInstance(std::string_view className,
+                                                             const std::string& identifier) const {
+    const std::shared_ptr<ViewModel> known = GameKernel::Container().Resolve<ViewModel>(identifier);
+    return known && known->ClassName() == className ? known : CreateViewModel(className, identifier);
+}
+
+std::shared_ptr<ViewModel> JsonStream::ReadViewModel(const JsonValue& json) const {
+    if (!json.IsObject()) return nullptr;
+    JsonStream inner;
+    inner.TypeResolver = TypeResolver;
+    inner.Load(json.Write());
+    const std::shared_ptr<ViewModel> viewModel =
+        TypeResolver->CreateInstance(inner.DeserializeString(TYPE), inner.DeserializeString("Identifier"));
+    if (viewModel) viewModel->Read(inner);
+    return viewModel;
+}
 
 int JsonStream::DeserializeInt(std::string_view name) const {
     const int64_t value = m_root[name].AsInt();

@@ -43,8 +43,7 @@ public:
     virtual platform::Quaternion DeserializeQuaternion(std::string_view name) const = 0;
     virtual platform::Colour DeserializeColor(std::string_view name) const = 0;
     virtual std::vector<uint8_t> DeserializeBytes(std::string_view name) const = 0;
-    // The one that the container has under the stored identifier, else a new one of its controller; null
-    // when there was none.
+    // Null when there was none.
     virtual std::shared_ptr<ViewModel> DeserializeViewModel(std::string_view name) const = 0;
     virtual std::vector<std::shared_ptr<ViewModel>> DeserializeViewModelArray(
         std::string_view name) const = 0;
@@ -54,9 +53,26 @@ public:
     virtual void Load(std::string_view bytes) = 0;
 };
 
+// Finds or makes the view models that a stream names.
+class ITypeResolver {
+public:
+    virtual ~ITypeResolver() = default;
+    virtual std::shared_ptr<ViewModel> CreateInstance(std::string_view className,
+                                                      const std::string& identifier) const = 0;
+};
+// The one that the container has under the identifier, else a new one of its controller.
+class ViewModelResolver : public ITypeResolver {
+public:
+    std::shared_ptr<ViewModel> CreateInstance(std::string_view className,
+                                              const std::string& identifier) const override;
+};
+
 // As one JSON object.
 class JsonStream : public ISerializerStream {
 public:
+    // Also for the objects inside.
+    std::shared_ptr<const ITypeResolver> TypeResolver = std::make_shared<ViewModelResolver>();
+
     void SerializeInt(std::string_view name, int value) override { m_root.Set(name, value); }
     void SerializeBool(std::string_view name, bool value) override { m_root.Set(name, value); }
     void SerializeString(std::string_view name, std::string_view value) override { m_root.Set(name, value); }
@@ -92,6 +108,8 @@ public:
     void Load(std::string_view bytes) override { m_root = platform::JsonValue::Parse(bytes); }
 
 private:
+    std::shared_ptr<ViewModel> ReadViewModel(const platform::JsonValue& json) const;
+
     platform::JsonValue m_root = platform::JsonValue::FromObject({});
 };
 

@@ -18,9 +18,11 @@ int AssetCollector::RefCount(std::string_view assetPath) const {
 
 void AssetManager::InstantiateAsync(const std::string& assetPath, SceneObject* parent,
                                     InstantiateHandler callback) {
-    Content::CloneAsync(assetPath, parent)
-        .Then(this, [callback = std::move(callback)](const CloneHandle& load) {
-            callback(load.Succeeded(), load.Result());
+    Content::Load<SceneObject>(assetPath).Then(
+        this, [hasParent = parent != nullptr, parent = Ref<SceneObject>(parent),
+               callback = std::move(callback)](const LoadHandle<SceneObject>& load) {
+            const bool canBePlaced = load.Succeeded() && (parent || !hasParent);
+            callback(canBePlaced, canBePlaced ? platform::Clone(load.Result(), parent.Get()) : nullptr);
         });
 }
 

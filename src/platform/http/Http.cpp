@@ -167,9 +167,10 @@ void ReportProgress() {
 
 }  // namespace
 
-OneShot<HttpReply> Http::Get(std::string url, Progress progress) {
+OneShot<HttpReply> Http::Get(std::string url, Progress progress, size_t maxBytes) {
     HttpRequest request;
     request.m_url = std::move(url);
+    request.m_maxBytes = maxBytes;
     return Send(std::move(request), std::move(progress));
 }
 

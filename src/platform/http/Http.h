@@ -48,7 +48,8 @@ public:
 
     // Addresses of the program's package ("jar:file://…!/assets/NAME" or a file below the shipped
     // folder) read shipped files and nothing else.
-    static OneShot<HttpReply> Get(std::string url, Progress progress = nullptr);
+    // A longer body than `maxBytes` is an error.
+    static OneShot<HttpReply> Get(std::string url, Progress progress = nullptr, size_t maxBytes = 512 << 20);
     // `timeout` in seconds, 0 for none.
     static OneShot<HttpReply> PostForm(std::string url, HttpFields fields, float timeout = 0);
 };
@@ -61,6 +62,7 @@ struct HttpRequest {
     bool m_isPost = false;
     std::string m_form;
     float m_timeout = 0;
+    size_t m_maxBytes = 512 << 20;
 };
 
 // Who carries requests out. Both functions are called from any thread, `done` once at the most.

@@ -14,7 +14,6 @@
 namespace platform {
 namespace {
 
-constexpr size_t MAX_BODY_BYTES = 512 * 1024 * 1024;
 constexpr long CONNECT_TIMEOUT_MS = 20'000;
 constexpr long LONGEST_SILENCE_SECONDS = 60;  // of a download
 
@@ -157,7 +156,7 @@ private:
     static size_t OnBody(char* bytes, size_t size, size_t count, void* user) {
         Transfer& transfer = *static_cast<Transfer*>(user);
         std::string& body = transfer.m_reply.m_body;
-        transfer.m_isTooLong = body.size() + size * count > MAX_BODY_BYTES;
+        transfer.m_isTooLong = body.size() + size * count > transfer.m_request.m_maxBytes;
         if (transfer.m_isTooLong) return 0;
         body.append(bytes, size * count);
         return size * count;
