@@ -107,18 +107,18 @@ TEST(ChaosTest, NobodyIsLeftHalfDone) {
         }
         EXPECT_THAT(lab.m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
 
-        // Everybody goes home, and comes again one by one.
+        // The heroes go home, the barriers fall, and no monster is stuck on its way.
         for (Hero* hero : lineup) {
             if (hero->IsInCombat()) hero->PutOff(false);
         }
         for (Actor* actor : lab.m_player.GetActorManager()->GetUpdateList()) {
-            if (dynamic_cast<Hero*>(actor) || dynamic_cast<Spawner*>(actor)) continue;
-            if (dynamic_cast<Creep*>(actor) || dynamic_cast<Barrier*>(actor)) Strike(*actor, 1e9f);
+            if (dynamic_cast<Barrier*>(actor)) Strike(*actor, 1e9f);
         }
-        lab.Run(3);
-        for (Actor* actor : lab.m_player.GetActorManager()->GetUpdateList()) {
-            if (dynamic_cast<Creep*>(actor)) Strike(*actor, 1e9f);  // bosses come back once
-        }
+        const std::vector<uint64_t>& underWay = lab.m_player.GetMonsterSpawner()->GetSpawnedList();
+        EXPECT_TRUE(lab.RunUntil([&] { return underWay.empty(); }, 200))
+            << lab.NameOf(lab.m_player.FindActor(underWay.front()));
+
+        // Then each hero comes again; those who fell have slept it off.
         lab.Run(60);
         for (Hero* hero : lineup) {
             SCOPED_TRACE(hero->GetAka());
