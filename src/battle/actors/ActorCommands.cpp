@@ -1,7 +1,6 @@
 #include "battle/actors/ActorCommands.h"
 
-#include <charconv>
-#include <optional>
+#include "battle/ParseNumber.h"
 
 namespace VelmorGames {
 
@@ -18,19 +17,12 @@ constexpr CommandName COMMAND_NAMES[] = {
     {"PutOn", CommandType::PutOn},           {"PutOff", CommandType::PutOff},
 };
 
-template <class T>
-std::optional<T> ParseWhole(std::string_view text) {
-    T value{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size() || text.empty()) return std::nullopt;
-    return value;
-}
-
 CommandType ParseType(std::string_view text) {
     for (const CommandName& row : COMMAND_NAMES) {
         if (row.m_name == text) return row.m_type;
     }
-    return static_cast<CommandType>(ParseWhole<int32_t>(text).value_or(0));
+    int32_t value = 0;
+    return ParseNumber(text, value) ? static_cast<CommandType>(value) : CommandType::Unknow;
 }
 }  // namespace
 
@@ -41,9 +33,7 @@ ActorCommandPtr ActorCommand::Create(std::string_view command, std::string_view 
 }
 
 bool ActorStandByCommand::TryParseAttr(std::string_view attr) {
-    const auto duration = ParseWhole<uint32_t>(attr);
-    if (duration) Duration = *duration;
-    return duration.has_value();
+    return ParseNumber(attr, Duration);
 }
 
 std::shared_ptr<ActorUseAbilityCommand> ActorUseAbilityCommand::Clone() const {

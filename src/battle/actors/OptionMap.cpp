@@ -1,7 +1,8 @@
 #include "battle/actors/OptionMap.h"
 
 #include <algorithm>
-#include <charconv>
+
+#include "battle/ParseNumber.h"
 
 namespace VelmorGames {
 
@@ -17,13 +18,8 @@ std::string_view PartOf(std::string_view text, size_t index) {
 
 template <class T>
 T Parsed(std::string_view text, T otherwise) {
-    const size_t begin = text.find_first_not_of(' ');
-    if (begin == std::string_view::npos) return otherwise;
-    text = text.substr(begin, text.find_last_not_of(' ') - begin + 1);
-    if (text.starts_with('+')) text.remove_prefix(1);
     T value{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    return error == std::errc() && end == text.data() + text.size() ? value : otherwise;
+    return ParseNumber(text, value) ? value : otherwise;
 }
 }  // namespace
 

@@ -1,9 +1,10 @@
 #include "battle/actors/PropertyModifier.h"
 
-#include <charconv>
 #include <pugixml.hpp>
 #include <stdexcept>
 #include <string>
+
+#include "battle/ParseNumber.h"
 
 namespace VelmorGames {
 
@@ -36,22 +37,9 @@ constexpr PropertyName TYPE_NAMES[] = {
     {PropertyType::Costs, "Costs"},
 };
 
-std::string_view Trimmed(std::string_view text) {
-    const size_t begin = text.find_first_not_of(" \t\r\n");
-    if (begin == std::string_view::npos) return {};
-    return text.substr(begin, text.find_last_not_of(" \t\r\n") - begin + 1);
-}
-
-bool ParseInt(std::string_view text, int& value) {
-    text = Trimmed(text);
-    if (text.starts_with('+')) text.remove_prefix(1);
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    return error == std::errc() && end == text.data() + text.size() && !text.empty();
-}
-
 int IntOf(std::string_view text) {
     int value = 0;
-    if (!ParseInt(text, value)) throw std::invalid_argument("not a number: " + std::string(text));
+    if (!ParseNumber(text, value)) throw std::invalid_argument("not a number: " + std::string(text));
     return value;
 }
 }  // namespace
@@ -59,7 +47,7 @@ int IntOf(std::string_view text) {
 PropertyType ParsePropertyType(std::string_view text) {
     text = Trimmed(text);
     int value = 0;
-    const bool isNumber = ParseInt(text, value);
+    const bool isNumber = ParseNumber(text, value);
     for (const PropertyName& row : TYPE_NAMES) {
         if (isNumber ? static_cast<int>(row.m_type) == value : row.m_name == text) return row.m_type;
     }

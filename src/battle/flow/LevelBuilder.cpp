@@ -118,7 +118,7 @@ int LevelBuilder::FillWaves(IBattlePlayer& player, const LevelDesign& design, co
     std::vector<CreepUnit> units;
     int shown = 0;
     for (const WaveSetting& wave : design.WaveSettings) {
-        if (wave.MonsterCount == 0) continue;
+        if (wave.MonsterCount < 1) continue;
         if (wave.SpawnManual) {
             player.AddManualWaveSetting(std::make_shared<WaveSetting>(wave));
             continue;

@@ -1,30 +1,16 @@
 #include "battle/level/LevelDesign.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <pugixml.hpp>
 #include <sstream>
 
+#include "battle/ParseNumber.h"
 #include "framework/util/Format.h"
 
 namespace VelmorGames {
 
 namespace {
-
-std::string_view Trimmed(std::string_view text) {
-    const size_t begin = text.find_first_not_of(" \t\r\n");
-    return begin == std::string_view::npos ? std::string_view()
-                                           : text.substr(begin, text.find_last_not_of(" \t\r\n") - begin + 1);
-}
-
-template <class T>
-bool ParseWhole(std::string_view text, T& value) {
-    text = Trimmed(text);
-    if (text.starts_with('+')) text.remove_prefix(1);
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    return error == std::errc() && end == text.data() + text.size() && !text.empty();
-}
 
 // Reads one element's attributes; what is missing or makes no sense names itself in the error.
 class Reader {
@@ -40,8 +26,8 @@ public:
             const size_t comma = text.find(',', at), end = text.find(')', at);
             Int2 cell;
             if (comma != std::string_view::npos && end != std::string_view::npos && comma < end &&
-                ParseWhole(text.substr(at + 1, comma - at - 1), cell.x) &&
-                ParseWhole(text.substr(comma + 1, end - comma - 1), cell.y)) {
+                ParseNumber(text.substr(at + 1, comma - at - 1), cell.x) &&
+                ParseNumber(text.substr(comma + 1, end - comma - 1), cell.y)) {
                 return cell;
             }
         }
@@ -49,7 +35,7 @@ public:
     }
     float Float(const char* name) const {
         float value = 0;
-        if (!ParseWhole(Needed(name).value(), value)) Fail(name, "is no number");
+        if (!ParseNumber(Needed(name).value(), value)) Fail(name, "is no number");
         return value;
     }
 
@@ -80,7 +66,7 @@ private:
     }
     int ToInt(const char* name, std::string_view text) const {
         int value = 0;
-        if (!ParseWhole(text, value)) Fail(name, "is no whole number");
+        if (!ParseNumber(text, value)) Fail(name, "is no whole number");
         return value;
     }
     pugi::xml_node m_element;
@@ -97,7 +83,7 @@ platform::Colour ParseColour(std::string_view text) {
         const size_t comma = rest.find(',');
         const std::string_view number = Trimmed(rest.substr(0, comma));
         if (number.empty() || number.find_first_not_of("-.0123456789") != std::string_view::npos) return white;
-        if (!ParseWhole(number, part)) throw LevelError("level: a colour with a bad number");
+        if (!ParseNumber(number, part)) throw LevelError("level: a colour with a bad number");
         rest = comma == std::string_view::npos ? std::string_view() : rest.substr(comma + 1);
     }
     return {parts[0], parts[1], parts[2], parts[3]};
