@@ -78,7 +78,10 @@ Actor* ActorManager::FindActor(uint64_t actorId) const {
 }
 
 const Template::HeroTemplate* ActorManager::FindTemplate(int configId) {
-    return ConfigManager::Instance().FindHeroTemplate(configId);
+    static const DebugLogger s_logger("ActorManager");
+    const Template::HeroTemplate* const record = ConfigManager::Instance().FindHeroTemplate(configId);
+    if (!record) s_logger.ErrorFormat("Spawn actor failed, no config for [{0}]", configId);
+    return record;
 }
 
 std::unique_ptr<Actor> ActorManager::CreateActor(const Template::HeroTemplate* hero, ActorType actorType) const {
@@ -88,10 +91,7 @@ std::unique_ptr<Actor> ActorManager::CreateActor(const Template::HeroTemplate* h
 
 Actor* ActorManager::Spawn(uint64_t actorId, const Template::HeroTemplate* hero, ActorType actorType,
                            bool addToUpdate, Check isRightClass) {
-    if (!hero) {
-        m_logger.ErrorFormat("Spawn actor failed, no config for [{0}]", actorId);
-        return nullptr;
-    }
+    if (!hero) return nullptr;
     if (m_actorMap.contains(actorId)) {
         m_logger.ErrorFormat("Actor[{0}] is exist.", actorId);
         return nullptr;
@@ -155,10 +155,7 @@ Treasure* ActorManager::SpawnTreasure(int configId, const std::vector<PropertyMo
 }
 Spawner* ActorManager::SpawnSpawner(int spawnerId, int subType) {
     const Template::HeroTemplate* const record = FindTemplate(ACTOR_CFGID_SPAWNER + subType);
-    if (!record) {
-        m_logger.ErrorFormat("Spawn actor failed, no config for [{0}]", ACTOR_CFGID_SPAWNER + subType);
-        return nullptr;
-    }
+    if (!record) return nullptr;
     return SpawnActor<Spawner>(NATIVE_ID_BEGIN + static_cast<uint64_t>(spawnerId), record, ActorType::Spawner, true);
 }
 Missile* ActorManager::SpawnMissile() {
@@ -193,7 +190,7 @@ Model* ActorManager::SpawnModel(const std::shared_ptr<Card>& card) {
 }
 
 bool ActorManager::PreloadActor(int configId) {
-    const Template::HeroTemplate* const record = FindTemplate(configId);
+    const Template::HeroTemplate* const record = ConfigManager::Instance().FindHeroTemplate(configId);
     if (record && GetAssets()) GetAssets()->Preload(record->AssetPath);
     return record != nullptr;
 }
@@ -313,6 +310,7 @@ void ActorManager::Reset() {
         actor->Shutdown();
     }
     m_actorIdentity = ACTOR_ID_BEGIN;
+    m_time = 0;
     m_shared = {};
 }
 

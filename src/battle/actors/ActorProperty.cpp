@@ -17,6 +17,7 @@ namespace {
 const DebugLogger s_logger("ActorProperty");
 
 constexpr float FULL = 1e-7f;
+constexpr float DEEPEST = -1e9f;  // of health, so that no hit leaves the range of a whole number
 }  // namespace
 
 void CombatProperty::Reset(int baseValue) {
@@ -33,7 +34,7 @@ void CombatProperty::ChangeBaseExtra(int delta) {
     SetDirty();
 }
 void CombatProperty::ChangeBaseFactor(float delta) {
-    m_factor = std::max(0.0f, m_factor + delta);
+    m_factor += delta;
     SetDirty();
 }
 void CombatProperty::ChangeFinalExtra(int delta) {
@@ -41,12 +42,13 @@ void CombatProperty::ChangeFinalExtra(int delta) {
     SetDirty();
 }
 void CombatProperty::ChangeFinalFactor(float delta) {
-    m_finalFactor = std::max(0.0f, m_finalFactor + delta);
+    m_finalFactor += delta;
     SetDirty();
 }
 void CombatProperty::SetDirty() {
-    const int based = MathUtil::CeilToInt(m_factor * static_cast<float>(m_base)) + m_extra;
-    m_final.Set(MathUtil::CeilToInt(m_finalFactor * static_cast<float>(based)) + m_finalExtra);
+    // Factors count as 0 below that, but keep their sum: whoever took something away gives it back.
+    const int based = MathUtil::CeilToInt(std::max(0.0f, m_factor) * static_cast<float>(m_base)) + m_extra;
+    m_final.Set(MathUtil::CeilToInt(std::max(0.0f, m_finalFactor) * static_cast<float>(based)) + m_finalExtra);
 }
 
 ActorProperty::ActorProperty(Actor* master) : ActorComponent(master) {}
@@ -179,7 +181,8 @@ void ActorProperty::ChangeAttackSpeedFinalFactor(float delta) {
 float ActorProperty::ChangeHp(float delta) {
     const int max = GetFinalMaxHp();
     const int before = GetFinalHp();
-    const int after = static_cast<int>(std::min(static_cast<float>(before) + delta, static_cast<float>(max)));
+    const float changed = std::max(static_cast<float>(before) + delta, DEEPEST);
+    const int after = static_cast<int>(std::min(changed, static_cast<float>(max)));
     ChangeValue(PropertyType::Hp, after - before);
     m_master->OnPropertyHpChanged(before, after, max);
     return static_cast<float>(GetFinalHp());
@@ -250,7 +253,7 @@ void ActorProperty::OnMasterPutDown() {
     if (const auto* global = ConfigManager::Global()) {
         const std::vector<int32_t>& rates = global->HeroCostIncreaseRates;
         if (m_putDownTimes < static_cast<int>(rates.size()) - 1) {
-            const int scaled = ActiveCost * rates[static_cast<size_t>(m_putDownTimes)];
+            const int64_t scaled = int64_t{ActiveCost} * rates[static_cast<size_t>(m_putDownTimes)];
             ActiveCost += static_cast<int>(std::floor(static_cast<float>(scaled) / 10000));
         }
     }

@@ -188,7 +188,7 @@ bool ActorStatus::StopStatusByConfigId(int configId) {
 }
 void ActorStatus::StopDamageOverTime() {
     for (size_t i = 0; i < m_statusList.size(); ++i) {
-        if (dynamic_cast<const StatusDot*>(m_statusList[i].get())) m_statusList[i]->Stop();
+        if (auto* const dot = dynamic_cast<StatusDot*>(m_statusList[i].get())) dot->PutOut();
     }
 }
 

@@ -91,7 +91,12 @@ void Status_413022::SetParams(std::span<const int> args) {
 void Status_413022::OnStart() {
     m_lastUpTime = 0;
     m_isFull = false;
+    m_ungrown = m_modifiers;
     StatusChangeProperty::OnStart();
+}
+void Status_413022::OnStop() {
+    StatusChangeProperty::OnStop();
+    m_modifiers = m_ungrown;
 }
 void Status_413022::OnUpdate(int time, int delta) {
     StatusChangeProperty::OnUpdate(time, delta);
@@ -213,10 +218,18 @@ void StatusInvisibility::Hide(bool value) {
 void StatusDot::SetParams(std::span<const int> args) {
     if (!args.empty()) m_dotIntensity = args[0];
 }
+void StatusDot::OnStart() {
+    Status::OnStart();
+    m_isOut = false;
+}
+void StatusDot::PutOut() {
+    Stop();
+    m_isOut = true;
+}
 void StatusDot::OnUpdate(int time, int delta) {
     Status::OnUpdate(time, delta);
     m_startTime += delta;
-    if (m_startTime < m_switchTime) return;
+    if (m_startTime < m_switchTime || m_isOut) return;
     m_startTime = 0;
     DoDamage();
 }
@@ -283,6 +296,15 @@ void StatusImmovable::OnStart() {
 void StatusImmovable::OnStop() {
     Status::OnStop();
     m_master->GetActorProperty()->SetMovable(true);
+}
+void StatusImmovable::OnMasterRevived() {
+    Status::OnMasterRevived();
+    m_master->GetActorProperty()->SetMovable(false);
+}
+void StatusStun::OnMasterRevived() {
+    StatusImmovable::OnMasterRevived();
+    m_master->GetActorProperty()->SetAbilityable(false);
+    m_master->GetActorProperty()->SetAttackable(false);
 }
 void StatusStun::OnStart() {
     StatusImmovable::OnStart();

@@ -56,11 +56,13 @@ class Status_413022 : public StatusChangeProperty {
     using StatusChangeProperty::StatusChangeProperty;
     void SetParams(std::span<const int> args) override;
     void OnStart() override;
+    void OnStop() override;
     void OnUpdate(int time, int delta) override;
 
 private:
     void Grow();
     std::vector<PropertyModifier> m_secondUpMods;
+    std::vector<PropertyModifier> m_ungrown;  // to begin with again after a refresh
     int m_maxUp = 3000;
     int m_lastUpTime = 0;
     bool m_isFull = false;
@@ -111,8 +113,11 @@ class StatusDot : public Status {
     static constexpr int SWITCH_TIME = 1000;  // ms
     using Status::Status;
     void SetParams(std::span<const int> args) override;
+    void OnStart() override;
     void OnUpdate(int time, int delta) override;
     virtual void DoDamage() = 0;
+    // Ends it now, without the strike that a last update may still bring.
+    void PutOut();
     // Strength from p1, or from the option "start,perLevel".
     virtual HurtCalculateParam GetHurtCalculateParam(std::string_view key, const Actor& source) const;
 
@@ -122,6 +127,7 @@ protected:
 private:
     int m_startTime = 0;
     int m_switchTime = SWITCH_TIME;
+    bool m_isOut = false;
 };
 // Of its victim's health (type 2, in hundredths) or a fixed number (type 1).
 class StatusBleed : public StatusDot {
@@ -139,17 +145,20 @@ class StatusPoison : public StatusDot {
     void DoDamage() override;
 };
 
+// A revival gives its actor everything back; what works on takes its part again.
 class StatusImmovable : public Status {
     VELMOR_CLASS(StatusImmovable);
     using Status::Status;
     void OnStart() override;
     void OnStop() override;
+    void OnMasterRevived() override;
 };
 class StatusStun : public StatusImmovable {
     VELMOR_CLASS(StatusStun);
     using StatusImmovable::StatusImmovable;
     void OnStart() override;
     void OnStop() override;
+    void OnMasterRevived() override;
 
 private:
     bool m_isSet = false;
