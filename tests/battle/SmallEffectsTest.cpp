@@ -55,5 +55,18 @@ TEST_F(SmallEffects, TrailsGrowWithTheWayAndAgeOut) {
     EXPECT_TRUE(trail->Sections().empty());
 }
 
+TEST_F(SmallEffects, SparksKeepTheirPaceWhateverTheGameDoes) {
+    auto* const sparks = m_object->Add<platform::ParticleSystem>();
+    sparks->SetSpeed(3);
+    m_object->Add<SimulateSpeed>();
+    std::vector<float> speeds;
+    for (const float scale : {1.0f, 2.0f, 0.0f, 0.5f, 1.0f}) {
+        platform::Time::SetScale(scale);
+        m_platform.Run(0.1f);
+        speeds.push_back(sparks->Speed());
+    }
+    EXPECT_THAT(speeds, testing::ElementsAre(3, 1.5f, 1.5f, 6, 3));
+}
+
 }  // namespace
 }  // namespace VelmorGames

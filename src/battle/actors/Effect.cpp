@@ -7,6 +7,7 @@
 #include "platform/motion/Clips.h"
 #include "platform/object/SceneObject.h"
 #include "platform/ui/Label.h"
+#include "platform/ui/TrailRenderer.h"
 
 namespace VelmorGames {
 
@@ -104,6 +105,8 @@ void Effect::OnObjectLoaded() {
         m_effectObject->SetPosition(m_postion);
         m_effectObject->SetAngles(m_rotation);
     }
+    // The way to its place isn't its own.
+    for (auto* trail : m_effectObject->InChildren<platform::TrailRenderer>(true)) trail->Clear();
     if (IsWorking()) SetActive(true);
     onObjectLoaded.Raise(*this);
 }

@@ -181,6 +181,20 @@ void ParticleScale::DoScale(float scale) {
     }
 }
 
+void SimulateSpeed::OnStarted() {
+    for (auto* const sparks : Object()->InChildren<platform::ParticleSystem>(false)) _mParticles.emplace_back(sparks);
+    if (!_mParticles.empty()) _fSimulationSpeed = _mParticles.front()->Speed();
+}
+void SimulateSpeed::OnUpdate() {
+    const float scale = platform::Time::Scale();
+    // While time stands still there is no pace to keep.
+    if (scale <= 0 || scale == _fPrevTimeScale) return;
+    _fPrevTimeScale = scale;
+    for (const auto& sparks : _mParticles) {
+        if (sparks) sparks->SetSpeed(_fSimulationSpeed / scale);
+    }
+}
+
 void Autorotate::Describe(Description& d) {
     d.Field("rotationSpeed", rotationSpeed).Field("localSpace", localSpace);
 }
@@ -254,6 +268,7 @@ void RegisterSmallEffects() {
     RegisterComponent<XGameObjectDirMove>();
     RegisterComponent<XNoRotationObject>();
     RegisterComponent<ParticleScale>();
+    RegisterComponent<SimulateSpeed>();
     RegisterComponent<Autorotate>();
     RegisterComponent<XWeaponTrail>();
 }

@@ -122,6 +122,17 @@ private:
     bool m_bUseOjectScale = false, m_bScaleOnAwake = false;
 };
 
+// Keeps the sparks below it at their own pace, however fast the battle is played.
+class SimulateSpeed : public Component {
+    VELMOR_CLASS(SimulateSpeed);
+    void OnStarted() override;
+    void OnUpdate() override;
+
+private:
+    float _fSimulationSpeed = 1, _fPrevTimeScale = 1;
+    std::vector<Ref<platform::ParticleSystem>> _mParticles;
+};
+
 class Autorotate : public Component {
     VELMOR_CLASS(Autorotate);
     void Describe(Description& d) override;
