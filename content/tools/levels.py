@@ -23,6 +23,9 @@ Every content/levels/NAME.plan becomes NAME.xml; never edit those by hand. A pla
                             cell may be closed: then nobody is placed on it
     1  2,3 2,2
 
+    hints                   optional: cells where the player is asked to put somebody, and from when on
+    3,5 4000
+
     waves                   milliseconds, lane, monster, its level, how many, milliseconds between them
     3000  1  201011  1  4  1800
     30000 1  209011  5  1  0  warning          more words: warning, manual, treasure=id/life, cost=n, range=n
@@ -49,7 +52,7 @@ def element(name, attributes, close=True):
 
 
 def parse(path):
-    head, sections, section = {}, {"field": [], "lanes": [], "waves": [], "props": []}, None
+    head, sections, section = {}, {"field": [], "lanes": [], "hints": [], "waves": [], "props": []}, None
     for line in path.read_text(encoding="utf-8").splitlines():
         words = line.split("//")[0].split()
         if not words:
@@ -94,8 +97,15 @@ def document(path):
         "  <parameters/>", "  <slots>"]
     crystals = sorted(at for at, kind in field.items() if kind == "C")
     contents = {"o": ("Platform", 2), "#": ("Rock", 1)}
+    hints = {tuple(int(n) for n in at.split(",")): int(start) for at, start in sections["hints"]}
     for (x, y), kind in sorted(field.items(), key=lambda item: (-item[0][1], item[0][0])):
-        if kind in contents:
+        if (x, y) in hints:
+            if kind not in "+o":
+                raise ValueError(f"nobody can stand on the hint at {x, y}")
+            name = "HintPlatform" if kind == "o" else "Hint"
+            lines.append(f'    <slot isActive="true" position="{cell((x, y))}"><c name="{name}" type="2">'
+                         f'<p name="showTime" value="{hints[x, y]}.0" coord="(0, 0)"/></c></slot>')
+        elif kind in contents:
             name, content = contents[kind]
             lines.append(f'    <slot isActive="true" position="{cell((x, y))}"><c name="{name}" type="{content}"/></slot>')
         elif kind == ".":

@@ -8,7 +8,9 @@
 #include "battle/hud/UIGame.h"
 #include "battle/hud/UIGameCardViews.h"
 #include "battle/hud/UIGameFinished.h"
+#include "battle/level/Hint.h"
 #include "battle/level/Spawner.h"
+#include "battle/level/ZoneManager.h"
 #include "battle/report/BattleReport.h"
 #include "config/ConfigManager.h"
 #include "framework/kernel/GameKernel.h"
@@ -198,7 +200,13 @@ const Template::TrainningDuplicateTemplate* PVELoader::Training() const {
 
 Routine PVELoader::LoadLevel() {
     co_await BattleLoading::LoadLevel();
-    if (!m_design) co_return;
+    if (!m_design || !m_theme) co_return;
+    const ZoneManager& zones = *m_player->GetZoneManager();
+    for (const SlotSetting& slot : m_design->SlotSettings) {
+        const SlotContentSetting* const content = slot.Current();
+        if (!content || !Hint::IsMeant(*content) || !zones.IsValidZone(slot.Position)) continue;
+        Hint::Make(*content, zones.ZoneToWorld(slot.Position), m_scene->GetPropRoot())->Bind(*m_scene, zones);
+    }
     if (const auto* const trap = m_design->FindExtension<LevelExtensionTrap>()) {
         m_settings->TrapId = trap->Id;
         m_settings->TrapCost = trap->Cost;

@@ -15,13 +15,29 @@ constexpr float SPEED = 3;       // a whole lane before the first monster has go
 constexpr float SAMPLE = 0.1f, TAIL = 1.6f, AFTERGLOW = 0.5f;
 constexpr Colour LIGHT = Colour::Hex(0xFFC46A);
 
+// A lane's points, or the cells between them where its monsters look for their own way.
+std::vector<Int2> WayOf(const LaneSetting& lane, const ZoneManager& zones) {
+    const std::vector<Int2> points = zones.GetTrackPoints(lane.LaneId);
+    if (!lane.EnablePathfinding || points.empty()) return points;
+    std::vector<Int2> way{points.front()};
+    for (size_t i = 1; i < points.size(); ++i) {
+        const std::vector<Int2> leg = zones.FindPath(points[i - 1], points[i]);
+        if (leg.empty()) {
+            way.push_back(points[i]);
+        } else {
+            way.insert(way.end(), leg.begin() + 1, leg.end());
+        }
+    }
+    return way;
+}
+
 }  // namespace
 
 void PathIndicator::MakeAll(const ZoneManager& zones, SceneObject* parent) {
     for (const auto& [id, lane] : zones.Lanes()) {
         PathIndicator* const way = SceneObject::Create("Path_" + std::to_string(id), parent)->Add<PathIndicator>();
         way->scrollSpeed = SPEED;
-        for (const Int2 cell : zones.GetTrackPoints(id)) way->AddPoint(cell, zones.ZoneToWorld(cell), zones);
+        for (const Int2 cell : WayOf(lane, zones)) way->AddPoint(cell, zones.ZoneToWorld(cell), zones);
         way->Init(id, lane.StartTime);
     }
 }

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "framework/PlatformNames.h"
+#include "framework/util/TypeName.h"
+#include "platform/graphics/Drawable.h"
+
+namespace VelmorGames {
+
+class Actor;
+class IBattleScene;
+class ZoneManager;
+struct SlotContentSetting;
+
+// Marks a cell where the player had better put somebody: from a moment of the battle on, until a hero stands there,
+// and again when he leaves. Without a moment it waits for the first one who leaves.
+class Hint : public platform::Drawable {
+    VELMOR_CLASS(Hint);
+
+    // Contents whose name begins with "Hint", whatever else their theme makes of them.
+    static bool IsMeant(const SlotContentSetting& content);
+    // In the middle of its cell.
+    static Hint* Make(const SlotContentSetting& content, const Vec3& place, SceneObject* parent);
+
+    // Its "showTime".
+    void SetContent(const SlotContentSetting& content);
+    // Hides it, and listens from now on.
+    void Bind(IBattleScene& scene, const ZoneManager& zones);
+
+    void AddTo(platform::World& world) const override;
+
+private:
+    void OnBattlePlaying(int delta);
+    void OnActorPutOn(Actor* hero, Int2 cell);
+    void OnActorPutOff(const Actor* hero);
+
+    int m_showTime = 0;  // ms left
+    Ref<Actor> m_actor;  // the last one who stood here
+    Int2 m_cell;
+};
+
+}  // namespace VelmorGames
