@@ -201,6 +201,7 @@ S2CPvpBattleListAck TellBattles(Game& game, const C2SPvpBattleListReq&) {
         reply.Items.push_back({.PlayerInfo = Summary(game, neighbours[attacker]),
                                .IsAttack = true,
                                .IsWin = fight.m_isWon,
+                               .AddScore = fight.m_isWon ? WIN_SCORE : -LOSS_SCORE,
                                .BattleTime = time,
                                .ReportToken = fight.m_token});
     }
