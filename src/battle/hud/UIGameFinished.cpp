@@ -118,7 +118,6 @@ void UIGameFinishedView::Bind() {
     const bool isArena = model.BattleMode == BattleMode::PVPNormal;  // its ways on begin at its own screens
     objNextButton->SetActive(leadsOn && model.IsWin() && !isArena);
     objRetryButton->SetActive(!model.IsWin() && !isArena);
-    objDefeatTip->SetActive(!model.IsWin() && model.DuplicateId > LAST_WITHOUT_ADVICE);
 
     UIActionManager::Instance()->FinishAction
         .Subscribe([this] {
@@ -135,6 +134,7 @@ void UIGameFinishedView::DoArrange() {
     PlaySound(isVictory ? "Play_audio_ui_winbattle" : "Play_audio_ui_losebattle");
     victoryView->SetActive(isVictory);
     defeatView->SetActive(!isVictory);
+    objDefeatTip->SetActive(!isVictory && model.DuplicateId > LAST_WITHOUT_ADVICE);
     objPVENormalRoot->SetActive(isVictory && !isSurvival && !model.IsChallenge);
     objPVESurvivalVictoryRoot->SetActive(isSurvival);
     objPVPNormalRoot->SetActive(model.IsChallenge);
