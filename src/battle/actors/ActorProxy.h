@@ -29,7 +29,8 @@ public:
     std::vector<MeshAndMatBinder> Binders;
 
     float AnimationLength = 0.5f;  // seconds
-    platform::Curve heightCurve, scaleXCurve, scaleYCurve, scaleZCurve;
+    platform::Curve heightCurve{{{0, 0}, {0.4f, 0.35f}, {1, 0}}};  // a hop that ends on the ground
+    platform::Curve scaleXCurve, scaleYCurve, scaleZCurve;
     bool ignoreTimeScale = false;
 
     void Bind(Actor* actor) { m_actor = actor; }
