@@ -6,6 +6,7 @@
 
 #include "battle/BattleLab.h"
 #include "battle/report/BattleReport.h"
+#include "bench/battle/FrameBench.h"
 #include "bench/support/RatioBench.h"
 #include "config/ConfigManager.h"
 #include "net/NetPacket.h"
@@ -74,5 +75,6 @@ int main(int argc, char** argv) {
     bench::AddFigure("battle.report_in_packets", 1, [&] {
         return static_cast<double>(longest.m_size) / Network::NetPacket::MAX_BUILT_LEN;
     });
+    AddFrameRatios();
     return bench::RunRatios(argc, argv);
 }

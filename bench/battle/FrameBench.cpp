@@ -1,0 +1,148 @@
+#include "bench/battle/FrameBench.h"
+
+#include <algorithm>
+#include <chrono>
+#include <limits>
+#include <optional>
+
+#include "app/Game.h"
+#include "battle/actors/ActorManager.h"
+#include "battle/behaviours/Hero.h"
+#include "battle/flow/PVEPlayer.h"
+#include "battle/hud/BattleScene.h"
+#include "battle/hud/UIGame.h"
+#include "battle/level/Spawner.h"
+#include "battle/level/ZoneManager.h"
+#include "bench/support/RatioBench.h"
+#include "config/ConfigManager.h"
+#include "framework/kernel/GameManager.h"
+#include "gallery/Scenes.h"
+#include "platform/graphics/Screen.h"
+#include "platform/render/Look.h"
+#include "platform/render/Renderer.h"
+#include "session/model/Me.h"
+#include "support/TestPlatform.h"
+
+using namespace VelmorGames;
+
+namespace {
+
+constexpr int MONSTERS = 60;
+
+// The game itself, in the middle of a battle in which everybody has come.
+class FullBattle {
+public:
+    FullBattle() {
+        StartGame("510103");
+        m_platform.RunUntil([] { return Scene() && Scene()->GetBattleState() == BattleState::Playing; }, 30);
+        Player().AddCost(1000);
+        ZoneManager& zones = *Player().GetZoneManager();
+        for (Hero* hero : Player().GetHeroList()) {
+            for (int cell = 0; cell < zones.numberOfRows * zones.numberOfColumns; ++cell) {
+                const Int2 place{cell % zones.numberOfRows, cell / zones.numberOfRows};
+                if (zones.Fits(place, {1, 1}, AreaType::Placement) != FitStatus::Fits) continue;
+                Player().AddCost(1000);
+                Player().PutOn(hero, place, AreaType::Placement);
+                hero->SetPosition(zones.ZoneToWorld(place));
+                hero->SyncPosition();
+                break;
+            }
+        }
+        for (int second = 0; second < 8; ++second) {
+            FillUp(MONSTERS * (second + 1) / 8);
+            m_platform.Run(1);
+        }
+    }
+    ~FullBattle() {
+        EndGame();
+        Me::Destroy();
+    }
+
+    // As many as before, and a crystal that stands it all.
+    void FillUp(int monsters) {
+        Player().OnCrystalHurt(-1000);
+        WaveSetting wave;
+        wave.LaneId = 1;
+        wave.MonsterId = 201011;
+        wave.MonsterLevel = 200;
+        wave.MonsterCount = 1;
+        MonsterSpawner& spawner = *Player().GetMonsterSpawner();
+        for (auto there = static_cast<int>(spawner.GetSpawnedList().size()); there < monsters; ++there) {
+            spawner.InsertCreep(CreepUnit::Create(wave, 0));
+        }
+    }
+    void Step() { m_platform.Step(); }
+    static void Draw() {
+        platform::Screen::Draw();
+        platform::Renderer::Get().ReadScreen({0, 0, 1, 1});  // waits until all is drawn
+    }
+    static void ShowHud(bool isShown) { Scene()->GameView()->Object()->SetActive(isShown); }
+
+private:
+    static PVEPlayer& Player() { return *GameManager::GetActivePlayer<PVEPlayer>(); }
+    static BattleScene* Scene() { return GameManager::GetActiveScene<BattleScene>(); }
+
+    test::TestPlatform m_platform;
+};
+
+void DrawBattle(benchmark::State& state) {
+    FullBattle battle;
+    for (auto _ : state) {
+        state.PauseTiming();
+        battle.FillUp(MONSTERS);
+        battle.Step();
+        state.ResumeTiming();
+        FullBattle::Draw();
+    }
+}
+
+// The page that the battle is held against, with a viewer who moves: nothing of the last picture is of use.
+void DrawPage(benchmark::State& state) {
+    platform::World world;
+    platform::UiDrawList list;
+    platform::UiPainter paint(list);
+    gallery::BuildBattle(world);
+    gallery::PaintBattle(gallery::Sheet(paint), world);
+    platform::Renderer& renderer = platform::Renderer::Get();
+    bool isAside = false;
+    for (auto _ : state) {
+        world.camera.eye.x += (isAside = !isAside) ? 0.1f : -0.1f;
+        renderer.Begin({1080, 1920}, platform::palette::NIGHT);
+        renderer.Draw(world);
+        renderer.Draw(list);
+        renderer.End();
+        renderer.ReadScreen({0, 0, 1, 1});
+    }
+}
+
+// What a frame takes longer with the HUD than without it, before anything is drawn, of a whole frame.
+double ShareOfHud() {
+    constexpr int ROUNDS = 40, STEPS = 10;
+    using Clock = std::chrono::steady_clock;
+    const auto since = [](Clock::time_point begin) { return std::chrono::duration<double>(Clock::now() - begin).count(); };
+    FullBattle battle;
+    double with = std::numeric_limits<double>::max(), without = with, drawing = with;
+    for (int round = 0; round < ROUNDS; ++round) {
+        battle.FillUp(MONSTERS);
+        for (double* const fastest : {&with, &without}) {
+            FullBattle::ShowHud(fastest == &with);
+            battle.Step();
+            const auto begin = Clock::now();
+            for (int step = 0; step < STEPS; ++step) battle.Step();
+            *fastest = std::min(*fastest, since(begin) / STEPS);
+        }
+        FullBattle::ShowHud(true);
+        battle.Step();
+        const auto begin = Clock::now();
+        FullBattle::Draw();
+        drawing = std::min(drawing, since(begin));
+    }
+    return std::max(0.0, with - without) / (with + drawing);
+}
+
+}  // namespace
+
+void AddFrameRatios() {
+    bench::AddRatio("battle.frame_against_gallery_page", 1.5, DrawBattle, DrawPage);
+    bench::AddFigure("battle.hud_in_a_frame", 0.1, ShareOfHud);
+}
