@@ -27,6 +27,7 @@ namespace VelmorGames {
 namespace {
 constexpr const char* PLAYER_ID = "001";
 constexpr const char* OPPONENT_ID = "002";
+constexpr int RECORD_SPEED = 6;  // there is little to do but to wait for its end
 constexpr std::string_view ARENA_SCENES[] = {"SC_Arena_7x11", "SC_PVP"};
 // One of each profession.
 constexpr int USUAL_HEROES[] = {101001, 102001, 103001, 104001, 105001, 106001};
@@ -83,6 +84,7 @@ std::shared_ptr<Settings> LevelRunner::MakeSettings(const LevelDesign& design, c
     settings->LevelDesignPath = path;
     settings->DuplicateId = design.DuplicateID;
     settings->Template = ConfigManager::Instance().FindDuplicateTemplate(design.DuplicateID);
+    settings->PlaySpeed = std::max(platform::Store::GetInt(BattleScene::PREFS_PLAY_SPEED, 1), 1);
     settings->SetNeedLoadSceneObject(true);
     return settings;
 }
@@ -91,6 +93,7 @@ void LevelRunner::StartStage(const LevelDesign& design, const std::string& path)
     settings->BattleMode = BattleMode::PVENormal;
     settings->ReportData = ReadReport();
     settings->IsAutoFight = !settings->ReportData.empty();
+    if (settings->IsAutoFight) settings->PlaySpeed = RECORD_SPEED;
     settings->AnswerResult = [](bool isWin) {
         return Protocol::S2CDuplicateBattleEndAck{
             .Code = Protocol::S2CDuplicateBattleBeginAck::ResultCode::Success, .IsWin = isWin, .Star = isWin ? 3 : 0};

@@ -244,9 +244,7 @@ void PVPPlayer::QuitBattle() {
 void PVPPlayer::EnterResult() {
     m_settlementTime = 0;
     SetBattleState(BattleState::Result);
-    if (IsReplayMode()) return;
-    ShowWaiting(true);
-    SendGameResult();
+    if (!IsReplayMode()) SendGameResult();
 }
 void PVPPlayer::SendGameResult() {
     const bool isWin = m_battleResult == VelmorGames::BattleResult::Win;
@@ -254,17 +252,20 @@ void PVPPlayer::SendGameResult() {
     Network::PvpBattleEnd request(m_pvpSettings->BattleToken);
     request.SetType(Network::PvpType::Normal).SetTimes(m_gameTime).SetTargetPlayerId(m_pvpSettings->Player2Id);
     request.SetResult(isWin).SetPlace(m_pvpSettings->PlaceId);
+    ShowWaiting(true);
     m_result.End();
     m_result = request.SendAsObservable().Subscribe(
-        [this](const Protocol::S2CPvpBattleEndAck& ack) { ShowGameResult(ack); },
+        [this](const Protocol::S2CPvpBattleEndAck& ack) {
+            ShowWaiting(false);
+            ShowGameResult(ack);
+        },
         [this](const std::exception_ptr&) {
-            ShowWaiting(false);  // until it is sent again
+            ShowWaiting(false);  // nor does it hide what the connection asks
             m_settlementTime = RESEND_TIME;
             SetBattleState(BattleState::Resettlement);
         });
 }
 void PVPPlayer::ShowGameResult(const Protocol::S2CPvpBattleEndAck& ack) {
-    ShowWaiting(false);
     if (auto* const scene = dynamic_cast<IArenaScene*>(m_bindScene.Get())) scene->ShowGameResult(ack);
 }
 

@@ -54,6 +54,7 @@ struct BattleSettings : SceneSettings<IBattlePlayer> {
     int32_t TrapId = 0;
     int32_t TrapCost = 0;
     std::vector<BattleRestrict> Restricts;
+    int32_t PlaySpeed = 1;  // as it begins
 };
 
 struct PVESettings : BattleSettings {

@@ -24,6 +24,7 @@ void PVEPlayer::OnActivate() {
     BattlePlayer::OnActivate();
     m_pveSettings = dynamic_cast<PVESettings*>(m_settings.get());
     m_auto = m_pveSettings && m_pveSettings->IsAutoFight ? AutoFight::Create(*this, m_pveSettings->ReportData) : nullptr;
+    m_isTakenOver = false;
 }
 
 void PVEPlayer::OnGameStart(int time, int delta) {
@@ -51,6 +52,7 @@ bool PVEPlayer::IsAutoFight() const {
     return m_auto != nullptr;
 }
 void PVEPlayer::TakeOver() {
+    if (m_auto) m_isTakenOver = true;
     m_auto.reset();
 }
 
@@ -119,7 +121,6 @@ bool PVEPlayer::CheckStory(int delta) {
 void PVEPlayer::OnBattleSettlement(int time, int delta) {
     if (CheckStory(delta)) return;
     BattlePlayer::OnBattleSettlement(time, delta);
-    ShowWaiting(true);
     SendGameResult();
 }
 
@@ -138,17 +139,20 @@ void PVEPlayer::SendGameResult() {
         .SetWipeNumber(battle.KilledMonsters)
         .SetIsQuit(battle.IsQuit)
         .AddTreasures(battle.Treasures);
+    ShowWaiting(true);
     m_result.End();
     m_result = request.SendAsObservable().Subscribe(
-        [this](const Protocol::S2CDuplicateBattleEndAck& ack) { ShowGameResult(ack); },
+        [this](const Protocol::S2CDuplicateBattleEndAck& ack) {
+            ShowWaiting(false);
+            ShowGameResult(ack);
+        },
         [this](const std::exception_ptr&) {
-            ShowWaiting(false);  // until it is sent again
+            ShowWaiting(false);  // nor does it hide what the connection asks
             SendAgain();
         });
 }
 
 void PVEPlayer::ShowGameResult(const Protocol::S2CDuplicateBattleEndAck& ack) {
-    ShowWaiting(false);
     if (IBattleScene* const scene = GetBindScene()) scene->ShowGameResult(ack);
 }
 

@@ -28,6 +28,8 @@ class PVEPlayer : public BattlePlayer {
     void OnFixedUpdate(int time, int delta) override;
     void TakeOver() override;
     bool IsAutoFight() const;
+    // The automatic fight was ended by hand.
+    bool IsTakenOver() const { return m_isTakenOver; }
     PVESettings* GetPVESettings() const { return m_pveSettings; }
 
 protected:
@@ -49,6 +51,7 @@ private:
     int32_t m_CurStoryId = 0;  // 0: none is told
     int m_gameTimeout = USUAL_TIME_LIMIT;
     std::unique_ptr<AutoFight> m_auto;
+    bool m_isTakenOver = false;
     platform::Subscription m_result;
 };
 

@@ -28,6 +28,7 @@ Routine BattleLoading::RunLoading(BattleScene* scene, IGamePlayer* player, Progr
     m_gameView = nullptr;
 
     m_player->SetStage(scene->Stage(), nullptr);
+    if (m_settings && m_settings->PlaySpeed != scene->PlaySpeed()) scene->SetPlaySpeed(m_settings->PlaySpeed);
     progress(0.3f, "");
     player->Preload();
     co_await NextFrame();
@@ -83,7 +84,7 @@ Routine BattleLoading::LoadLevel() {
 void BattleLoading::BuildField() {
     ZoneManager& zones = *m_player->GetZoneManager();
     LevelBuilder::BuildGrid(zones, *m_design, *m_theme);
-    m_scene->Field()->Build({{*m_design, zones}}, *m_theme, m_scene->GetPropRoot());
+    m_scene->Field()->Build({{*m_design, zones}}, *m_theme, m_scene->GetPropRoot(), *m_scene);
     PathIndicator::MakeAll(zones, m_scene->GetPropRoot());
 }
 

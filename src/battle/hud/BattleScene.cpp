@@ -120,7 +120,7 @@ void BattleScene::SetGameView(UIGameView* view) {
     if (!view || !view->Model()) return;
     view->Model()->PickedCardProperty
         .Subscribe([this](const Actor* picked) {
-            m_isSlow = picked != nullptr;
+            m_isSlow = picked || m_isDragging;
             ApplyTimeScale();
         })
         .EndWith(view->Disposer());

@@ -34,6 +34,8 @@ class BattleScene : public Scene, public IBattleScene {
     IBattlePlayer* Player() const;
     BattleSettings* Settings() const;
     BattleState GetBattleState() const { return m_battleState; }
+    // Nobody can change its end any more.
+    bool IsDecided() const { return m_battleState > BattleState::PreOver; }
     BattleStage* Stage() const { return m_stage; }
     FieldView* Field() const { return m_field; }
     CameraManager& GetMainCamera() { return m_cameraMgr; }

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "battle/IBattlePlayer.h"
+#include "battle/hud/Hint.h"
 #include "battle/level/LevelTheme.h"
 #include "battle/level/SlotRenderer.h"
 #include "battle/level/Spawner.h"
@@ -59,12 +60,14 @@ std::span<const platform::EnumName<SpawnType>> EnumNames(SpawnType) {
     return SPAWN_TYPES;
 }
 
-void FieldView::Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props) {
+void FieldView::Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props,
+                      IBattleScene& scene) {
     m_zones = &parts.begin()->m_zones;
     m_board = look::Board(LookOf(parts, theme));
     // The board's own origin is the middle of its nearest row.
     Object()->SetPosition({static_cast<float>(m_zones->numberOfRows) / 2, 0, 0.5f});
     for (const FieldPart& part : parts) PutPieces(part, theme, props);
+    PutHints(*parts.begin(), theme, props, scene);
     PutGates(parts, props);
 }
 void FieldView::PutPieces(const FieldPart& part, const LevelTheme& theme, SceneObject* props) const {
@@ -87,6 +90,16 @@ void FieldView::PutPieces(const FieldPart& part, const LevelTheme& theme, SceneO
         if (const SlotContentSetting* const content = slot.Current()) put(content->Name, slot.Position);
     }
     for (const BigObjectSetting& object : part.m_design.BigObjectSettings) put(object.Content.Name, object.Position);
+}
+void FieldView::PutHints(const FieldPart& part, const LevelTheme& theme, SceneObject* props, IBattleScene& scene) {
+    for (const SlotSetting& slot : part.m_design.SlotSettings) {
+        const SlotContentSetting* const content = slot.Current();
+        const LevelTheme::ObjectLink* const item = content ? theme.Find(content->Name) : nullptr;
+        if (!item || !item->IsHint) continue;
+        SceneObject* const light = SceneObject::Create("Hint", props);
+        light->SetPosition(part.m_zones.ZoneToWorld(slot.Position));
+        light->Add<Hint>()->SetContent(*content, slot.Position, scene);
+    }
 }
 // Behind the first cell of each lane; beside it where the monsters of both halves come out.
 void FieldView::PutGates(std::initializer_list<FieldPart> parts, SceneObject* props) const {
@@ -133,7 +146,8 @@ void FieldView::AddTo(platform::World& world) const {
 void RangeView::AddTo(platform::World& world) const {
     const auto* const cells = Object()->Get<SlotRenderer>();
     if (!cells || cells->Cells().empty()) return;
-    const Vec3 place = Object()->Position();
+    // It stands at the corner of the unit's own cell.
+    const Vec3 place = Object()->Position() + Vec3{0.5f, 0, 0.5f};
     std::vector<Vec3> centres;
     for (const Int2& cell : cells->Cells()) {
         centres.push_back(place + Vec3{static_cast<float>(cell.x), 0, static_cast<float>(cell.y)});

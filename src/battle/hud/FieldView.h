@@ -11,6 +11,7 @@
 
 namespace VelmorGames {
 
+class IBattleScene;
 struct LevelDesign;
 struct LevelTheme;
 
@@ -24,8 +25,8 @@ struct FieldPart {
 class FieldView : public platform::Drawable {
     VELMOR_CLASS(FieldView);
 
-    // Puts the level's pieces below `props`. Cards are dragged over the first part, which outlives the view's marks.
-    void Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props);
+    // Puts the level's pieces below `props`; hints follow `scene`. Cards are dragged over the first part, which outlives the view's marks.
+    void Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props, IBattleScene& scene);
     // Gone before the battle's grid is.
     void Clear();
 
@@ -37,6 +38,7 @@ class FieldView : public platform::Drawable {
     void AddTo(platform::World& world) const override;
 
 private:
+    static void PutHints(const FieldPart& part, const LevelTheme& theme, SceneObject* props, IBattleScene& scene);
     void PutPieces(const FieldPart& part, const LevelTheme& theme, SceneObject* props) const;
     void PutGates(std::initializer_list<FieldPart> parts, SceneObject* props) const;
 

@@ -106,13 +106,14 @@ void PVEScene::PutStoryActor(int id) {
 
 void PVEScene::ShowGameResult(const Protocol::S2CDuplicateBattleEndAck& ack) {
     OnShowGameResult();
-    if (!Network::MissionBattleEnd::IsSuccess(ack)) {
-        ShowPrompt("UI_BATTLE_RESULT_REFUSED");
-        return SceneFlow::Current().OpenLobby("UIChapter");
-    }
-    if (Story::Current().CheckNewPlayer(false)) return;
     const PVEPlayer* const player = GetPlayer();
     const PVESettings* const settings = player ? player->GetPVESettings() : nullptr;
+    if (!Network::MissionBattleEnd::IsSuccess(ack)) {
+        ShowPrompt("UI_BATTLE_RESULT_REFUSED");
+        return SceneFlow::Current().OpenLobby(
+            GameFinishedRules::ScreenAfter(settings ? settings->BattleMode : BattleMode::Unknow, false));
+    }
+    if (Story::Current().CheckNewPlayer(false)) return;
     if (settings && IsForceDuplicate(settings->Template)) return SceneFlow::Current().OpenLobby();
     OpenResult(ack);
     if (ack.Star == THREE_STARS && settings && settings->BattleMode == BattleMode::PVEResource) KeepReport();
@@ -154,8 +155,7 @@ void PVEScene::KeepReport() {
     if (!compressed) return;
     const Codec::Bytes report = *compressed;
     const int chapter = stage->Chapter;
-    const bool wasTakenOver = settings.IsAutoFight && !player->IsAutoFight();
-    if (!wasTakenOver) return SaveBattleReport(chapter, report);
+    if (!player->IsTakenOver()) return SaveBattleReport(chapter, report);
     AskPopup<UIPopupConfirmViewModel>(
         [](UIPopupConfirmViewModel& popup) {
             popup.Title = LanguageManager::GetText("TEXT_TAKE_OVER_PROMPT_TITLE");
@@ -228,7 +228,9 @@ void PVELoader::FillHud(UIGameViewModel& model) {
     }
     BattleLoading::FillHud(model);
     model.DuplicateId = Settings()->Template ? Settings()->Template->ID : 0;
-    model.AutoMode = Settings()->IsAutoFight ? AutoMode::Trusted : AutoMode::Manual;
+    // Its record may have been damaged.
+    const auto* const player = dynamic_cast<const PVEPlayer*>(m_player);
+    model.AutoMode = player && player->IsAutoFight() ? AutoMode::Trusted : AutoMode::Manual;
 }
 
 void PVELoader::SpawnTrainingHeroes() {

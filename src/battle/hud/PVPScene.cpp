@@ -15,7 +15,9 @@
 #include "session/interfaces/SceneFlow.h"
 #include "session/model/Item.h"
 #include "session/model/Player.h"
+#include "session/requests/BattleRequests.h"
 #include "ui/core/Screens.h"
+#include "ui/core/Tips.h"
 
 namespace VelmorGames {
 
@@ -65,6 +67,10 @@ void PVPScene::ShowGameResult(const Protocol::S2CPvpBattleEndAck& ack) {
     constexpr int ALL_STARS = 3;
     OnShowGameResult();
     const PVPSettings& settings = *GetPlayer()->GetPVPSettings();
+    if (!Network::PvpBattleEnd::IsSuccess(ack)) {
+        ShowPrompt("UI_BATTLE_RESULT_REFUSED");
+        return SceneFlow::Current().OpenLobby(GameFinishedRules::ScreenAfter(BattleMode::PVPNormal, !settings.PlaceId));
+    }
     OpenScreen<UIGameFinishedViewModel>([&](UIGameFinishedViewModel& model) {
         model.BattleMode = BattleMode::PVPNormal;
         model.DuplicateId = settings.PlaceId ? settings.PlaceId : settings.DuplicateId;
@@ -101,7 +107,7 @@ void PVPLoader::BuildField() {
         return {design, zones};
     };
     m_scene->Field()->Build({build(true, *m_design, m_lower), build(false, upper, m_upper)}, *m_theme,
-                            m_scene->GetPropRoot());
+                            m_scene->GetPropRoot(), *m_scene);
 }
 
 void PVPLoader::FillHud(UIGameViewModel& model) {

@@ -238,7 +238,8 @@ float UIGameView::GetCardEnergyFullTweenPosition() const {
 // --- Buttons
 
 void UIGameView::OnClick_Pause() {
-    if (m_pause.IsHeld()) return;
+    const auto* const scene = GameManager::GetActiveScene<BattleScene>();
+    if (m_pause.IsHeld() || (scene && scene->IsDecided())) return;
     m_pause = GameKernel::HoldGame();
     Pick(nullptr);
     AskPopup<UIPopupConfirmViewModel>(

@@ -182,12 +182,15 @@ bool UIGameActorHeadView::IsDeployable() const {
 }
 bool UIGameActorHeadView::IsActivable() const {
     const IBattlePlayer* const player = Player();
-    return !GameKernel::IsPaused() && player && player->IsPutable() && IsDeployable() &&
-           m_curStatus == ActorStatus::Deployable;
+    const BattleScene* const scene = Scene();
+    return !GameKernel::IsPaused() && !(scene && scene->IsDecided()) && player && player->IsPutable() &&
+           IsDeployable() && m_curStatus == ActorStatus::Deployable;
 }
 std::string UIGameActorHeadView::Refusal() const {
     const IBattlePlayer* const player = Player();
-    if (GameKernel::IsPaused() || !player || m_curStatus == ActorStatus::InCombat) return {};
+    const BattleScene* const scene = Scene();
+    if (GameKernel::IsPaused() || (scene && scene->IsDecided())) return {};
+    if (!player || m_curStatus == ActorStatus::InCombat) return {};
     if (m_curStatus == ActorStatus::Cooldown) return "UI_BATTLE_CARD_WAITS_HINT";
     if (!player->IsPutable()) return "UI_BATTLE_HERO_LIMIT_HINT";
     if (m_locked) return {};
@@ -196,7 +199,7 @@ std::string UIGameActorHeadView::Refusal() const {
 
 // --- Its way onto the field
 
-void UIGameActorHeadView::OnBeginDrag(const platform::PointerEvent& /*event*/) {
+void UIGameActorHeadView::OnBeginDrag(const platform::PointerEvent& event) {
     BattleScene* const scene = Scene();
     if (scene && scene->IsDragging()) return;
     if (!IsActivable()) {
@@ -204,15 +207,17 @@ void UIGameActorHeadView::OnBeginDrag(const platform::PointerEvent& /*event*/) {
         return;
     }
     m_isDragged = true;
+    m_finger = event.finger;
     m_target.reset();
     if (scene) scene->OnActorDragBegin(m_cardAreaType);
+    OnTaken();
 }
 
 void UIGameActorHeadView::OnDrag(const platform::PointerEvent& event) {
     BattleScene* const scene = Scene();
     IBattlePlayer* const player = Player();
     ZoneManager* const zones = player ? player->GetZoneManager() : nullptr;
-    if (!m_isDragged || !scene || !zones || !m_actor) return;
+    if (!m_isDragged || event.finger != m_finger || !scene || !zones || !m_actor) return;
     const float lift = ABOVE_THE_FINGER * static_cast<float>(platform::Application::ScreenSize().y) / 1920;
     const auto point = FieldView::PointUnder(
         scene->GetMainCamera().ScreenPointToRay({event.position.x, event.position.y + lift}));
@@ -226,12 +231,15 @@ void UIGameActorHeadView::OnDrag(const platform::PointerEvent& event) {
     ShowRange(m_target.has_value());
 }
 
-void UIGameActorHeadView::OnEndDrag(const platform::PointerEvent& /*event*/) {
+void UIGameActorHeadView::OnEndDrag(const platform::PointerEvent& event) {
+    if (event.finger == m_finger) EndDrag(true);
+}
+void UIGameActorHeadView::EndDrag(bool mayPlace) {
     if (!std::exchange(m_isDragged, false)) return;
     const std::optional<Int2> target = std::exchange(m_target, {});
     // Much may have changed since the last step: the battle runs on, if slowly.
     IBattlePlayer* const player = Player();
-    const bool fits = target && player && IsActivable() &&
+    const bool fits = mayPlace && target && player && IsActivable() &&
                       player->GetZoneManager()->Fits(*target, ONE_CELL, m_cardAreaType) == FitStatus::Fits;
     const bool isPlaced = fits && TestAvailable(*target) && PlaceOn(*target);
     if (!isPlaced) SendBack();
@@ -246,7 +254,7 @@ void UIGameActorHeadView::LetGo() {
     if (BattleScene* const scene = Scene()) scene->OnActorDragEnd();
 }
 void UIGameActorHeadView::OnDestroyed() {
-    if (m_isDragged) OnEndDrag({});
+    EndDrag(false);
     SampleView::OnDestroyed();
 }
 

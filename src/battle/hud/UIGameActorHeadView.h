@@ -87,6 +87,7 @@ class UIGameActorHeadView : public SampleView<UIGameActorHeadViewModel>,
     float PulsePosition() const;
 
     void OnBeginDrag(const platform::PointerEvent& event) override;
+    // Of the finger that took it; others may touch the card as well.
     void OnDrag(const platform::PointerEvent& event) override;
     void OnEndDrag(const platform::PointerEvent& event) override;
 
@@ -113,6 +114,8 @@ protected:
     void Bind() override;
     // Somebody else has put the actor on the field.
     void LetGo();
+    // It hangs on the finger from now on.
+    virtual void OnTaken() {}
     // Whoever is dragged leaves the finger.
     virtual void OnDragged(bool /*isPlaced*/) {}
     // The wait is over, unless this says no.
@@ -125,8 +128,6 @@ protected:
     static IBattlePlayer* Player();
     static BattleScene* Scene();
     UIGameView* GameView() const { return m_gameView.Get(); }
-    bool IsDragged() const { return m_isDragged; }
-
     const DebugLogger m_logger{"UIGameActorHeadView"};
     Ref<Actor> m_actor;
     AreaType m_cardAreaType = AreaType::Placement;
@@ -135,6 +136,7 @@ protected:
 private:
     void ShowCost(bool isDeployable);
     void StartCooldown();
+    void EndDrag(bool mayPlace);
     std::string Refusal() const;
 
     Link<HandCardFace> face;
@@ -146,6 +148,7 @@ private:
     ActorStatus m_curStatus = ActorStatus::Pending;
     bool m_locked = false;
     bool m_isDragged = false;
+    int m_finger = 0;              // that drags it
     std::optional<Int2> m_target;  // the free cell under the finger
     float m_deathSleepTime = 15, m_deathSleepLeft = 0;  // seconds
 };

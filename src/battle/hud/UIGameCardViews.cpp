@@ -116,7 +116,7 @@ void UIGameCardView::OnPointerClick(const platform::PointerEvent& /*event*/) {
 bool UIGameCardView::TryUseAbility() {
     const BattleScene* const scene = Scene();
     if (Status() != ActorStatus::InCombat || m_isCasting || GameKernel::IsPaused() || !m_actor) return false;
-    if (scene && scene->IsDragging()) return false;
+    if (scene && (scene->IsDragging() || scene->IsDecided())) return false;
     if (!m_epFull) {
         if (GameView()) GameView()->Model()->PickedCardDescriptionProperty.Set(m_actor.Get());
         return false;
@@ -157,10 +157,9 @@ Routine UIGameCardView::UseAbility(ActorCommandPtr command) {
 
 // --- Onto the field
 
-void UIGameCardView::OnBeginDrag(const platform::PointerEvent& event) {
-    UIGameActorHeadView::OnBeginDrag(event);
+void UIGameCardView::OnTaken() {
     ActorAppearance* const appearance = m_actor ? m_actor->GetActorAppearance() : nullptr;
-    if (IsDragged() && appearance) appearance->SetFootEffectEnable(false);
+    if (appearance) appearance->SetFootEffectEnable(false);
 }
 void UIGameCardView::PutOn(Int2 gridPosition) {
     if (!Player()) return;
@@ -204,10 +203,20 @@ bool UIGamePropView::IsDeployable() const {
 void UIGamePropView::CheckStatus() {
     IBattlePlayer* const player = Player();
     if (!player) return;
-    const std::vector<Actor*> actors = player->GetActorManager()->GetUpdateList();
-    SetCounter(static_cast<int>(std::ranges::count_if(actors, [this](const Actor* actor) {
-        return IsBarrier() ? dynamic_cast<const Barrier*>(actor) != nullptr : dynamic_cast<const Trap*>(actor) != nullptr;
-    })));
+    m_placed.Rearm();
+    int count = 0;
+    for (Actor* actor : player->GetActorManager()->GetUpdateList()) {
+        const bool isOwn = IsBarrier() ? dynamic_cast<Barrier*>(actor) != nullptr : dynamic_cast<Trap*>(actor) != nullptr;
+        if (!isOwn) continue;
+        Follow(*actor);
+        ++count;
+    }
+    SetCounter(count);
+}
+void UIGamePropView::Follow(Actor& prop) {
+    const platform::Subscription leaves = prop.OnRecive<ActorLeftEvent>([this](auto&) { SetCounter(m_counter - 1); });
+    leaves.EndWith(m_placed);
+    leaves.EndWith(Bindings());
 }
 
 Actor* UIGamePropView::SpawnActor() {
@@ -237,9 +246,8 @@ Actor* UIGamePropView::SpawnActor() {
     return prop;
 }
 
-void UIGamePropView::OnBeginDrag(const platform::PointerEvent& event) {
-    UIGameActorHeadView::OnBeginDrag(event);
-    if (IsDragged()) m_actor = SpawnActor();
+void UIGamePropView::OnTaken() {
+    m_actor = SpawnActor();
 }
 bool UIGamePropView::TestAvailable(Int2 point) {
     if (!IsBarrier()) return true;
@@ -256,8 +264,7 @@ void UIGamePropView::OnDragged(bool isPlaced) {
     if (prop && Player()) Player()->RecycleActor(prop);
 }
 void UIGamePropView::OnPlaced() {
-    // However it goes, there is room for another one then.
-    m_actor->OnRecive<ActorLeftEvent>([this](auto&) { SetCounter(m_counter - 1); }).EndWith(Bindings());
+    Follow(*m_actor);
     m_actor = nullptr;
     SetStatus(ActorStatus::Cooldown);
     SetCounter(m_counter + 1);

@@ -26,7 +26,6 @@ class UIGameCardView : public UIGameActorHeadView, public platform::IPointerClic
     bool TryUseAbility();
 
     void OnPointerClick(const platform::PointerEvent& event) override;
-    void OnBeginDrag(const platform::PointerEvent& event) override;
     void CheckStatus() override;
     void PutOn(Int2 gridPosition) override;
     int ActiveCost() const override;
@@ -36,6 +35,7 @@ class UIGameCardView : public UIGameActorHeadView, public platform::IPointerClic
 
 protected:
     void Bind() override;
+    void OnTaken() override;
     bool IsRested() const override;
 
 private:
@@ -58,7 +58,6 @@ class UIGamePropView : public UIGameActorHeadView {
     int Counter() const { return m_counter; }
     void SetCounter(int counter);
 
-    void OnBeginDrag(const platform::PointerEvent& event) override;
     void CheckStatus() override;
     // A barrier must leave every lane its way.
     bool TestAvailable(Int2 point) override;
@@ -68,16 +67,20 @@ class UIGamePropView : public UIGameActorHeadView {
 
 protected:
     void Bind() override;
+    void OnTaken() override;
     void OnDragged(bool isPlaced) override;
 
 private:
     bool IsBarrier() const;
     Actor* SpawnActor();
     void OnPlaced();
+    // However it goes, there is room for another one then.
+    void Follow(Actor& prop);
 
     Link<platform::Label> textLeftCount;
     int m_counter = 0;
     bool m_isLineBlocked = false;
+    platform::Disposer m_placed;  // ends with those on the field
 };
 
 }  // namespace VelmorGames

@@ -1,0 +1,282 @@
+#include <gmock/gmock.h>
+
+#include "app/Game.h"
+#include "battle/abilities/Ability.h"
+#include "battle/actors/Actor.h"
+#include "battle/actors/ActorManager.h"
+#include "battle/actors/ActorProperty.h"
+#include "battle/flow/PVEPlayer.h"
+#include "battle/hud/BattleScene.h"
+#include "battle/hud/UIGame.h"
+#include "battle/hud/UIGameCardViews.h"
+#include "battle/level/Barrier.h"
+#include "battle/level/LevelExtension.h"
+#include "battle/level/Trap.h"
+#include "battle/level/ZoneManager.h"
+#include "config/ConfigManager.h"
+#include "framework/kernel/GameKernel.h"
+#include "framework/kernel/GameManager.h"
+#include "platform/graphics/Camera.h"
+#include "platform/time/Time.h"
+#include "session/model/Me.h"
+#include "support/TestPlatform.h"
+
+namespace VelmorGames {
+namespace {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+using Status = UIGameActorHeadView::ActorStatus;
+
+// A level played by hand, with all that is seen of it, and without a server.
+class Battle : public testing::Test {
+protected:
+    explicit Battle(const char* level = "510103") { StartGame(level); }
+    void Begin() {
+        ASSERT_TRUE(m_platform.RunUntil([] { return Scene() && Scene()->GetBattleState() == BattleState::Playing; }, 30));
+    }
+
+    static PVEPlayer* Player() { return GameManager::GetActivePlayer<PVEPlayer>(); }
+    static BattleScene* Scene() { return GameManager::GetActiveScene<BattleScene>(); }
+    // Of the first hero who fits the kind of cell and whose skill is cast by hand.
+    static UIGameCardView* CardFor(AreaType area) {
+        for (const auto& card : Scene()->GameView()->Cards()) {
+            const Ability* const skill = card->GetActor()->GetAbilityByIndex(AbilityIndex::Active);
+            if (!skill || skill->GetUseMode() != 1) continue;
+            const int profession = card->GetActor()->GetActorProfession();
+            const bool isFromAfar = profession >= 3 && profession <= 5;
+            if (isFromAfar == (area == AreaType::Placement)) return dynamic_cast<UIGameCardView*>(card.Get());
+        }
+        return nullptr;
+    }
+    static UIGamePropView* PropCard(bool isBarrier) {
+        UIGamePropView* found = nullptr;
+        for (const auto& card : Scene()->GameView()->Cards()) {
+            auto* const prop = dynamic_cast<UIGamePropView*>(card.Get());
+            if (prop && isBarrier == (dynamic_cast<const LevelExtensionBox*>(prop->Extension.get()) != nullptr)) found = prop;
+        }
+        return found;
+    }
+    // Where a finger has to be for a piece on this cell.
+    static Vec2 FingerAt(Int2 cell) {
+        const Vec3 place = platform::Camera::Main()->WorldToScreen(Player()->GetZoneManager()->ZoneToWorld(cell));
+        return {place.x, place.y - 110};
+    }
+    test::TestFinger Take(const UIGameActorHeadView& card, int finger = 1) {
+        const Vec2 from = test::TestPlatform::CentreOf(card.Object());
+        test::TestFinger hand = m_platform.Touch(finger);
+        hand.Down(from).MoveTo(from + Vec2{0, 60});
+        return hand;
+    }
+    // Of the question that stands in the way.
+    void Answer(const std::string& button) {
+        m_platform.Run(0.5f);
+        m_platform.Tap("UIPopupConfirm/" + button);
+        m_platform.Run(0.1f);
+    }
+    static bool IsAside(const UIGameActorHeadView& card) { return card.GetActor()->GetPosition().x < -100; }
+    static float Pace() { return platform::Time::Scale(); }
+
+    struct EndAtLast {
+        ~EndAtLast() {
+            EndGame();
+            Me::Destroy();
+            ConfigManager::Renew();
+        }
+    } m_end;
+    test::TestPlatform m_platform;
+};
+
+constexpr float NORMAL = 1.2f, SLOW = 0.1f;
+constexpr Int2 PLATFORM{1, 3}, ELSEWHERE{0, 0}, LANE{3, 4};
+
+TEST_F(Battle, EveryDragEnds) {
+    Begin();
+    UIGameCardView& card = *CardFor(AreaType::Placement);
+    struct Case {
+        const char* m_what;
+        Int2 m_cell;
+        std::function<void()> m_meanwhile;
+    };
+    const Case cases[] = {
+        {"no place for anybody", ELSEWHERE, [] {}},
+        {"a lane is for others", LANE, [] {}},
+        {"the game goes to the background", PLATFORM, [] { Scene()->GameView()->OnClick_Pause(); }},
+        {"somebody else came first", PLATFORM, [] { Player()->GetZoneManager()->Occupy(PLATFORM, {1, 1}); }},
+        {"the strength is gone", PLATFORM, [] { Player()->AddCost(-100); }},
+        {"the battle is decided", PLATFORM, [this] { Player()->QuitBattle(); m_platform.Run(0.1f); }},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        Player()->AddCost(100);
+        m_platform.Run(0.1f);
+        const int heroes = Player()->GetPutOnHeroCount();
+        test::TestFinger finger = Take(card);
+        EXPECT_TRUE(Scene()->IsDragging());
+        EXPECT_FLOAT_EQ(SLOW, Pace());
+        finger.MoveTo(FingerAt(c.m_cell));
+        finger.MoveTo(FingerAt(c.m_cell));
+        c.m_meanwhile();
+        const float cost = Player()->TotalCost();
+        finger.Up();
+        EXPECT_FALSE(Scene()->IsDragging());
+        EXPECT_TRUE(IsAside(card));
+        EXPECT_NE(Status::InCombat, card.Status());
+        EXPECT_EQ(heroes, Player()->GetPutOnHeroCount());
+        EXPECT_NEAR(cost, Player()->TotalCost(), 0.1f);
+        EXPECT_FLOAT_EQ(NORMAL, Pace());
+        if (GameKernel::IsPaused()) Answer("btnCancel");
+        if (Player()->GetZoneManager()->UnitAt(PLATFORM).IsOccupied) Player()->GetZoneManager()->Clear(PLATFORM, {1, 1});
+    }
+}
+
+TEST_F(Battle, OneCardIsDraggedWhateverTheOtherFingersDo) {
+    Begin();
+    Player()->AddCost(100);
+    m_platform.Run(0.1f);
+    UIGameCardView& first = *CardFor(AreaType::Placement);
+    UIGameCardView& second = *CardFor(AreaType::Terrian);
+    test::TestFinger finger = Take(first);
+    test::TestFinger other = Take(second, 2);
+    other.MoveTo(FingerAt(LANE)).MoveTo(FingerAt(LANE)).Up();
+    EXPECT_TRUE(IsAside(second));
+    EXPECT_TRUE(Scene()->IsDragging());
+
+    // The same card, and a tap beside it.
+    test::TestFinger third = Take(first, 2);
+    third.MoveTo(FingerAt(LANE)).Up();
+    EXPECT_TRUE(Scene()->IsDragging());
+    m_platform.Touch(2).Down(FingerAt(ELSEWHERE)).Up();
+    EXPECT_FLOAT_EQ(SLOW, Pace());
+
+    finger.MoveTo(FingerAt(PLATFORM)).MoveTo(FingerAt(PLATFORM)).Up();
+    EXPECT_EQ(Status::InCombat, first.Status());
+    EXPECT_EQ(1, Player()->GetPutOnHeroCount());
+    EXPECT_FLOAT_EQ(NORMAL, Pace());
+    EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
+}
+
+TEST_F(Battle, TimeRunsAsItIsTold) {
+    Begin();
+    Player()->AddCost(100);
+    m_platform.Run(0.1f);
+    UIGameCardView& card = *CardFor(AreaType::Placement);
+    Take(card).MoveTo(FingerAt(PLATFORM)).MoveTo(FingerAt(PLATFORM)).Up();
+    m_platform.Run(1);
+    ASSERT_TRUE(card.GetActor()->IsInCombat());
+
+    m_platform.Tap("UIGame/btnSpeed");
+    EXPECT_FLOAT_EQ(1.7f, Pace());
+    Scene()->GameView()->Pick(card.GetActor());
+    EXPECT_FLOAT_EQ(SLOW, Pace());
+
+    // A cut-in stops everything, and a question above it goes on doing so.
+    ActorProperty& numbers = *card.GetActor()->GetActorProperty();
+    Scene()->GameView()->Pick(nullptr);
+    numbers.SetFinalEP(numbers.GetFinalMaxEP());
+    EXPECT_TRUE(card.SkillUsable());
+    ASSERT_TRUE(m_platform.RunUntil([&] { return card.TryUseAbility(); }, 60)) << "somebody comes into reach";
+    const int time = Player()->GameTime();
+    EXPECT_TRUE(GameKernel::IsPaused());
+    EXPECT_FLOAT_EQ(NORMAL, Pace());
+    Scene()->GameView()->OnClick_Pause();
+    m_platform.Run(2);
+    EXPECT_TRUE(GameKernel::IsPaused());
+    EXPECT_NEAR(time, Player()->GameTime(), 40);
+    Answer("btnCancel");
+    EXPECT_FALSE(GameKernel::IsPaused());
+    EXPECT_FLOAT_EQ(1.7f, Pace());
+
+    // Given up in the middle of all that.
+    Scene()->GameView()->Pick(card.GetActor());
+    Scene()->GameView()->OnClick_Pause();
+    Answer("btnOK");
+    EXPECT_FLOAT_EQ(NORMAL, Pace());
+    EXPECT_FALSE(GameKernel::IsPaused());
+    EXPECT_EQ(BattleResult::Lose, Player()->BattleResult());
+}
+
+TEST_F(Battle, TheNextOneBeginsAfresh) {
+    Begin();
+    Player()->AddCost(100);
+    m_platform.Run(0.1f);
+    UIGameCardView& card = *CardFor(AreaType::Placement);
+    Take(card).MoveTo(FingerAt(PLATFORM)).MoveTo(FingerAt(PLATFORM)).Up();
+    m_platform.Run(2);
+    EXPECT_EQ(card.GetActor()->GetPosition(), card.GetActor()->GetActorObject()->Position()) << "the piece stands there";
+    m_platform.Run(20);
+    Player()->OnCrystalHurt(2);
+    test::TestFinger held = Take(*CardFor(AreaType::Terrian));
+    Player()->QuitBattle();
+    ASSERT_TRUE(m_platform.RunUntil([&] { return m_platform.IsShown("UIGameFinished/btnBack"); }, 10));
+    held.Up();
+    m_platform.Run(1);
+    m_platform.Tap("UIGameFinished/btnBack");
+    ASSERT_TRUE(m_platform.RunUntil([] { return !Scene(); }, 10));
+
+    Begin();
+    EXPECT_EQ(BattleResult::Unknown, Player()->BattleResult());
+    EXPECT_EQ(10, Player()->GetCrystalHealth());
+    EXPECT_NEAR(14, Player()->TotalCost(), 1);
+    EXPECT_EQ(0, Player()->GetPutOnHeroCount());
+    EXPECT_FALSE(Player()->IsQuit());
+    EXPECT_FALSE(Player()->GetZoneManager()->UnitAt(PLATFORM).IsOccupied);
+    EXPECT_FLOAT_EQ(NORMAL, Pace());
+    EXPECT_FALSE(Scene()->IsDragging());
+    EXPECT_FALSE(GameKernel::IsPaused());
+    EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
+}
+
+class BattleWithProps : public Battle {
+protected:
+    BattleWithProps() : Battle("510107") {}
+    template <class T>
+    static std::vector<T*> OnField() {
+        std::vector<T*> found;
+        for (Actor* actor : Player()->GetActorManager()->GetUpdateList()) {
+            if (T* const prop = dynamic_cast<T*>(actor)) found.push_back(prop);
+        }
+        return found;
+    }
+};
+
+TEST_F(BattleWithProps, ComeBackToTheirCards) {
+    constexpr Int2 ONLY_WAY{3, 4}, ONE_OF_TWO{1, 7}, BESIDE{5, 7};
+    Begin();
+    Player()->AddCost(100);
+    m_platform.Run(0.1f);
+    UIGamePropView& barriers = *PropCard(true);
+    Take(barriers).MoveTo(FingerAt(ONLY_WAY)).MoveTo(FingerAt(ONLY_WAY)).Up();
+    m_platform.Run(0.3f);
+    EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("only way"));
+    EXPECT_EQ(0, barriers.Counter());
+    m_platform.Run(0.1f);
+    EXPECT_THAT(OnField<Barrier>(), IsEmpty());
+
+    // Two fingers take one.
+    test::TestFinger finger = Take(barriers);
+    Take(barriers, 2).Up();
+    finger.MoveTo(FingerAt(ONE_OF_TWO)).MoveTo(FingerAt(ONE_OF_TWO)).Up();
+    m_platform.Run(0.2f);
+    EXPECT_EQ(1, barriers.Counter());
+    EXPECT_EQ(Status::Cooldown, barriers.Status());
+    ASSERT_THAT(OnField<Barrier>(), testing::SizeIs(1));
+
+    // Whoever put them there: they count, and one that goes makes room.
+    barriers.CheckStatus();
+    EXPECT_EQ(1, barriers.Counter());
+    Player()->PutOff(OnField<Barrier>().front(), false);
+    m_platform.Run(0.2f);
+    EXPECT_EQ(0, barriers.Counter());
+
+    UIGamePropView& traps = *PropCard(false);
+    Player()->AddCost(100);
+    m_platform.Run(0.1f);
+    Take(traps).MoveTo(FingerAt(BESIDE)).MoveTo(FingerAt(BESIDE)).Up();
+    EXPECT_EQ(1, traps.Counter());
+    EXPECT_TRUE(m_platform.RunUntil([&] { return traps.Counter() == 0; }, 60)) << "it runs out or is set off";
+    EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
+}
+
+}  // namespace
+}  // namespace VelmorGames
