@@ -18,7 +18,7 @@
 #include "framework/kernel/GameManager.h"
 #include "gallery/Scenes.h"
 #include "platform/graphics/Screen.h"
-#include "platform/render/Look.h"
+#include "platform/render/Palette.h"
 #include "platform/render/Renderer.h"
 #include "session/model/Me.h"
 #include "support/TestPlatform.h"
