@@ -167,7 +167,10 @@ TEST_F(Battle, TimeRunsAsItIsTold) {
 
     m_platform.Tap("UIGame/btnSpeed");
     EXPECT_FLOAT_EQ(1.7f, Pace());
-    Scene()->GameView()->Pick(card.GetActor());
+    const Vec3 piece = platform::Camera::Main()->WorldToScreen(card.GetActor()->GetPosition() + Vec3{0, 0.4f, 0});
+    m_platform.Tap(Vec2{piece.x, piece.y});
+    m_platform.Run(0.1f);
+    EXPECT_TRUE(m_platform.IsShown("UIGame/btnPutOff"));
     EXPECT_FLOAT_EQ(SLOW, Pace());
 
     // A cut-in stops everything, and a question above it goes on doing so.
