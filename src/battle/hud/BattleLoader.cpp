@@ -84,7 +84,7 @@ Routine BattleLoading::LoadLevel() {
 void BattleLoading::BuildField() {
     ZoneManager& zones = *m_player->GetZoneManager();
     LevelBuilder::BuildGrid(zones, *m_design, *m_theme);
-    m_scene->Field()->Build({{*m_design, zones}}, *m_theme, m_scene->GetPropRoot(), *m_scene);
+    m_scene->Field()->Build({{*m_design, zones}}, *m_theme, m_scene->GetPropRoot());
     PathIndicator::MakeAll(zones, m_scene->GetPropRoot());
 }
 

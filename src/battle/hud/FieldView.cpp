@@ -4,7 +4,6 @@
 #include <map>
 
 #include "battle/IBattlePlayer.h"
-#include "battle/hud/Hint.h"
 #include "battle/level/LevelTheme.h"
 #include "battle/level/SlotRenderer.h"
 #include "battle/level/Spawner.h"
@@ -60,14 +59,12 @@ std::span<const platform::EnumName<SpawnType>> EnumNames(SpawnType) {
     return SPAWN_TYPES;
 }
 
-void FieldView::Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props,
-                      IBattleScene& scene) {
+void FieldView::Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props) {
     m_zones = &parts.begin()->m_zones;
     m_board = look::Board(LookOf(parts, theme));
     // The board's own origin is the middle of its nearest row.
     Object()->SetPosition({static_cast<float>(m_zones->numberOfRows) / 2, 0, 0.5f});
     for (const FieldPart& part : parts) PutPieces(part, theme, props);
-    PutHints(*parts.begin(), theme, props, scene);
     PutGates(parts, props);
 }
 void FieldView::PutPieces(const FieldPart& part, const LevelTheme& theme, SceneObject* props) const {
@@ -90,16 +87,6 @@ void FieldView::PutPieces(const FieldPart& part, const LevelTheme& theme, SceneO
         if (const SlotContentSetting* const content = slot.Current()) put(content->Name, slot.Position);
     }
     for (const BigObjectSetting& object : part.m_design.BigObjectSettings) put(object.Content.Name, object.Position);
-}
-void FieldView::PutHints(const FieldPart& part, const LevelTheme& theme, SceneObject* props, IBattleScene& scene) {
-    for (const SlotSetting& slot : part.m_design.SlotSettings) {
-        const SlotContentSetting* const content = slot.Current();
-        const LevelTheme::ObjectLink* const item = content ? theme.Find(content->Name) : nullptr;
-        if (!item || !item->IsHint) continue;
-        SceneObject* const light = SceneObject::Create("Hint", props);
-        light->SetPosition(part.m_zones.ZoneToWorld(slot.Position));
-        light->Add<Hint>()->SetContent(*content, slot.Position, scene);
-    }
 }
 // Behind the first cell of each lane; beside it where the monsters of both halves come out.
 void FieldView::PutGates(std::initializer_list<FieldPart> parts, SceneObject* props) const {

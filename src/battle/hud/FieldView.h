@@ -11,7 +11,6 @@
 
 namespace VelmorGames {
 
-class IBattleScene;
 struct LevelDesign;
 struct LevelTheme;
 
@@ -25,8 +24,8 @@ struct FieldPart {
 class FieldView : public platform::Drawable {
     VELMOR_CLASS(FieldView);
 
-    // Puts the level's pieces below `props`; hints follow `scene`. Cards are dragged over the first part, which outlives the view's marks.
-    void Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props, IBattleScene& scene);
+    // Puts the level's pieces below `props`. Cards are dragged over the first part, which outlives the view's marks.
+    void Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props);
     // Gone before the battle's grid is.
     void Clear();
 
@@ -38,7 +37,6 @@ class FieldView : public platform::Drawable {
     void AddTo(platform::World& world) const override;
 
 private:
-    static void PutHints(const FieldPart& part, const LevelTheme& theme, SceneObject* props, IBattleScene& scene);
     void PutPieces(const FieldPart& part, const LevelTheme& theme, SceneObject* props) const;
     void PutGates(std::initializer_list<FieldPart> parts, SceneObject* props) const;
 

@@ -107,7 +107,7 @@ void PVPLoader::BuildField() {
         return {design, zones};
     };
     m_scene->Field()->Build({build(true, *m_design, m_lower), build(false, upper, m_upper)}, *m_theme,
-                            m_scene->GetPropRoot(), *m_scene);
+                            m_scene->GetPropRoot());
 }
 
 void PVPLoader::FillHud(UIGameViewModel& model) {
