@@ -399,7 +399,7 @@ TEST_F(Templating, ComponentsThatCodeAddsFindTheirLinksToo) {
 
 TEST_F(Templating, ScenesAndTemplatesAreContent) {
     p.Content.Add("Scenes/SC_Test.xml",
-                  "<Object name='SC_Test'><Object name='Root'><View/></Object></Object>");
+                  "<Object name='SC_Test'><Object name='Root'><View outside='Other'/></Object><Object name='Other'/></Object>");
     const SceneOperation load = Scenes::Load("SC_Test");
     const SceneOperation missing = Scenes::Load("SC_None");
     EXPECT_FALSE(load.IsDone());
@@ -407,6 +407,7 @@ TEST_F(Templating, ScenesAndTemplatesAreContent) {
     EXPECT_TRUE(load.Succeeded());
     EXPECT_EQ(missing.Error(), "Scene 'SC_None' couldn't be loaded.");
     ASSERT_NE(Scenes::FindPath("Root"), nullptr);
+    EXPECT_EQ(Scenes::FindPath("Root")->Get<View>()->m_outside.Get(), Scenes::FindPath("Other"));
 
     // Without a file the class's own plain form.
     Templates::SetClass("UI/UIStage", "View");

@@ -52,6 +52,8 @@ public:
     // --- Objects
     // Runs OnCreated over the new tree, parents first, then OnEnabled.
     void Bring(SceneObject* root);
+    // New roots like these, which point to each other as the originals do.
+    void BringCopies(const std::vector<SceneObject*>& originals);
     void BringOne(Component* component);
     // Makes the active flags below `object` true to its place and tells the components.
     void RefreshActive(SceneObject* object);

@@ -343,14 +343,18 @@ void SceneObject::TurnAboutOwnAxis(const Vec3& axis, float degrees) {
 // Makes the copy first, then points what pointed into the original into the copy.
 class Cloner {
 public:
-    SceneObject* Run(const SceneObject* original, SceneObject* parent) {
-        SceneObject* const copy = new SceneObject(original->m_name);
-        copy->m_isTemplate = parent && parent->m_isTemplate;
-        CopyInto(copy, original);
-        copy->Attach(parent, nullptr);  // only now: the parent may stand inside the original
+    // Objects that were copied together point to each other's copies, once all of them are there.
+    std::vector<SceneObject*> Run(const std::vector<SceneObject*>& originals, SceneObject* parent) {
+        std::vector<SceneObject*> copies;
+        for (const SceneObject* const original : originals) {
+            SceneObject* const copy = copies.emplace_back(new SceneObject(original->m_name));
+            copy->m_isTemplate = parent && parent->m_isTemplate;
+            CopyInto(copy, original);
+            copy->Attach(parent, nullptr);  // only now: the parent may stand inside the original
+        }
         for (const auto& [from, to] : m_components)
             CopyFields(from, to);
-        return copy;
+        return copies;
     }
 
 private:
@@ -417,9 +421,14 @@ private:
 };
 
 SceneObject* Clone(SceneObject* original, SceneObject* parent) {
-    SceneObject* const copy = Cloner().Run(original, parent);
+    SceneObject* const copy = Cloner().Run({original}, parent).front();
     if (!copy->m_isTemplate) detail::Runtime::Get().Bring(copy);
     return copy;
+}
+
+void detail::Runtime::BringCopies(const std::vector<SceneObject*>& originals) {
+    for (SceneObject* const copy : Cloner().Run(originals, nullptr))
+        Bring(copy);
 }
 
 }  // namespace platform

@@ -34,9 +34,7 @@ SceneOperation Scenes::Load(const std::string& name) {
         detail::Runtime& runtime = detail::Runtime::Get();
         Scene* const scene = Create(name);
         Scene* const before = std::exchange(runtime.m_currentScene, scene);
-        const std::vector<SceneObject*> roots = content->Children();
-        for (SceneObject* root : roots)
-            Clone(root, nullptr);
+        runtime.BringCopies(content->Children());
         if (runtime.m_currentScene == scene && before) runtime.m_currentScene = before;
         runtime.m_sceneLoadedAt = runtime.m_scaled;
         state->m_progress = 1;
