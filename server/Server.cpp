@@ -100,7 +100,7 @@ void CloseDescriptor(int& descriptor) {
 }
 
 // The platform's number of the account, which stands in a record of its own; of a bare name one that is made
-// of it.
+// of it. Below 0 is nobody's.
 int64_t AccountIn(const std::string& token) {
     std::istringstream text(token);
     try {
@@ -350,14 +350,14 @@ void Server::OnLoginMessage(Link& link, const Network::NetMessage& message) {
     const auto* const request = message.As<LoginByAuthTokenReq>();
     if (!request) throw std::runtime_error("not a login");
     // "1|account's token|device|realm||details"
-    LoginByAuthTokenAck reply;
-    if (!request->AuthToken.starts_with("1|") || std::ranges::count(request->AuthToken, '|') < 5) {
-        reply.Result = int32_t(LoginByAuthTokenResult::GAMESERVER_AUTHLOGIN_RESULT_UNKNOWN);
-        link.Send(reply);
-        return;
-    }
-    reply.SessionToken = NewSession(link);
-    m_sessions[reply.SessionToken] = AccountIn(request->AuthToken.substr(2));
+    using Result = LoginByAuthTokenResult;
+    const auto refuse = [&link](Result why) { link.Send(LoginByAuthTokenAck{.Result = int32_t(why)}); };
+    if (!request->AuthToken.starts_with("1|") || std::ranges::count(request->AuthToken, '|') < 5)
+        return refuse(Result::GAMESERVER_AUTHLOGIN_RESULT_UNKNOWN);
+    const int64_t account = AccountIn(request->AuthToken.substr(2));
+    if (account < 0) return refuse(Result::GAMESERVER_AUTHLOGIN_RESULT_NOTLOGINABLE);
+    const LoginByAuthTokenAck reply{.SessionToken = NewSession(link)};
+    m_sessions[reply.SessionToken] = account;
     link.Send(reply);
 }
 

@@ -1,8 +1,11 @@
 #include "app/Visit.h"
 
 #include "app/start/PlayerPrefsX.h"
+#include "platform/content/Catalogue.h"
 #include "protocol/account.h"
+#include "protocol/battle.h"
 #include "session/interfaces/SceneFlow.h"
+#include "session/interfaces/Tutorial.h"
 
 namespace VelmorGames {
 namespace {
@@ -108,6 +111,69 @@ TEST_F(Entry, EveryFailureEndsWhereThePlayerCanTryAgain) {
     WaitUntilShown("Entry/btnStart");
     EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("answer"));
     m_server->Release();
+}
+
+TEST_F(Entry, ARefusedAccountIsAskedForAgain) {
+    LogInAs(-1);
+    WaitUntilShown("Entry/btnStart");
+    EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("account"));
+    LogInAs(7);
+    m_platform.Tap("Entry/btnStart");
+    EnterVillage();
+}
+
+TEST_F(Entry, ASessionThatEndsBeforeThePlayerEntersIsBegunAgain) {
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_name = ""; });
+    WaitUntilShown("pnlCreateRole/btnOK");
+    m_server->DropConnections();
+    WaitUntilShown("Entry/btnStart");
+    EXPECT_FALSE(m_platform.IsShown("pnlCreateRole"));
+    m_platform.Tap("Entry/btnStart");
+    WaitUntilShown("pnlCreateRole/btnOK");
+    m_platform.Tap("pnlCreateRole/inputAccount");
+    m_platform.Write("Ada");
+    m_platform.Tap("pnlCreateRole/btnOK");
+    WaitUntilShown("Entry/btnEnter");
+    m_server->DropConnections();
+    WaitUntilShown("Entry/btnStart");
+    m_platform.Tap("Entry/btnStart");
+    EnterVillage();
+}
+
+TEST_F(Entry, NewContentIsFetchedOnceThePlayerAgrees) {
+    const std::string news = "The lamp burns again.";
+    m_platform.Http.On("http://cdn/catalogue.json",
+                       Format(R"({{"assets":[{{"key":"News.txt","file":"News.txt","size":{0},"sha256":"{1}"}}]}})",
+                              news.size(), platform::Sha256Hex(news)));
+    Publish(1, R"("updateURL":"http://cdn/",)");
+    const auto answer = [this](const char* question) {
+        WaitUntilShown("UIPopupConfirm/btnOK");
+        EXPECT_THAT(m_platform.TextOf("UIPopupConfirm/txtConent"), HasSubstr(question));
+        m_platform.Tap("UIPopupConfirm/btnOK");
+        m_platform.Run(0.5f);
+    };
+    answer("21B");
+    m_platform.Http.On("http://cdn/News.txt", news);
+    answer("didn't finish");
+    EnterVillage();
+    const auto load = Content::Load<TextAsset>("News");
+    m_platform.RunUntil([&] { return load.IsDone(); });
+    EXPECT_EQ(news, load.Result()->Text());
+}
+
+// A story that begins with a battle of which the server knows nothing.
+struct LostStory : Story {
+    bool CheckNewPlayer(bool) override {
+        StoryBattles::Current().BattleStart({.DuplicateId = 1}, true);
+        return true;
+    }
+};
+
+TEST_F(Entry, AFirstBattleThatCantBeginLeadsToTheVillage) {
+    LostStory story;
+    Story::Provide(&story);
+    EnterVillage();
+    Story::Provide(nullptr);
 }
 
 TEST_F(Entry, AnSdkWithoutAnAnswerLeavesTheStartButton) {

@@ -120,6 +120,7 @@ private:
     void OnLoadingCompleted();
     void TryLogin();
     void StartSdk(const std::function<void()>& call);
+    void AwaitSdk();
     void OnLoginSuccess(const std::string& account);
     void OnLoginFailed(SDKManager::LoginState state);
     void OnLogout();

@@ -100,10 +100,14 @@ void EnterScene::TryLogin() {
     StartSdk(InterfaceSDK::login);
 }
 
-// The SDK shows what it needs by itself, and may be left without an answer.
 void EnterScene::StartSdk(const std::function<void()>& call) {
+    AwaitSdk();
+    if (!SDKManager::Call(call)) Refuse(LanguageManager::GetText("ENTER_REFUSED"));
+}
+
+// The SDK shows what it needs by itself, and may be left without an answer.
+void EnterScene::AwaitSdk() {
     SetFlag(0);
-    if (!SDKManager::Call(call)) return Refuse(LanguageManager::GetText("ENTER_REFUSED"));
     m_patience = After(this, SDK_PATIENCE, [this] { SetFlag(Only(FLAG_PANEL_SDK_LOGIN)); });
 }
 
@@ -132,13 +136,15 @@ void EnterScene::AskForAccountNews() {
 
 void EnterScene::OnLoginFailed(SDKManager::LoginState) {
     m_logger.Log("---------------------------->EnterScene::Login Failed.");
+    if (!m_loginReady) return;  // OnLoadingCompleted asks again
     SetFlag(Only(FLAG_PANEL_SDK_LOGIN));
-    if (m_loginReady) ShowPrompt("ENTER_REFUSED");
+    ShowPrompt("ENTER_REFUSED");
 }
 
 void EnterScene::OnLogout() {
     m_logger.Log("---------------------------->EnterScene::Login Out.1");
     if (!std::exchange(Settings().LogoutSDK, false)) AccountLogout();
+    if (m_loginReady) AwaitSdk();
 }
 
 void EnterScene::AccountLogout() {
@@ -150,7 +156,6 @@ void EnterScene::AccountLogout() {
     LocalCountdownManager::Instance()->Reset();
     NetManager::Instance()->Logout(true);
     PlayerPrefsX::DeleteServerRecords();
-    SetFlag(0);
     m_logger.Log("---------------------------->EnterScene::AccountLogout.");
 }
 
