@@ -9,7 +9,11 @@
 namespace VelmorGames {
 namespace {
 
-constexpr float PATIENCE = 10;  // seconds
+constexpr float PATIENCE = 10, GLANCE = 1;  // seconds
+
+bool IsToldAnything() {
+    return !detail::PopupHost().MessageBoxViewModels().empty();
+}
 
 }  // namespace
 
@@ -17,13 +21,23 @@ void ConnectionWatch::Begin() {
     OnEvent<NetStateChangedEvent>()
         .Subscribe([this](const NetStateChangedEvent& event) { OnNetStateChanged(event); })
         .EndWith(Disposer());
-    NetManager::Instance()->OnRecvReconnectMessage.Subscribe([this] { OnReconnected(); }).EndWith(Disposer());
+    NetManager& net = *NetManager::Instance();
+    net.OnRecvReconnectMessage.Subscribe([this] { OnReconnected(); }).EndWith(Disposer());
+    // It may have been lost on the way here, or end without a word.
+    if (net.State() != NetManager::NetState::GameServerEstablished) BePatient();
+    Every(this, GLANCE, [this, &net] {
+        if (!m_hasGivenUp && net.State() == NetManager::NetState::Pending && !IsToldAnything()) GiveUp();
+    }).EndWith(Disposer());
 }
 
 void ConnectionWatch::OnNetStateChanged(const NetStateChangedEvent& event) {
     if (m_hasGivenUp || event.ServerState == ServerState::Error) return;
     // Nobody knocks at the login server again but the player.
     if (event.ServerType == ServerType::Login) return GiveUp();
+    BePatient();
+}
+
+void ConnectionWatch::BePatient() {
     if (!m_patience.IsEnded()) return;
     ShowPrompt("NETWORK_LOST");
     m_patience = After(this, PATIENCE, [this] { GiveUp(); });

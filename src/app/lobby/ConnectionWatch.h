@@ -14,6 +14,7 @@ class ConnectionWatch : public GameComponent {
 
 private:
     void OnNetStateChanged(const NetStateChangedEvent& event);
+    void BePatient();
     void OnReconnected();
     void GiveUp();
 

@@ -150,6 +150,7 @@ void LobbyScene::OnGamePlayerStart() {
     me.PlayerInfo->OnExpTotalChanged.Subscribe(mark).EndWith(m_visit);
     me.PlayerInfo->OnLevelChanged.Subscribe(mark).EndWith(m_visit);
     me.OnCardChanged.Subscribe(mark).EndWith(m_visit);
+    m_isPlayerStale = true;  // after all that has come in while the lobby was loading
     if (OpenScreens().size() <= 1) Guides::Current().OnLobbyScene();
     Object()->GetOrAdd<ConnectionWatch>()->Begin();
     RewardQueue::Current().PopAction();  // what has been gained elsewhere
