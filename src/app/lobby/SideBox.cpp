@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "features/idle/IdleRules.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/motion/Tween.h"
@@ -19,6 +20,7 @@ namespace {
 
 constexpr float SLIDE_SECONDS = 0.2f;
 constexpr float SECONDS_BETWEEN_HINTS = 3;
+constexpr int64_t MINUTE = GameDefines::HOUR_OF_MILLISECONDS / 60;
 
 }  // namespace
 
@@ -68,13 +70,14 @@ void IdleChest::CheckBoxEffect() {
     const auto* const global = ConfigManager::Global();
     if (!global) return;
     const int64_t passed = TimerUtil::CurDateTimeUnix() - Me::Instance()->HangUpStartTime();
-    const int64_t minutes = passed / (GameDefines::HOUR_OF_MILLISECONDS / 60);
+    const int64_t minutes = passed / MINUTE;
     if (minutes == m_shownMinutes) return;
     m_shownMinutes = minutes;
     const bool isOpen = minutes >= global->IdleBuildingStateTime;
     objBoxClosed->SetActive(!isOpen);
     objBoxOpened->SetActive(isOpen);
-    LabelTextX::SetTextKey(textTime, "UI_LOBBY_TIME", minutes / 60, minutes % 60);
+    const int64_t shown = std::min(minutes, LongestIdleTime() / MINUTE);
+    LabelTextX::SetTextKey(textTime, "UI_LOBBY_TIME", shown / 60, shown % 60);
 }
 
 // --- NoticeHint

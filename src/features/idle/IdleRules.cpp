@@ -38,6 +38,11 @@ int64_t IdleTime(int64_t limit) {
     return std::max<int64_t>(0, std::min(TimerUtil::CurDateTimeUnix() - Me::Instance()->HangUpStartTime(), limit));
 }
 
+int64_t LongestIdleTime() {
+    const auto* const rank = ConfigManager::Instance().FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel);
+    return rank ? int64_t{rank->HangupLimitTime} * HOUR : 0;
+}
+
 int IdleChestStage(int64_t start, int64_t now) {
     return now < start + 2 * HOUR ? 0 : now < start + 6 * HOUR ? 1 : 2;
 }

@@ -20,6 +20,8 @@ IdleRates IdleRatesOf(const Template::DuplicateTemplate* stage, const Template::
 
 // Since the last collection; never more than `limit`, nor less than nothing.
 int64_t IdleTime(int64_t limit);
+// After which nothing more comes in, by the player's rank.
+int64_t LongestIdleTime();
 
 // How full the chest is: 0, from two hours on 1, from six on 2.
 int IdleChestStage(int64_t start, int64_t now);

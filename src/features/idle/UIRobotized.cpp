@@ -85,9 +85,8 @@ void UIRobotizedView::SetData() {
     objNoCollect->SetActive(items.empty());
     m_summary.ShowTexts();
 
-    const auto* const rank = ConfigManager::Instance().FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel);
-    if (!rank) return;
-    limitHangupTime = int64_t{rank->HangupLimitTime} * TimerUtil::H2MS;
+    limitHangupTime = LongestIdleTime();
+    if (limitHangupTime == 0) return;
     std::vector<std::shared_ptr<Item>> shown;
     for (const auto& item : items) {
         if (std::dynamic_pointer_cast<PackItem>(item) || std::dynamic_pointer_cast<Equip>(item)) shown.push_back(item);
