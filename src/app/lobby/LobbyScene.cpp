@@ -214,8 +214,10 @@ void LobbyScene::Cover(platform::Image* night, bool isCovered) {
     SceneObject* const object = night->Object();
     if (isCovered == object->IsActive() && night->Alpha() == (isCovered ? 1.0f : 0.0f)) return;
     object->SetActive(true);
-    Tween::To(night, TweenProperty::Alpha, isCovered ? 1.0f : 0.0f, NIGHT_SECONDS).IgnoreTimeScale().OnFinished([night = Ref<platform::Image>(night)] {
-        if (night && night->Alpha() <= 0) night->Object()->SetActive(false);
+    Tween::To(night, TweenProperty::Alpha, isCovered ? 1.0f : 0.0f, NIGHT_SECONDS).IgnoreTimeScale().OnFinished([this, night = Ref<platform::Image>(night)] {
+        if (!night) return;
+        if (night->Alpha() <= 0) night->Object()->SetActive(false);
+        m_areScreensStale = true;  // in a hurry the other way has begun meanwhile
     });
 }
 
