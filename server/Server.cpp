@@ -373,7 +373,11 @@ void Server::OnGameMessage(Link& link, const Network::NetMessage& message) {
     Game& game = *household.m_game;
     const bool hadName = !game.m_player.m_name.empty();
     Network::NetMessage reply;
-    WorkOnGame(household, [&] { reply = AnswerTo(game, message); });
+    if (const auto prepared = m_prepared.extract(message.m_type->m_messageId)) {
+        reply = prepared.mapped();
+    } else {
+        WorkOnGame(household, [&] { reply = AnswerTo(game, message); });
+    }
     if (!reply) throw std::runtime_error("no request: " + std::string(message.m_type->m_name));
     if (m_repliesToDrop > 0) {
         --m_repliesToDrop;
@@ -527,6 +531,11 @@ void Server::Release() {
 void Server::DropReplies(int count) {
     const std::lock_guard lock(m_lock);
     m_repliesToDrop = count;
+}
+
+void Server::Prepare(int32_t request, Network::NetMessage reply) {
+    const std::lock_guard lock(m_lock);
+    m_prepared[request] = std::move(reply);
 }
 
 int Server::CountRequests(int32_t id) const {

@@ -65,6 +65,11 @@ public:
     void Release();
     // The next answers are lost on their way; what they tell of has happened.
     void DropReplies(int count);
+    // What the next request of this kind gets, which then changes nothing.
+    template <Codec::IsRecord Request, Codec::IsRecord Reply>
+    void AnswerNext(const Reply& reply) {
+        Prepare(Request::MESSAGE_ID, {&Reply::RECORD_TYPE, std::make_shared<Reply>(reply)});
+    }
     // How often a message with this id has arrived.
     int CountRequests(int32_t id) const;
 
@@ -88,6 +93,7 @@ private:
         std::map<int32_t, Protocol::TaskItemProto> m_tasks;
     };
 
+    void Prepare(int32_t request, Network::NetMessage reply);
     void Run();
     void Listen();
     void Accept(int listener, bool isGame);
@@ -127,6 +133,7 @@ private:
     std::map<std::string, int64_t> m_sessions;  // and their accounts
     bool m_isHolding = false;
     int m_repliesToDrop = 0;
+    std::map<int32_t, Network::NetMessage> m_prepared;  // by request
     std::map<int32_t, int> m_requests;
 };
 

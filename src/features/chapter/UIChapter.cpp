@@ -72,6 +72,8 @@ void UIChapterViewModel::Write(ISerializerStream& stream) const {
 void UIChapterController::Wire(UIChapterViewModel& model) {
     model.NextId = std::exchange(Me::Instance()->PVE.NextDuplicateId, 0);
     model.PickChapterRewardCmd.Subscribe([this](int index) { OnPickChapterReward(index); }).EndWith(model.Bindings());
+    // A chest whose answer was lost is open by then.
+    WhenReconnected(model, [&model] { model.SetDirty(); });
 }
 void UIChapterController::SetData(ViewModel* viewModel) {
     UIScreenController::SetData(viewModel);

@@ -59,7 +59,8 @@ void UILineupController::Wire(UILineupViewModel& model) {
 
 void UILineupController::SetData(ViewModel* viewModel) {
     UIScreenController::SetData(viewModel);
-    UILineupViewModel& model = *Model();
+    const std::shared_ptr<UILineupViewModel> opened = Model();
+    UILineupViewModel& model = *opened;
     model.InitData();
     if (model.IsPvpDefendSetting) {
         GetDefendFormation();
@@ -68,12 +69,10 @@ void UILineupController::SetData(ViewModel* viewModel) {
     } else if (model.IsAutoFight) {
         FetchReport(
             model.ChapterId(),
-            [this](const Report& report) {
-                if (const auto lineup = Model()) lineup->SetAutoFightLineup(report.Formation);
+            [asked = std::weak_ptr(opened)](const Report& report) {
+                if (const auto lineup = asked.lock()) lineup->SetAutoFightLineup(report.Formation);
             },
-            [this] {
-                if (const auto lineup = Model()) DoRevoke(lineup.get());
-            });
+            [this, asked = std::weak_ptr(opened)] { Leave(asked); });
     } else if (!model.IsTeachStage() && ConfigManager::Instance().GetChapterTemplate(model.ChapterId())) {
         model.SetLineup("SelectedCardList");
     }
@@ -208,18 +207,23 @@ void UILineupController::FetchReport(int chapterId, std::function<void(const Rep
 
 void UILineupController::GetDefendFormation() {
     if (const auto& known = Me::Instance()->DefendFormation; !known.empty()) return Model()->SetAutoFightLineup(known);
-    Ask(Network::PvpDefendFormationGet(), [this](const auto& reply) {
+    Ask(Network::PvpDefendFormationGet(), [asked = std::weak_ptr(Model())](const auto& reply) {
         if (reply.Formtion.empty()) return;
         std::vector<int32_t>& formation = Me::Instance()->DefendFormation;
         formation.clear();
         for (const auto& hero : reply.Formtion) formation.push_back(hero.HeroIndex);
-        if (const auto model = Model()) model->SetAutoFightLineup(formation);
+        if (const auto lineup = asked.lock()) lineup->SetAutoFightLineup(formation);
     });
 }
 void UILineupController::SetDefendFormation() {
-    Ask(Network::PvpDefendFormation().SetFormation(LocalIdsOf(*Model())), DEFENCE_REFUSED, [this](const auto&) {
-        if (const auto model = Model()) DoRevoke(model.get());
-    });
+    Ask(Network::PvpDefendFormation().SetFormation(LocalIdsOf(*Model())), DEFENCE_REFUSED,
+        [this, asked = std::weak_ptr(Model())](const auto&) { Leave(asked); });
+}
+
+// By now another lineup may be open.
+void UILineupController::Leave(const std::weak_ptr<UILineupViewModel>& asked) {
+    const std::shared_ptr<UILineupViewModel> lineup = asked.lock();
+    if (lineup && lineup == Model()) DoRevoke(lineup.get());
 }
 
 }  // namespace VelmorGames

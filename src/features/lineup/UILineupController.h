@@ -50,6 +50,7 @@ private:
     void FetchReport(int chapterId, std::function<void(const Report&)> found, std::function<void()> missing = nullptr);
     void GetDefendFormation();
     void SetDefendFormation();
+    void Leave(const std::weak_ptr<UILineupViewModel>& asked);
 
     const LaunchOptions m_launch;
 };

@@ -76,7 +76,8 @@ void UIMazeController::OnFightClick() {
 }
 void UIMazeController::SetMazeDuplicateBuff() {
     const auto model = Model();
-    if (!model || !model->SelectedLevel) return;
+    // The maze may have changed or closed below the popup; its screen says what is missing.
+    if (!model || !model->FightProperty.Value() || model->IsEnd()) return;
     const int id = model->SelectedLevel->Id;
     if (!model->TempBuff) return OpenFormationView(id);
     const int index = model->TempBuff->Index;
