@@ -106,6 +106,7 @@ void UIPopupMissionInfosView::Describe(Description& d) {
         .Link("textRaidDesc", textRaidDesc)
         .Link("textCostFight", textCostFight)
         .Link("localImageQuality", localImageQuality)
+        .Link("imgFlag", imgFlag)
         .Field("imgStars", imgStars)
         .Link("objStars", objStars)
         .Link("objRecommend", objRecommend)
@@ -163,7 +164,9 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
     const bool canRaid = isRaidOpen && !isSupplies && stars >= ALL_STARS;
     objRaidButton->SetActive(canRaid);
     objRaidTips->SetActive(canRaid);
-    imgRaidStar->SetActive(isRaidOpen && ProgressOf(*raid).star > 0);
+    const bool isRaidWon = isRaidOpen && ProgressOf(*raid).star > 0;
+    imgRaidStar->SetActive(isRaidWon);
+    ShowFlag(stage.Type, isRaidWon);
     if (isRaidOpen) textRaidDesc->SetText(LanguageManager::GetText(raid->DescriptionText));
     objAutoFight->SetActive(isSupplies && stars >= ALL_STARS);
 
@@ -184,6 +187,7 @@ void UIPopupMissionInfosView::SetData(const PlayerSummaryInfo& player) {
     LabelTextX::SetPlayerText(textConstTitle, player.Name);
     textMissionName->SetText("");
     textDesc->SetText("");
+    ShowFlag(static_cast<int>(MissionTypeEnum::PVP), false);
     for (SceneObject* const part : {objStars.Get(), objRecommend.Get(), objRaidButton.Get(), objRaidTips.Get(),
                                     imgRaidStar.Get(), objAutoFight.Get(), objCost.Get(), objBonuses.Get()}) {
         part->SetActive(false);
@@ -191,6 +195,20 @@ void UIPopupMissionInfosView::SetData(const PlayerSummaryInfo& player) {
     std::vector<int32_t> heroes;
     for (const auto& hero : player.DefendFormation) heroes.push_back(hero.HeroId);
     ShowMonsters(heroes);
+}
+
+// Two for each kind of the campaign, with and without its raid won, and one for supplies and for players.
+void UIPopupMissionInfosView::ShowFlag(int type, bool isRaidWon) {
+    int flag = 0;
+    switch (static_cast<MissionTypeEnum>(type)) {
+        case MissionTypeEnum::Normal:
+        case MissionTypeEnum::Boss:
+        case MissionTypeEnum::Teach: flag = 2 * type - (isRaidWon ? 1 : 2); break;
+        case MissionTypeEnum::Resource: flag = 5; break;
+        case MissionTypeEnum::PVP: flag = 6; break;
+        default: break;
+    }
+    ShowSprite(imgFlag, ATLAS, Format("qizhi_{0}", flag));
 }
 
 void UIPopupMissionInfosView::ShowMonsters(const std::vector<int32_t>& heroes) {

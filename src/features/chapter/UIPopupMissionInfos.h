@@ -85,6 +85,7 @@ protected:
 private:
     void SetData(const Stage& stage);
     void SetData(const PlayerSummaryInfo& player);
+    void ShowFlag(int type, bool isRaidWon);
     void ShowMonsters(const std::vector<int32_t>& heroes);
     void ShowRewards(const Stage& stage);
     // Of Bonuss and the like, of this stage or of its raid.
@@ -95,6 +96,7 @@ private:
     Link<platform::Label> textConstTitle, textMissionName, textDesc, textRecommend, textRecommendLevel, textEnemies,
         textBonus, textRaidDesc, textCostFight;
     Link<platform::LocalImage> localImageQuality;
+    Link<platform::Image> imgFlag;  // tells what kind of stage it is
     std::vector<Link<SceneObject>> imgStars;
     Link<SceneObject> objStars, objRecommend, objRaidButton, objRaidTips, imgRaidStar, objAutoFight, objCost, objBonuses,
         objEnemyListRoot, objBonusListRoot;

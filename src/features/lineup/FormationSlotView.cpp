@@ -1,5 +1,7 @@
 #include "features/lineup/FormationSlotView.h"
 
+#include <algorithm>
+
 #include "framework/services/AssetManager.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -50,10 +52,10 @@ void FormationSlotView::SetData(const std::shared_ptr<Card>& hero) {
         SetShown(rawImageRole.Get(), true);
     }
     objAdd->SetActive(false);
-    objAdvanced->SetActive(quality % 2 == 0);
+    objAdvanced->SetActive(quality > 0 && quality % 2 == 0);
     SetShown(imgProfession.Get(), true);
-    // One ground for a quality and its "+".
-    ShowSprite(imgDi, CARDS, "dise_" + std::to_string(quality + quality % 2 - 1));
+    // One ground for a quality and its "+"; white has the empty seat's.
+    ShowSprite(imgDi, CARDS, "dise_" + std::to_string(std::max(quality + quality % 2 - 1, 0)));
     ShowSprite(imgProfession, "small_profession", "zhiye_" + std::to_string(hero->Profession()));
     textLevel->SetText(LevelText(*hero));
     if (isNew) PlayArrival();

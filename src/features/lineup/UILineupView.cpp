@@ -12,13 +12,14 @@
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
 #include "ui/core/Screens.h"
+#include "ui/popups/UIPopupConfirm.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
 namespace {
 
-constexpr int FIGHT = 101000109, FILL_SEATS = 101000110, GIVEN_HEROES = 101000035;
+constexpr int FIGHT = 101000109, FILL_SEATS = 101000110, GIVEN_HEROES = 101000035, PLEASE_NOTE = 101000079;
 constexpr int TOWER = 4;
 constexpr float BELOW_TITLE = 272, BELOW_ENEMY = 436;  // where the seats begin
 
@@ -53,6 +54,7 @@ void UILineupView::Describe(Description& d) {
         .Template("objItemBuff", objItemBuff)
         .Handler("OnFight", &UILineupView::OnFight)
         .Handler("OnAutoFill", &UILineupView::OnAutoFill)
+        .Handler("OnViewEnemyTeam", &UILineupView::OnViewEnemyTeam)
         .Handler("OnViewBuffs", &UILineupView::OnViewBuffs)
         .Handler("OnFormationListOpen", &UILineupView::OnFormationListOpen)
         .Handler("OnFormationListClose", &UILineupView::OnFormationListClose)
@@ -105,7 +107,15 @@ void UILineupView::OnFormationConfirmClick() {
 }
 void UILineupView::OnQuickSaveFormation() {
     if (Model()->LineupCards.empty()) return ShowPrompt("UI_BATTLE_FORMULA_NO_HERO_HINT");
-    AskConfirm("UI_FORMATION_MSG_SAVE_FORMATION", [this] { SaveTeam(); }).EndWith(Disposer());
+    AskPopup<UIPopupConfirmViewModel>(
+        [](UIPopupConfirmViewModel& question) {
+            question.TitleTextID = PLEASE_NOTE;
+            question.ContentTextKey = "UI_FORMATION_MSG_SAVE_FORMATION";
+        },
+        [this](DialogResult result) {
+            if (result == DialogResult::OK) SaveTeam();
+        })
+        .EndWith(Disposer());
 }
 void UILineupView::SaveTeam() {
     UIFormationTeamComponent::TryAddNewFormation(Model()->LineupCards);
@@ -183,6 +193,10 @@ void UILineupView::ShowBuffs(SceneObject* row, const std::vector<int>& activated
     }
     icons.Fill(objItemBuff.Get(), row, buffs,
                [](UIArenaTeamBuffItemView& icon, const auto& buff) { icon.SetViewModelObject(buff); });
+}
+
+void UILineupView::OnViewEnemyTeam() {
+    OpenPopup("UIPopupPlayerSummaryLite");
 }
 
 void UILineupView::OnViewBuffs(int isBlue) {

@@ -24,6 +24,7 @@ class UILineupView : public UIScreenView<UILineupViewModel> {
 
     void OnFight();
     void OnAutoFill() { Model()->OnAutoFill(); }
+    void OnViewEnemyTeam();
     void OnViewBuffs(int isBlue);
     // --- The player's saved teams
     void OnFormationListOpen();

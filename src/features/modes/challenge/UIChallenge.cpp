@@ -5,6 +5,7 @@
 
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Button.h"
+#include "platform/ui/Graphic.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
 #include "session/model/Me.h"
@@ -59,6 +60,7 @@ void UIChallengeItemView::Describe(Description& d) {
         .Link("btnItem", btnItem)
         .Link("objMask", objMask)
         .Link("objLock", objLock)
+        .Link("scene", scene)
         .Link("textLock", textLock)
         .Link("objCountdown", objCountdown)
         .Link("objClock", objClock)
@@ -72,8 +74,12 @@ void UIChallengeItemView::Show() {
     btnItem->SetInteractable(isOpen);
     objMask->SetActive(!isOpen);
     objLock->SetActive(!isOpen);
+    scene->SetColour(isOpen ? Colour{} : Colour::Hex(0x444F56));
     textLock->SetText(UIFunction::UnlockText(function));
-    if (Type == ChallengeItemTypeEnum::PVPNormal || Type == ChallengeItemTypeEnum::Maze) SetCountDown();
+    const bool hasEnd = Type == ChallengeItemTypeEnum::PVPNormal || Type == ChallengeItemTypeEnum::Maze;
+    if (hasEnd && isOpen) return SetCountDown();
+    objCountdown->SetActive(false);
+    timerCountdown->EndUpdate();
 }
 
 void UIChallengeItemView::SetCountDown() {

@@ -8,6 +8,7 @@
 
 namespace platform {
 class Button;
+class Graphic;
 class Label;
 class ScrollView;
 }  // namespace platform
@@ -50,6 +51,7 @@ private:
 
     Link<platform::Button> btnItem;
     Link<SceneObject> objMask, objLock;
+    Link<platform::Graphic> scene;  // stands out above the mask
     Link<platform::Label> textLock;
     // Only where something ends.
     Link<SceneObject> objCountdown, objClock;
