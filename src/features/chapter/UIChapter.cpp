@@ -155,7 +155,8 @@ void UIChapterView::LayMap(const Template::ChapterTemplateX& chapter) {
         if (stage->Type != RAID) stages.push_back(stage);
     }
     const int count = static_cast<int>(stages.size());
-    const float height = PlaceOf(std::max(count - 1, 0)).y + ROOM_ABOVE;
+    // A short one still covers the screen.
+    const float height = std::max(PlaceOf(std::max(count - 1, 0)).y + ROOM_ABOVE, scrollRect->Object()->Rect()->Size().y);
     land->Rect()->SetSize({land->Rect()->Size().x, height});
 
     const Cloth cloth = CLOTHS[static_cast<size_t>(chapter.ID) % CLOTHS.size()];
