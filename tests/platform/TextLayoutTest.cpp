@@ -89,6 +89,12 @@ TEST(TextLayout, AlignsPagesAndShrinks) {
     EXPECT_GT(small.FontSize(), 18) << "no smaller than it has to be";
 }
 
+TEST(TextLayout, AClockStandsStillWhileItRuns) {
+    const TextStyle style{.font = FontFace::Title, .size = 40};
+    EXPECT_EQ(MeasureText("11:11:11", style), MeasureText("03:00:27", style));
+    EXPECT_LT(MeasureText("11", style).x, MeasureText("00", style).x) << "other numbers look better so";
+}
+
 TEST(TextLayout, FindsThePlaceOfTheCaret) {
     const std::string text = "añ塔\nb";
     const TextLayout layout(text, {.size = 30}, {});

@@ -3,6 +3,7 @@
 #include "platform/object/Scenes.h"
 #include "platform/object/UiRect.h"
 #include "platform/ui/Canvas.h"
+#include "platform/ui/Image.h"
 #include "platform/ui/PopupLayer.h"
 #include "platform/ui/ScrollView.h"
 #include "platform/ui/TextInput.h"
@@ -86,6 +87,22 @@ TEST_F(ViewMotionTest, LeavesPlaceAndSizeAsTheyWere) {
     EXPECT_EQ(view->Get<CanvasGroup>()->Alpha(), 1);
 
     EXPECT_FALSE(m_view->LoadPreset("Slide", "FromMars"));
+}
+
+TEST_F(ViewMotionTest, AVeilFadesWhileAllElseGrowsSolid) {
+    SceneObject* const view = m_view->Object();
+    SceneObject* const veil = SceneObject::CreateUi("veil", view);
+    veil->Add<Image>()->SetStyle("veil");
+    m_view->SetStartHidden(true);
+    m_view->Show();
+    p.Run(0.06f);
+    EXPECT_LT(view->LocalScale().x, 1);
+    EXPECT_EQ(view->Get<CanvasGroup>()->Alpha(), 1);
+    EXPECT_FLOAT_EQ(view->LocalScale().x * veil->LocalScale().x, 1) << "it covers the screen all the time";
+    EXPECT_LT(veil->Get<CanvasGroup>()->Alpha(), 1);
+    p.Run(0.5f);
+    EXPECT_EQ(veil->LocalScale(), (Vec3{1, 1, 1}));
+    EXPECT_EQ(veil->Get<CanvasGroup>()->Alpha(), 1);
 }
 
 TEST_F(ViewMotionTest, StartsHiddenWithoutEvent) {

@@ -50,8 +50,8 @@ struct ButtonColours {
 };
 
 // A back plate, and a face in front of it that sinks when pressed.
-Style Button(const ButtonColours& c, float textSize = 46) {
-    constexpr float depth = 14, sunk = 10, radius = 34;
+Style Button(const ButtonColours& c, float textSize = 46, float depth = 14, float radius = 34) {
+    const float sunk = depth * 0.7f;
     const auto at = [&](float down) {
         Style::State state;
         state.layers = {
@@ -60,7 +60,7 @@ Style Button(const ButtonColours& c, float textSize = 46) {
              {.top = c.m_top, .bottom = c.m_bottom, .radius = radius, .edge = 4, .edgeColour = c.m_edge},
              NONE},
         };
-        state.content = {20, depth - down, 20, down};
+        state.content = {depth * 1.4f, depth - down, depth * 1.4f, down};
         state.text = Title(textSize, c.m_ink);
         state.text.minSize = textSize * 0.55f;
         state.icon = c.m_ink;
@@ -148,6 +148,7 @@ Styles MakeStyles() {
     all["button.primary"] = Button({Hex(0x9A5416), HONEY, HONEY_LOW, Hex(0xFFF3CC), Hex(0x4A2A0E)}, 60);
     all["button.secondary"] = all["button"] =
         Button({Hex(0x2C7C88), BONE, Hex(0xE8D6B1), Hex(0xFFFFFF), INK});
+    all["button.tile"] = Button({Hex(0x2C7C88), BONE, Hex(0xE8D6B1), Hex(0xFFFFFF), INK}, 46, 9, 28);
     all["button.danger"] =
         Button({Hex(0x7C1E18), Hex(0xF58268), Hex(0xD3422F), Hex(0xFFB39C), Hex(0xFFF4E4)});
     Style plain = Words(Title(36, HONEY));

@@ -1,6 +1,7 @@
 #include "platform/text/TextLayout.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
 
@@ -85,6 +86,35 @@ bool IsIdeograph(char32_t c) {
 bool IsClosing(char32_t c) {
     constexpr std::u32string_view marks = U"、。，．！？：；）」』】》”’…";
     return marks.find(c) != std::u32string_view::npos || (c >= 0xFF01 && c <= 0xFF1F && c != 0xFF08);
+}
+
+bool IsDigit(char32_t c) {
+    return c >= U'0' && c <= U'9';
+}
+
+// Whether the digit at `at` belongs to a clock such as "03:00:27".
+bool IsInClock(std::string_view text, size_t at) {
+    const auto isPart = [&](size_t i) {
+        return i < text.size() && (text[i] == ':' || IsDigit(static_cast<unsigned char>(text[i])));
+    };
+    size_t begin = at, end = at;
+    while (begin > 0 && isPart(begin - 1))
+        --begin;
+    while (isPart(end))
+        ++end;
+    return text.substr(begin, end - begin).find(':') != std::string_view::npos;
+}
+
+float WidestDigit(FontFace font) {
+    static const auto widest = [] {
+        std::array<float, 2> all{};
+        for (const FontFace face : {FontFace::Title, FontFace::Body}) {
+            for (char32_t digit = U'0'; digit <= U'9'; ++digit)
+                all[size_t(face)] = std::max(all[size_t(face)], FindGlyph(face, digit).advance);
+        }
+        return all;
+    }();
+    return widest[size_t(font)];
 }
 
 struct Span {
@@ -220,7 +250,13 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
             }
             c.glyph.face = glyph.face;
             c.glyph.index = glyph.index;
-            c.advance = glyph.advance * c.glyph.size + m_style.letterSpacing * shrink;
+            float advance = glyph.advance;
+            // All equally wide, so that a clock stands still while it runs.
+            if (IsDigit(letter) && IsInClock(text, c.offset)) {
+                advance = WidestDigit(font);
+                c.glyph.position.x = (advance - glyph.advance) / 2 * c.glyph.size;
+            }
+            c.advance = advance * c.glyph.size + m_style.letterSpacing * shrink;
             const bool afterGap = before == ' ' || before == 0x3000 || before == '-' || before == 0xFFFC;
             c.mayBreakBefore =
                 !c.isSpace && !IsClosing(letter) && (afterGap || IsIdeograph(letter) || IsIdeograph(before));
@@ -297,7 +333,7 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
             m_carets.push_back({c.offset, {x, line.baseline}});
             Glyph glyph = c.glyph;
             glyph.line = static_cast<int>(m_lines.size());
-            glyph.position = {x, line.baseline};
+            glyph.position = {x + glyph.position.x, line.baseline};
             if (glyph.face == SPRITE) glyph.position.y -= glyph.size * 0.18f;
             if (!c.isSpace) m_glyphs.push_back(glyph);
             x += c.advance;

@@ -8,6 +8,7 @@
 #include "platform/object/UiRect.h"
 #include "platform/template/Description.h"
 #include "platform/ui/Canvas.h"
+#include "platform/ui/Image.h"
 
 namespace platform {
 namespace {
@@ -16,7 +17,8 @@ constexpr EnumName<MotionWay> WAYS[] = {
     {MotionWay::Grow, "grow"}, {MotionWay::Left, "left"}, {MotionWay::Right, "right"}};
 
 constexpr TimeSpan SHOW_TIME = TimeSpan::FromMs(260), HIDE_TIME = TimeSpan::FromMs(180);
-constexpr float SMALLEST = 0.86f;  // size from which a view grows
+constexpr float SMALLEST = 0.86f;       // size from which a view grows
+constexpr float SMALLEST_SOLID = 0.6f;  // the same for one that doesn't fade
 
 struct Preset {
     std::string_view m_name;
@@ -27,6 +29,16 @@ constexpr Preset SLIDES[] = {{"FromLeft", true, MotionWay::Left},
                              {"FromRight", true, MotionWay::Right},
                              {"ToLeft", false, MotionWay::Left},
                              {"ToRight", false, MotionWay::Right}};
+
+// What fades shows what lies behind it, so a view that brings a veil of its own doesn't: the veil alone
+// fades, over the whole screen, and all else grows as solid as it is.
+SceneObject* FindVeil(const SceneObject* view) {
+    for (SceneObject* const child : view->Children()) {
+        const Image* const image = child->Get<Image>();
+        if (image && image->StyleName() == "veil") return child;
+    }
+    return nullptr;
+}
 
 }  // namespace
 
@@ -102,7 +114,8 @@ void ViewMotion::Move(TimeSpan delta) {
     const TimeSpan length = m_isShown ? SHOW_TIME : HIDE_TIME;
     if (m_isStill || m_passed >= length) return Finish();
     const float share = m_passed.Seconds() / length.Seconds();
-    Pose(m_isShown ? Eased(Ease::OutCubic, share) : 1 - Eased(Ease::InQuad, share));
+    const Ease coming = FindVeil(Object()) ? Ease::OutBack : Ease::OutCubic;
+    Pose(m_isShown ? Eased(coming, share) : 1 - Eased(Ease::InQuad, share));
 }
 
 void ViewMotion::Finish() {
@@ -129,9 +142,16 @@ void ViewMotion::Pose(float share) {
         rect->SetAnchoredPosition(m_place.m_written);
     }
     if (m_scale.m_isBorrowed || (share < 1 && grows)) {
-        const float size = grows ? SMALLEST + (1 - SMALLEST) * share : 1;
+        SceneObject* const veil = FindVeil(Object());
+        const float smallest = veil ? SMALLEST_SOLID : SMALLEST;
+        const float size = grows ? smallest + (1 - smallest) * share : 1;
         m_scale.m_written = m_scale.Own(Object()->LocalScale()) * size;
         Object()->SetLocalScale(m_scale.m_written);
+        if (veil) {
+            veil->SetLocalScale(Vec3{1, 1, 1} * (1 / size));
+            veil->GetOrAdd<CanvasGroup>()->SetAlpha(grows ? Clamp01(share) : 1);
+            return;
+        }
         CanvasGroup* const group = Object()->GetOrAdd<CanvasGroup>();
         m_alpha.m_written = m_alpha.Own(group->Alpha()) * (grows ? share : 1);
         group->SetAlpha(m_alpha.m_written);

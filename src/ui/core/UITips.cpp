@@ -1,5 +1,7 @@
 #include "ui/core/UITips.h"
 
+#include <algorithm>
+
 #include "config/ConfigManager.h"
 #include "framework/services/AssetManager.h"
 #include "framework/services/LanguageManager.h"
@@ -14,6 +16,7 @@ namespace VelmorGames {
 namespace {
 
 constexpr float TIP_SECONDS = 1.5f;
+constexpr float WIDEST_LINE = 820;
 
 // Above this height of the canvas a panel hangs below its target, else it stands on it.
 constexpr float HIGH_TARGET = 200;
@@ -27,8 +30,11 @@ void UITips::Describe(Description& d) {
     d.Link("textTips", textTips).Link("m_animation", m_animation, Optional);
 }
 
+// The capsule follows the words, which shrink only where a line would leave the screen.
 void UITips::SetText(const std::string& msg) {
     textTips->SetText(msg);
+    UiRect* const words = textTips->GetRect();
+    words->SetSize({std::min(textTips->PreferredSize(0).x, WIDEST_LINE), words->Size().y});
 }
 
 void UITips::OnStarted() {

@@ -1,5 +1,7 @@
 #include "ui/popups/UIPopupHelp.h"
 
+#include <algorithm>
+
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
@@ -15,6 +17,11 @@ void UIPopupHelpView::Bind() {
     UIPopupViewBase::Bind();
     textTitle->SetText(LanguageManager::GetText(Model()->TitleId));
     textDescription->SetText(LanguageManager::GetText(Model()->DescriptionId) + Model()->Ext);
+    // The template's height is the greatest; what is longer scrolls.
+    UiRect* const panel = Object()->Rect();
+    const Vec2 window = srContent->Object()->Rect()->Size();
+    const float unused = window.y - textDescription->PreferredSize(window.x).y;
+    panel->SetSize({panel->Size().x, panel->Size().y - std::max(unused, 0.0f)});
 }
 
 void UIPopupHelpView::DoArrange() {

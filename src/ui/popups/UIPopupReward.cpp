@@ -14,6 +14,7 @@ namespace {
 
 constexpr int MOST_IN_ONE_ROW = 4;
 constexpr int MOST_IN_SMALL_FRAME = 8;
+constexpr float ROW_HEIGHT = 234, RIM_HEIGHT = 72;
 
 }  // namespace
 
@@ -67,7 +68,9 @@ void UIPopupRewardView::BuildCells() {
     objModeTwo->SetActive(!isOneRow);
     if (!isOneRow) {
         if (gained > MOST_IN_SMALL_FRAME) {
-            rtSizeBonus->SetSizeDelta({0, multiRowHeight});
+            const auto rows = (gained + MOST_IN_ONE_ROW - 1) / MOST_IN_ONE_ROW;
+            const float wanted = static_cast<float>(rows) * ROW_HEIGHT + RIM_HEIGHT;
+            rtSizeBonus->SetSizeDelta({0, std::min(multiRowHeight, wanted)});
             rtSizeBonus->SetAnchoredPosition(vecCenter);
         }
         if (model.isNeedBottom) rtSizeBonus->SetAnchoredPosition(vecTop);
