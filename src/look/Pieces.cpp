@@ -518,7 +518,8 @@ Model MakeBoard(const BoardLook& look) {
             const float x = static_cast<float>(column) - halfWidth + 0.5f, z = -static_cast<float>(row);
             const bool isEven = (row + column) % 2 == 0;
             if (cell == Cell::Field) {
-                ground.Box(Move(x, -0.08f, z), {0.475f, 0.09f, 0.475f}, 0.07f, isEven ? look.cloth : second,
+                const float half = (1 - look.gap) / 2;
+                ground.Box(Move(x, -0.08f, z), {half, 0.09f, half}, 0.07f, isEven ? look.cloth : second,
                            {0, 0.08f});
             } else if (cell == Cell::Lane) {
                 ground.Box(Move(x, -0.16f, z), {0.5f, 0.09f, 0.5f}, 0.02f,

@@ -56,6 +56,7 @@ struct BoardLook {
     std::vector<Cell> cells{};    // the nearest row first, from left to right; Field where it ends
     std::vector<Arrow> arrows{};  // the same, where the lane leads
     Colour cloth = Colour::Hex(0x32768A);
+    float gap = 0.05f;  // between two pieces of cloth
 };
 std::shared_ptr<const Model> Board(const BoardLook& look);
 

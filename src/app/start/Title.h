@@ -1,20 +1,19 @@
 #pragma once
 
+#include "framework/PlatformNames.h"
 #include "framework/util/TypeName.h"
-#include "platform/ui/Graphic.h"
 
 namespace VelmorGames {
 
-// What a player sees on the way into the game: a lamp, its light, and the heroes' signs around it. Moves with the
-// program's time, so that it goes on from one scene to the next. Nothing once the player is in.
-class TitleView : public platform::Graphic {
+// Shows the first picture for as long as the player is on the way into the game.
+class TitleView : public Component {
     VELMOR_CLASS(TitleView);
 
-    void Paint(platform::UiPainter& paint, const platform::Rect& rect) const override;
     void OnUpdate() override;
+    void Describe(Description& d) override;
 
 private:
-    bool m_isShown = true;
+    Link<SceneObject> picture;
 };
 
 }  // namespace VelmorGames

@@ -36,9 +36,6 @@ void ModelView::OnDisabled() {
 World ModelView::See() const {
     World world;
     world.showsAllSides = true;
-    for (const Drawable* drawable : Object()->InChildren<Drawable>()) {
-        if (drawable->IsActiveAndEnabled()) drawable->AddTo(world);
-    }
     // One pixel of the screen is one unit at the depth of the object.
     constexpr float RADIANS = 3.14159265f / 180;
     const Rect area = GetRect()->ScreenRect();
@@ -54,12 +51,18 @@ World ModelView::See() const {
     world.light.lampReach = area.height * 0.8f;
     world.light.fogNear = world.light.fogFar = distance * 8;
     world.light.fogFar += 1;
+    // Who stands there may bring a light of their own.
+    for (const Drawable* drawable : Object()->InChildren<Drawable>()) {
+        if (drawable->IsActiveAndEnabled()) drawable->AddTo(world);
+    }
     return world;
 }
 
 void ModelView::Draw() {
     const Rect area = GetRect()->ScreenRect();
-    const auto side = [](float length) { return std::clamp(static_cast<int>(std::ceil(length)), 1, 2048); };
+    constexpr float LARGEST = 2048;
+    const float scale = std::min(1.0f, LARGEST / std::max({area.width, area.height, 1.0f}));
+    const auto side = [&](float length) { return std::max(static_cast<int>(std::ceil(length * scale)), 1); };
     const Int2 size{side(area.width), side(area.height)};
     const World world = See();
     const uint64_t present = world.solids.empty() && world.decals.empty() ? 0 : world.Fingerprint();

@@ -4,10 +4,16 @@
 #include "framework/services/LanguageManager.h"
 #include "platform/app/Random.h"
 #include "platform/template/Description.h"
+#include "platform/time/Time.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 
 namespace VelmorGames {
+namespace {
+
+constexpr float SECONDS_TO_READ = 4;
+
+}  // namespace
 
 void UILoadingView::Describe(Description& d) {
     d.Link("textTips", textTips).Link("textProgress", textProgress).Link("progressor", progressor);
@@ -15,10 +21,20 @@ void UILoadingView::Describe(Description& d) {
 
 void UILoadingView::Show() {
     Object()->SetActive(true);
+    // Most loads are shorter than that: the next one goes on with the same tip.
+    if (m_tipSeconds >= SECONDS_TO_READ) ShowAnotherTip();
+}
+
+void UILoadingView::OnUpdate() {
+    m_tipSeconds += Time::UnscaledDelta().Seconds();
+}
+
+void UILoadingView::ShowAnotherTip() {
     const Template::TipTemplate* const tip =
         ConfigManager::Instance().GetRandomTipTemplate([](int32_t count) { return Random::Range(0, count); });
     if (tip) {
         textTips->SetText(LanguageManager::GetText(tip->TextId));
+        m_tipSeconds = 0;
     } else {
         m_logger.Warning("TipTemplate is null");
     }

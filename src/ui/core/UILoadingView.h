@@ -15,16 +15,21 @@ namespace VelmorGames {
 class UILoadingView : public Component {
     VELMOR_CLASS(UILoadingView);
 
-    void Show();  // with another tip each time
+    // With another tip, once the last one could be read.
+    void Show();
     void Hide();
     void SetProgress(float value);  // 0 to 1
 
+    void OnUpdate() override;
     void Describe(Description& d) override;
 
 private:
+    void ShowAnotherTip();
+
     DebugLogger m_logger{"UILoadingView"};
     Link<platform::Label> textTips, textProgress;
     Link<platform::Image> progressor;
+    float m_tipSeconds = 1e9f;  // for how long the present tip has been there
 };
 
 }  // namespace VelmorGames

@@ -8,6 +8,7 @@
 #include "ui/widgets/BoardCloth.h"
 #include "ui/widgets/CardSigns.h"
 #include "ui/widgets/ItemView.h"
+#include "ui/widgets/LampTable.h"
 #include "ui/widgets/PlayerWidgets.h"
 #include "ui/widgets/PropertyComponent.h"
 #include "ui/widgets/SmallWidgets.h"
@@ -52,6 +53,9 @@ void RegisterWidgets() {
 
     RegisterComponent<UIPlayerSummaryInfoComponent>();
     RegisterComponent<BoardCloth>();
+    RegisterComponent<NightTable>();
+    RegisterComponent<LampTable>();
+    RegisterComponent<LampLight>();
 
     RegisterComponent<UICurrency>();
     RegisterComponent<PropertyComponent>();

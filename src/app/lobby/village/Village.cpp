@@ -30,7 +30,7 @@ void VillageGround::Describe(Description& d) {
 
 void VillageGround::OnCreated() {
     using Cell = look::BoardLook::Cell;
-    look::BoardLook look{.rows = 0};
+    look::BoardLook look{.rows = 0, .gap = 0.015f};
     std::string line;
     for (size_t end = rows.size(); end > 0;) {
         const size_t bar = rows.rfind('|', end - 1);
