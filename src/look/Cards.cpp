@@ -37,7 +37,7 @@ struct ElementRow {
 };
 constexpr ElementRow ELEMENTS[] = {
     {Element::Neutral, "neutral", "plain-circle", {Hex(0x6B5D52), Hex(0x3B312A)}},
-    {Element::Gift, "gift", "psychic-waves", {Hex(0xE4552F), Hex(0xA32614)}},
+    {Element::Gift, "gift", "magic-palm", {Hex(0xE4552F), Hex(0xA32614)}},
     {Element::Life, "life", "three-leaves", {Hex(0x5FA336), Hex(0x35681C)}},
     {Element::Machine, "machine", "gears", {Hex(0x2E8FD6), Hex(0x155A98)}},
     {Element::YoungGods, "young-gods", "sun", {Hex(0xE0A01E), Hex(0xA5650A)}},
@@ -59,7 +59,7 @@ constexpr ProfessionRow PROFESSIONS[] = {
      "barbute",
      "M67 466V236A189 189 0 0 1 445 236V466Z",
      {0.22f, 0.17f, 0.56f, 0.56f}},
-    {Profession::Firepower, "firepower", "fireball", "M77 46H435V466H77Z", {0.18f, 0.18f, 0.64f, 0.64f}},
+    {Profession::Firepower, "firepower", "flame", "M77 46H435V466H77Z", {0.18f, 0.18f, 0.64f, 0.64f}},
     {Profession::Sniper,
      "sniper",
      "targeted",

@@ -156,8 +156,8 @@ void BuildHeroes(SceneObject* canvas) {
     SceneObject* const page = night->Object();
     page->Add<PageView>()->SetViewModelObject(std::make_shared<ViewModel>());
     Clone(Templates::Parse("bar", "<Object from='UI/Widgets/CurrencyBar'/>"), page);
-    UICardList* const list = Put(page, "UICardList", 76, 150)->Get<UICardList>();
-    list->Object()->Rect()->SetSize({960, 1700});
+    UICardList* const list = Put(page, "UICardList", 32, 150)->Get<UICardList>();
+    list->Object()->Rect()->SetSize({1016, 1700});
     static Collection<std::shared_ptr<UICardItemViewModel>> heroes;
     heroes.Clear();
     for (int i = 0; i < 5000; ++i) {

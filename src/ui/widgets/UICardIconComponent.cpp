@@ -1,12 +1,14 @@
 #include "ui/widgets/UICardIconComponent.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
+#include "ui/widgets/Cheer.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
@@ -29,6 +31,9 @@ bool IsAmongTheBest(const Card& card) {
     }
     return isBehind && better < GameDefines::MIND_LINK_ORIGIN_HEROES_COUNT;
 }
+bool HasRisen(const Card& former, const Card& card) {
+    return card.LocalId > 0 && card.LocalId == former.LocalId && card.Level() > former.Level();
+}
 
 }  // namespace
 
@@ -49,8 +54,9 @@ void UICardIconComponent::SetData(std::shared_ptr<UICardItemViewModel> cardVm) {
 }
 
 void UICardIconComponent::SetData(std::shared_ptr<Card> card) {
-    m_card = std::move(card);
+    const std::shared_ptr<Card> former = std::exchange(m_card, std::move(card));
     if (!m_card) return OnDataUnbind();
+    if (former && HasRisen(*former, *m_card)) Cheer(Object());
     SetHot(false);
     if (textLevel) textLevel->SetText(LevelText(*m_card));
     if (textName) textName->SetText(m_card->Name());

@@ -1,0 +1,33 @@
+#include "ui/widgets/Cheer.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "framework/services/AssetManager.h"
+#include "platform/motion/Tween.h"
+#include "platform/object/UiRect.h"
+#include "ui/core/OneShotEffect.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr float HOP_HEIGHT = 36, HOP_SECONDS = 0.3f;
+constexpr const char* SPARKS = "Effect/prefab/CheerEffect.prefab";
+
+}  // namespace
+
+void Cheer(platform::SceneObject* widget) {
+    AssetManager::Instance()->InstantiateAsync(SPARKS, widget, [](bool, platform::SceneObject* sparks) {
+        if (IOneShotEffect* const effect = sparks ? sparks->Get<IOneShotEffect>() : nullptr)
+            effect->PlayOnce();
+    });
+    // On top of wherever it is put meanwhile, by another hop too.
+    platform::UiRect* const rect = widget->Rect();
+    platform::Tween::Run(widget, HOP_SECONDS, [rect, before = 0.0f](float share) mutable {
+        const float height = HOP_HEIGHT * std::sin(share * std::numbers::pi_v<float>);
+        rect->SetAnchoredPosition(rect->AnchoredPosition() + Vec2{0, height - before});
+        before = height;
+    }).SetEase(platform::Ease::Linear);
+}
+
+}  // namespace VelmorGames
