@@ -9,6 +9,8 @@ endif()
 find_program(MOLD mold)
 add_library(velmor_options INTERFACE)
 target_include_directories(velmor_options INTERFACE ${CMAKE_SOURCE_DIR}/src)
+# For all targets alike, since some libraries ask for it: they share one set of precompiled headers.
+target_compile_definitions(velmor_options INTERFACE _REENTRANT)
 # Battles must come out the same on every machine: no fused or reordered arithmetic.
 target_compile_options(velmor_options INTERFACE -Wall -Wextra -ffp-contract=off -fno-fast-math)
 if(MOLD)
@@ -21,11 +23,18 @@ if(VELMOR_SANITIZE)
     target_link_options(velmor_options INTERFACE -fsanitize=${VELMOR_SANITIZE})
 endif()
 
+if(VELMOR_PCH)
+    file(CONFIGURE OUTPUT precompiled.cpp CONTENT "")
+    add_library(velmor_precompiled OBJECT ${CMAKE_CURRENT_BINARY_DIR}/precompiled.cpp)
+    target_link_libraries(velmor_precompiled PRIVATE velmor_options)
+    target_precompile_headers(velmor_precompiled PRIVATE
+        <algorithm> <cstdint> <functional> <memory> <optional> <string> <string_view> <unordered_map> <vector>)
+endif()
+
 function(velmor_common target)
     target_link_libraries(${target} PUBLIC velmor_options)
     if(VELMOR_PCH)
-        target_precompile_headers(${target} PRIVATE
-            <algorithm> <cstdint> <functional> <memory> <optional> <string> <string_view> <unordered_map> <vector>)
+        target_precompile_headers(${target} REUSE_FROM velmor_precompiled)
     endif()
 endfunction()
 
@@ -60,6 +69,8 @@ function(velmor_tests name)
     add_executable(test_${name} ${sources})
     velmor_common(test_${name})
     target_include_directories(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+    # A test outlives what it listens to.
+    target_compile_options(test_${name} PRIVATE -Wno-unused-result)
     target_link_libraries(test_${name} PRIVATE ${ARG_LINK} GTest::gmock GTest::gtest GTest::gtest_main)
     add_dependencies(tests test_${name})
     add_test(NAME ${name} COMMAND test_${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})

@@ -198,12 +198,12 @@ void StartGamePage(const std::string& name, SceneObject* canvas) {
     SceneObject::Create("", kernel)->Add<UIViewManager>();
     SceneObject::Create("", kernel)->Add<UIActionManager>();
     GameKernel::EventAggregator().Receive<GameReadyEvent>().Subscribe(
-        [config](const auto&) { config->Start(config->LoadAllConfigs()); });
+        [config](const auto&) { config->Start(config->LoadAllConfigs()); }).ForGood();
     GameKernel::EventAggregator().Receive<ConfigLoadedEvent>().Subscribe([name, canvas](const auto&) {
         FillPlayer();
         name == "stage" ? BuildStage(canvas) : name == "heroes" ? BuildHeroes(canvas) : BuildTiles(canvas);
         if (name.starts_with("popup.")) ShowPopupPage(std::string_view(name).substr(6));
-    });
+    }).ForGood();
 }
 
 }  // namespace gallery

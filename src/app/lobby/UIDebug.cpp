@@ -65,7 +65,7 @@ void UIDebugView::Send(const std::string& command) {
     m_logger.Log("message: " + command);
     Network::NetChat("", command)
         .SendAsObservable()
-        .Subscribe([](const auto&) { DebugLogger("UIDebugView").Log("send itemAdd"); }, [](const std::exception_ptr&) {});
+        .Subscribe([](const auto&) { DebugLogger("UIDebugView").Log("send itemAdd"); }, [](const std::exception_ptr&) {}).ForGood();
 }
 
 }  // namespace VelmorGames

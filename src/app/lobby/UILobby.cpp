@@ -69,7 +69,7 @@ void UILobbyController::BattleStart(const Protocol::C2SDuplicateBattleBeginReq& 
             battleToken = reply.BattleToken;
             StartFight(id, reply, isFrist);
         },
-        [](const std::exception_ptr&) { LeaveForLobby(LanguageManager::GetText("NETWORK_LOST")); });
+        [](const std::exception_ptr&) { LeaveForLobby(LanguageManager::GetText("NETWORK_LOST")); }).ForGood();
 }
 
 void UILobbyController::StartFight(int duplicateId, const Protocol::S2CDuplicateBattleBeginAck& reply,

@@ -204,7 +204,7 @@ void SDKManager::didPaymentFail(std::string payId) {
     if (!payId.empty()) {
         Network::ShopBuyCancel(ConfigManager::Instance().FindShopId(payId))
             .SendAsObservable()
-            .Subscribe([](const auto&) {}, [](const std::exception_ptr&) {});
+            .Subscribe([](const auto&) {}, [](const std::exception_ptr&) {}).ForGood();
     }
     ShopPayments::Current().OnPaymentFailed(payId);
     NetManager::Instance()->ShowNetWaiting(false);

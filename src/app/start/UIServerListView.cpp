@@ -96,7 +96,7 @@ void UIServerListView::OnConfirmClick() {
         return ShowReason(LanguageManager::GetText("UI_SERVER_LIST_TEXT_SERVER_FULL"));
     }
     PlayerPrefsX::SetDefaultRealmId(chosen->RealmId);
-    if (isPlaying) Network::NetChat("", "@kick").SendAsObservable().Subscribe([](const auto&) {}, [](const auto&) {});
+    if (isPlaying) Network::NetChat("", "@kick").SendAsObservable().Subscribe([](const auto&) {}, [](const auto&) {}).ForGood();
     SetResult(DialogResult::OK);
 }
 

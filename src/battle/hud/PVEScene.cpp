@@ -182,7 +182,7 @@ void PVEScene::SaveBattleReport(int chapterId, const Codec::Bytes& reportData) {
         .SetReportData(reportData)
         .SetFormation(formation)
         .SendAsObservable()
-        .Subscribe([](const auto&) {}, [](const std::exception_ptr&) {});
+        .Subscribe([](const auto&) {}, [](const std::exception_ptr&) {}).ForGood();
 }
 
 // === The loader

@@ -34,7 +34,7 @@ public:
     static DebugPublisher& Listener();
 
     // An error that the observer throws is logged and reaches nobody.
-    Subscription Subscribe(std::function<void(const LoggerEntry&)> observer) const;
+    [[nodiscard]] Subscription Subscribe(std::function<void(const LoggerEntry&)> observer) const;
     void Publish(const LoggerEntry& entry) const;
 
 private:

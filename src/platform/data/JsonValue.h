@@ -20,15 +20,15 @@ public:
     using Array = std::vector<JsonValue>;
     using Object = std::vector<Member>;
 
-    JsonValue() = default;
-    JsonValue(bool value) : m_value(value) {}
-    JsonValue(int value) : m_value(int64_t{value}) {}
-    JsonValue(int64_t value) : m_value(value) {}
+    JsonValue();
+    JsonValue(bool value);
+    JsonValue(int value);
+    JsonValue(int64_t value);
     JsonValue(uint64_t value);
-    JsonValue(double value) : m_value(value) {}
-    JsonValue(std::string value) : m_value(std::move(value)) {}
-    JsonValue(std::string_view value) : m_value(std::string(value)) {}
-    JsonValue(const char* value) : m_value(std::string(value)) {}
+    JsonValue(double value);
+    JsonValue(std::string value);
+    JsonValue(std::string_view value);
+    JsonValue(const char* value);
     static JsonValue FromArray(Array items);
     static JsonValue FromObject(Object members);
 
@@ -77,5 +77,15 @@ struct JsonValue::Member {
     JsonValue m_value;
     bool operator==(const Member&) const = default;
 };
+
+// Here, where a member's size is known.
+inline JsonValue::JsonValue() = default;
+inline JsonValue::JsonValue(bool value) : m_value(value) {}
+inline JsonValue::JsonValue(int value) : m_value(int64_t{value}) {}
+inline JsonValue::JsonValue(int64_t value) : m_value(value) {}
+inline JsonValue::JsonValue(double value) : m_value(value) {}
+inline JsonValue::JsonValue(std::string value) : m_value(std::move(value)) {}
+inline JsonValue::JsonValue(std::string_view value) : m_value(std::string(value)) {}
+inline JsonValue::JsonValue(const char* value) : m_value(std::string(value)) {}
 
 }  // namespace platform

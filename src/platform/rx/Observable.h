@@ -144,8 +144,8 @@ public:
 
     // `next` takes a T, or is null.
     template <class F>
-    Subscription Subscribe(F next, std::function<void(std::exception_ptr)> error = nullptr,
-                           std::function<void()> completed = nullptr) const {
+    [[nodiscard]] Subscription Subscribe(F next, std::function<void(std::exception_ptr)> error = nullptr,
+                                         std::function<void()> completed = nullptr) const {
         return detail::StreamEnd::Open(m_start, detail::Untyped<T>(std::move(next)), std::move(error),
                                        std::move(completed));
     }
@@ -214,8 +214,8 @@ public:
 
     Observable<T> Values() const { return Observable<T>(detail::SubjectCore::Values(m_core)); }
     template <class F>
-    Subscription Subscribe(F next, std::function<void(std::exception_ptr)> error = nullptr,
-                           std::function<void()> completed = nullptr) const {
+    [[nodiscard]] Subscription Subscribe(F next, std::function<void(std::exception_ptr)> error = nullptr,
+                                         std::function<void()> completed = nullptr) const {
         return Values().Subscribe(std::move(next), std::move(error), std::move(completed));
     }
 

@@ -52,7 +52,7 @@ public:
     }
 
     // Delivers the present value inside the call.
-    Subscription Subscribe(std::function<void(const T&)> listener) const {
+    [[nodiscard]] Subscription Subscribe(std::function<void(const T&)> listener) const {
         const Subscription subscription = m_changed.Subscribe(listener);
         try {
             listener(m_value);
@@ -62,7 +62,7 @@ public:
         return subscription;
     }
     // Only later changes.
-    Subscription SubscribeChanges(std::function<void(const T&)> listener) const {
+    [[nodiscard]] Subscription SubscribeChanges(std::function<void(const T&)> listener) const {
         return m_changed.Subscribe(std::move(listener));
     }
     bool HasListeners() const { return m_changed.HasListeners(); }
@@ -79,7 +79,7 @@ template <class... Args>
 class Command {
 public:
     void Execute(Args... args) const { m_executed.Raise(args...); }
-    Subscription Subscribe(std::function<void(Args...)> listener) const {
+    [[nodiscard]] Subscription Subscribe(std::function<void(Args...)> listener) const {
         return m_executed.Subscribe(std::move(listener));
     }
     bool HasListeners() const { return m_executed.HasListeners(); }

@@ -17,6 +17,8 @@ void LogCallbackException(const char* what);
 // of one listener is logged; the others still hear.
 template <class... Args>
 class Signal {
+    struct Core;
+
 public:
     using Listener = std::function<void(Args...)>;
 
@@ -27,7 +29,7 @@ public:
         if (m_core) m_core->EndAll();
     }
 
-    Subscription Subscribe(Listener listener) const {
+    [[nodiscard]] Subscription Subscribe(Listener listener) const {
         if (!m_core) m_core = CountedPtr<Core>(new Core(this));
         const CountedPtr<Entry> entry(new Entry(m_core.Get(), std::move(listener)));
         if (m_core->m_last) {
@@ -82,8 +84,6 @@ public:
     };
 
 private:
-    struct Core;
-
     struct Entry : Subscription::Node {
         Entry(Core* core, Listener listener) : m_core(core), m_listener(std::move(listener)) {}
         void End() override {

@@ -74,6 +74,8 @@ public:
         if (const CountedPtr<Node> node = std::exchange(m_node, {})) node->End();
     }
     void EndWith(Disposer& owner) const;
+    // Says that a listener may hear its source to the end, since it holds nothing that goes before.
+    void ForGood() const {}
     bool IsEnded() const { return !m_node || m_node->IsEnded(); }
 
 private:

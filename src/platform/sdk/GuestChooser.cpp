@@ -52,11 +52,11 @@ void ShowGuestChooser(const std::vector<GuestChoice>& guests, std::function<void
         copy->SetActive(true);
         Button* const button = copy->Get<Button>();
         button->SetText(Label::Escape(guest.m_title));
-        button->Clicked.Subscribe([answer, number = guest.m_number] { answer(number); });
+        button->Clicked.Subscribe([answer, number = guest.m_number] { answer(number); }).ForGood();
     }
     Button* const close = view->FindDeep("close")->Get<Button>();
     close->SetText(Text("BUTTON_CANCEL", "Cancel"));
-    close->Clicked.Subscribe([answer] { answer(-1); });
+    close->Clicked.Subscribe([answer] { answer(-1); }).ForGood();
 }
 
 }  // namespace platform

@@ -523,7 +523,7 @@ void NetManager::CreateNewUser() {
     // Nobody is there to ask for a name, so the player gets one that tells nothing.
     const std::string name = Format("Player{0:D6}", Random::Range(0, 1'000'000));
     Network::NetCreateNewUser(name).SendAsObservable().Subscribe(
-        [log = m_logger](const Protocol::S2CRegNewUserAck&) { log.Log("OK"); });
+        [log = m_logger](const Protocol::S2CRegNewUserAck&) { log.Log("OK"); }).ForGood();
 }
 
 void NetManager::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
@@ -566,7 +566,7 @@ void NetManager::OnKick(const Protocol::S2CKickNtf& message) {
     Popups::Current()
         .ShowConfirm(LanguageManager::GetText(LanguageManager::TITLE_REMINDER),
                      LanguageManager::GetText(text), true)
-        .Subscribe([leave](DialogResult) { leave(); }, nullptr, leave);
+        .Subscribe([leave](DialogResult) { leave(); }, nullptr, leave).ForGood();
 }
 
 void NetManager::Logout(bool sdkLogout) {
@@ -763,7 +763,7 @@ void NetManager::UploadLog() {
     }
     const std::string address = "http://" + GameSettings::Instance()->LoginAddress + ":18080/test.txt";
     Http::PostForm(address, {{"log", line}}, LOG_TIMEOUT)
-        .Subscribe([](const HttpReply&) {}, [](const std::exception_ptr&) {});
+        .Subscribe([](const HttpReply&) {}, [](const std::exception_ptr&) {}).ForGood();
 }
 
 }  // namespace VelmorGames

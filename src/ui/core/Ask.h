@@ -67,7 +67,7 @@ void Ask(const Request& request, Complaints complaints, Done done,
                 done(reply);
             }
         },
-        [complaints](const std::exception_ptr&) { complaints.TellLost(); });
+        [complaints](const std::exception_ptr&) { complaints.TellLost(); }).ForGood();
 }
 
 using Failed = std::function<void(std::exception_ptr)>;

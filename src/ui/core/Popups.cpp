@@ -223,7 +223,7 @@ void OpenAnnouncement(const UIActionManager::ActionPointer& param, const Fill& f
 }  // namespace
 
 void UIViewManager::OpenRewardListView(const std::shared_ptr<UIActionManager::ParamRewardList>& param) {
-    ShowPopupBonus(param->ItemList, param->IsDecompose).Subscribe(DoneWithAnyResult(param));
+    ShowPopupBonus(param->ItemList, param->IsDecompose).Subscribe(DoneWithAnyResult(param)).ForGood();
 }
 
 void UIViewManager::OpenTeamLevelUpDlg(const std::shared_ptr<UIActionManager::ParamTeamLevelUp>& param) {
@@ -255,7 +255,7 @@ void UIViewManager::OpenPopupActivityBoardView(
     if (ActivityBoardRequest* const board = dynamic_cast<ActivityBoardRequest*>(content.get())) {
         board->ActionTypeProperty.SetAndNotify(type);
         board->EndTime = param->endTime;
-        ShowPopup(BOARD, content).Subscribe(DoneWithAnyResult(param));
+        ShowPopup(BOARD, content).Subscribe(DoneWithAnyResult(param)).ForGood();
     } else {
         Post(this, Done(param));
     }

@@ -7,8 +7,8 @@ namespace VelmorGames {
 void ViewAnimation::Attach(platform::SceneObject* object) {
     m_motion = object->GetOrAdd<platform::ViewMotion>();
     m_motion->SetStartHidden(true);
-    m_motion->ShowFinished.Subscribe([this] { Finish(m_showing); });
-    m_motion->HideFinished.Subscribe([this] { Finish(m_hiding); });
+    m_motion->ShowFinished.Subscribe([this] { Finish(m_showing); }).ForGood();
+    m_motion->HideFinished.Subscribe([this] { Finish(m_hiding); }).ForGood();
 }
 
 void ViewAnimation::Show(Callback finished, bool isInstant) {

@@ -63,7 +63,7 @@ Vec3 NodeEffect::GetNewPosition(const Vec3& targetPosition) {
 }
 
 Routine NodeEffect::Death() {
-    if (m_trail) co_await Seconds(m_trail->Seconds());
+    if (m_trail) co_await Seconds{m_trail->Seconds()};
 }
 
 }  // namespace VelmorGames::Marble
