@@ -17,7 +17,7 @@ void RaiseSignal(benchmark::State& state) {
     Signal<int> signal;
     int64_t sum = 0;
     for (int i = 0; i < 8; ++i)
-        signal.Subscribe([&sum, i](int value) { sum += value ^ i; });
+        signal.Subscribe([&sum, i](int value) { sum += value ^ i; }).ForGood();
     for (auto _ : state)
         signal.Raise(1);
     benchmark::DoNotOptimize(sum);

@@ -48,6 +48,7 @@ protected:
             m_platform.Tap("UIPopupConfirm/btnOK");
         }
         WaitFor("its end", [&] { return !m_platform.IsShown(place); });
+        if (told == Told::Notice) m_platform.Run(0.4f);  // touches rest for a moment
     }
     static std::string Belongings() {
         const Me& me = *Me::Instance();

@@ -134,8 +134,12 @@ TEST(SystemContext, FindsByTypeAndName) {
     Zone zone;
     zone.SetContext(context);
     EXPECT_EQ(context->Get<Zone>(), &zone);
-    context->Remove<Zone>();
-    EXPECT_EQ(context->Get<Zone>(), nullptr);
+    {
+        Zone later;
+        later.SetContext(context);
+        EXPECT_EQ(context->Get<Zone>(), &later);
+    }
+    EXPECT_EQ(context->Get<Zone>(), nullptr) << "gone with its object";
 }
 
 // --- Chance. The numbers were worked out apart from this code: recorded battles depend on them.

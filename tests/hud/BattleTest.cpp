@@ -72,7 +72,7 @@ protected:
     void Answer(const std::string& button) {
         m_platform.Run(0.5f);
         m_platform.Tap("UIPopupConfirm/" + button);
-        m_platform.Run(0.1f);
+        m_platform.Run(0.4f);  // touches rest for a moment
     }
     static bool IsAside(const UIGameActorHeadView& card) { return card.GetActor()->GetPosition().x < -100; }
     static float Pace() { return platform::Time::Scale(); }
@@ -104,7 +104,7 @@ TEST_F(Battle, EveryDragEnds) {
         {"the game goes to the background", PLATFORM, [] { Scene()->GameView()->OnClick_Pause(); }},
         {"somebody else came first", PLATFORM, [] { Player()->GetZoneManager()->Occupy(PLATFORM, {1, 1}); }},
         {"the strength is gone", PLATFORM, [] { Player()->AddCost(-100); }},
-        {"the battle is decided", PLATFORM, [this] { Player()->QuitBattle(); m_platform.Run(0.1f); }},
+        {"the battle is decided", PLATFORM, [this] { Player()->QuitBattle(); m_platform.Run(0.5f); }},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);

@@ -100,6 +100,10 @@ TEST_F(ScreenStack, CoveringScreensStandDeeperAndDeeperAndReturnInOrder) {
 
     const Ref<SceneObject> mapView = Get<UIMapController>().GetBindView()->PanelObject();
     EXPECT_EQ(mapView->Get<Canvas>()->Order(), 110);
+    Canvas* const loaded = SceneObject::CreateUi("loaded", mapView.Get())->Add<Canvas>();
+    for (int i = 0; i < 2; ++i)
+        mapView->Get<UIMapView>()->AddOrderLayerTo(loaded->Object());
+    EXPECT_EQ(loaded->Order(), mapView->Get<UIMapView>()->AddOrderLayer()) << "lifted with the screen, once";
     bool isClosed = false;
     Get<UIMapController>().Revoke([&] { isClosed = true; });
     Settle();

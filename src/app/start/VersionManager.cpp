@@ -30,7 +30,7 @@ std::string ReasonOf(const std::exception_ptr& error) {
 void VersionManager::Setup() {
     SystemServiceComponent::Setup();
     GameSettings::Instance()->UpdateVer = DEFAULT_VERSION;
-    m_logger.Log(std::string("VersionManager: ") + DEFAULT_VERSION);
+    m_logger.LogFormat("VersionManager: {0}", DEFAULT_VERSION);
 }
 
 void VersionManager::KernelLoaded() {

@@ -25,7 +25,7 @@ public:
     void Set(std::shared_ptr<T> value) {
         Set(std::string(TypeName<T>()), std::move(value));
     }
-    // Under the name of the class that it is. Not kept alive: remove it before it goes.
+    // Under the name of the class that it is. Not kept alive: its entry goes with it.
     void Set(SystemBehavior& value);
 
     // Null when there is none of this name, or when it is no T.
@@ -40,6 +40,8 @@ public:
     }
 
     void Remove(std::string_view name) { m_dict.Remove(name); }
+    // Only where it still stands.
+    void Remove(const SystemBehavior& value);
     template <class T>
     void Remove() {
         Remove(TypeName<T>());
@@ -59,9 +61,15 @@ private:
 class SystemBehavior {
     VELMOR_CLASS(SystemBehavior);
 
-    virtual ~SystemBehavior() = default;
+    SystemBehavior() = default;
+    SystemBehavior(const SystemBehavior&) = delete;
+    SystemBehavior& operator=(const SystemBehavior&) = delete;
+    virtual ~SystemBehavior() {
+        if (m_context) m_context->Remove(*this);
+    }
 
     void SetContext(std::shared_ptr<SystemContext> context) {
+        if (m_context) m_context->Remove(*this);
         m_context = std::move(context);
         if (m_context) m_context->Set(*this);
     }
@@ -73,6 +81,14 @@ private:
 
 inline void SystemContext::Set(SystemBehavior& value) {
     m_dict.Set(std::string(value.ClassName()), {typeid(SystemBehavior), nullptr, &value});
+}
+
+inline void SystemContext::Remove(const SystemBehavior& value) {
+    for (const auto& [name, entry] : m_dict) {
+        if (entry.m_behavior != &value) continue;
+        Remove(std::string(name));
+        return;
+    }
 }
 
 }  // namespace VelmorGames

@@ -1,5 +1,6 @@
 #include "platform/object/Ref.h"
 
+#include <stdexcept>
 #include <vector>
 
 namespace platform {
@@ -24,6 +25,10 @@ constexpr uint32_t EMPTY_TABLE[] = {NOBODY};
 }  // namespace
 
 const uint32_t* detail::g_generations = EMPTY_TABLE;
+
+void detail::ThrowEmpty(const char* mistake) {
+    throw std::logic_error(mistake);
+}
 
 Trackable::Trackable() {
     PlaceTable& table = Table();

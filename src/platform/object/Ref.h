@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cassert>
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
@@ -23,6 +22,9 @@ struct Place {
     bool IsAlive() const { return g_generations[m_index] == m_generation; }
     bool IsInMemory() const { return g_generations[m_index] - m_generation <= 1; }
 };
+
+// Whatever runs the callback logs it, and the game goes on.
+[[noreturn]] void ThrowEmpty(const char* mistake);
 }  // namespace detail
 
 // What references can point to: scene objects and components. Main thread only.
@@ -67,7 +69,7 @@ public:
     explicit operator bool() const { return m_target && m_place.IsAlive(); }
     T* Get() const { return *this ? m_target : nullptr; }
     T* operator->() const {
-        assert(*this && "look whether the target is still there before using it");
+        if (!*this) detail::ThrowEmpty("look whether a reference's target is still there before using it");
         return m_target;
     }
     T& operator*() const { return *operator->(); }
@@ -97,7 +99,7 @@ public:
     explicit operator bool() const { return m_target && m_place.IsInMemory(); }
     T* Get() const { return *this ? m_target : nullptr; }
     T* operator->() const {
-        assert(*this && "an optional link must be tested before it is used");
+        if (!*this) detail::ThrowEmpty("a link that may be empty must be tested before it is used");
         return m_target;
     }
     T& operator*() const { return *operator->(); }

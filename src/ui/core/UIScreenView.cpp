@@ -1,11 +1,24 @@
 #include "ui/core/UIScreenView.h"
 
+#include <algorithm>
+
 #include "platform/ui/Button.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/ViewMotion.h"
 #include "ui/core/SortingLayers.h"
 
 namespace VelmorGames {
+
+namespace {
+
+void AddOrder(SceneObject& object, int order) {
+    for (Canvas* const canvas : object.InChildren<Canvas>(true))
+        canvas->SetOrder(canvas->Order() + order);
+    for (ISortingOrder* const sorted : object.InChildren<ISortingOrder>(true))
+        sorted->AddSortingOrder(order);
+}
+
+}  // namespace
 
 std::string UIScreenViewModel::ViewAddress() const {
     const std::string_view name = ClassName();
@@ -157,10 +170,14 @@ void AnyScreenView::OnGetToBackground() {
 
 void AnyScreenView::ChangeSortingLayer(int order) {
     addOrderLayer = order;
-    for (Canvas* const canvas : Object()->InChildren<Canvas>(true))
-        canvas->SetOrder(canvas->Order() + order);
-    for (ISortingOrder* const sorted : Object()->InChildren<ISortingOrder>(true))
-        sorted->AddSortingOrder(order);
+    AddOrder(*Object(), order);
+}
+
+void AnyScreenView::AddOrderLayerTo(SceneObject* loaded) {
+    if (std::ranges::find(m_lifted, loaded) != m_lifted.end()) return;
+    std::erase(m_lifted, nullptr);
+    m_lifted.push_back(loaded);
+    AddOrder(*loaded, addOrderLayer);
 }
 
 void AnyScreenView::ResetParent(SceneObject* parent) {

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "framework/mvvm/ViewBase.h"
 #include "framework/services/DebugLogger.h"
@@ -28,6 +29,10 @@ public:
     void Hide(Callback callback, bool instantAction) override;
     void ClearData() override {}
     void ChangeSortingLayer(int order) override;
+    // By how much the last ChangeSortingLayer has lifted the screen, and what was loaded into it since:
+    // without this call that would lie beneath the screen. Once for each object.
+    int AddOrderLayer() const { return addOrderLayer; }
+    void AddOrderLayerTo(SceneObject* loaded);
     void OnGetToForeground() override;
     void OnGetToBackground() override;
     void ResetParent(SceneObject* parent) override;
@@ -57,7 +62,7 @@ protected:
     DebugLogger m_logger{"UIScreenView"};   // named after the view
     Link<platform::Button> m_closeBtn;      // optional
     std::string m_sortingLayerName = "UI";  // see SortingLayers.h
-    int addOrderLayer = 0;                  // the last ChangeSortingLayer
+    int addOrderLayer = 0;
     ViewAnimation m_animation;
 
 private:
@@ -67,6 +72,7 @@ private:
 
     Ref<platform::Canvas> m_canvas;  // every screen has one, for its place in the drawing order
     Ref<platform::CanvasGroup> m_canvasGroup;
+    std::vector<Ref<SceneObject>> m_lifted;
 };
 
 // Base of every screen's view:
