@@ -71,6 +71,8 @@ TEST(BattleFlowTest, OnAndOffInOneTickLeavesTheCellFree) {
     const float cost = lab.m_player.TotalCost();
     ASSERT_TRUE(lab.m_player.PutOn(hero, {1, 0}, AreaType::Placement));
     EXPECT_TRUE(lab.m_player.GetZoneManager()->UnitAt({1, 0}).IsOccupied);
+    EXPECT_FALSE(lab.m_player.PutOn(hero, {3, 0}, AreaType::Placement)) << "he is on his way already";
+    EXPECT_FALSE(lab.m_player.GetZoneManager()->UnitAt({3, 0}).IsOccupied);
     lab.m_player.PutOff(hero, false);
     lab.Run(0.1f);
     EXPECT_FALSE(hero->IsInCombat());

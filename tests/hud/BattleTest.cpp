@@ -17,6 +17,7 @@
 #include "framework/kernel/GameKernel.h"
 #include "framework/kernel/GameManager.h"
 #include "platform/graphics/Camera.h"
+#include "platform/input/Input.h"
 #include "platform/time/Time.h"
 #include "session/model/Me.h"
 #include "support/TestPlatform.h"
@@ -34,6 +35,7 @@ protected:
     explicit Battle(const char* level = "510103") { StartGame(level); }
     void Begin() {
         ASSERT_TRUE(m_platform.RunUntil([] { return Scene() && Scene()->GetBattleState() == BattleState::Playing; }, 30));
+        EXPECT_FALSE(m_platform.IsShown("Start/title")) << "it would lie on the board";
     }
 
     static PVEPlayer* Player() { return GameManager::GetActivePlayer<PVEPlayer>(); }
@@ -102,6 +104,7 @@ TEST_F(Battle, EveryDragEnds) {
         {"no place for anybody", ELSEWHERE, [] {}},
         {"a lane is for others", LANE, [] {}},
         {"the game goes to the background", PLATFORM, [] { Scene()->GameView()->OnClick_Pause(); }},
+        {"the window is left", PLATFORM, [this] { platform::Input::LoseAll(); m_platform.Step(); }},
         {"somebody else came first", PLATFORM, [] { Player()->GetZoneManager()->Occupy(PLATFORM, {1, 1}); }},
         {"the strength is gone", PLATFORM, [] { Player()->AddCost(-100); }},
         {"the battle is decided", PLATFORM, [this] { Player()->QuitBattle(); m_platform.Run(0.5f); }},
@@ -169,6 +172,13 @@ TEST_F(Battle, TimeRunsAsItIsTold) {
     EXPECT_FLOAT_EQ(1.7f, Pace());
     const Vec3 piece = platform::Camera::Main()->WorldToScreen(card.GetActor()->GetPosition() + Vec3{0, 0.4f, 0});
     m_platform.Tap(Vec2{piece.x, piece.y});
+    m_platform.Run(0.1f);
+    EXPECT_TRUE(m_platform.IsShown("UIGame/btnPutOff"));
+    Scene()->GameView()->Pick(nullptr);
+    test::TestFinger slow = m_platform.Touch();
+    slow.Down(Vec2{piece.x, piece.y});
+    m_platform.Run(0.5f);
+    slow.Up();
     m_platform.Run(0.1f);
     EXPECT_TRUE(m_platform.IsShown("UIGame/btnPutOff"));
     EXPECT_FLOAT_EQ(SLOW, Pace());

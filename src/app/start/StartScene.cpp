@@ -40,7 +40,8 @@ void StartScene::KernelLoading() {
     GameComponent::KernelLoading();
     OnEvent<SceneLoaderEvent>()
         .Subscribe([](const SceneLoaderEvent& event) {
-            if (event.State == SceneState::BeginLoad && event.Name == GameDefines::SCENE_ENTER)
+            // The entry's, or a battle's when the program was started for a single level.
+            if (event.State == SceneState::BeginLoad)
                 platform::Scenes::Unload(GameDefines::SCENE_START);
         })
         .EndWith(Disposer());

@@ -111,6 +111,7 @@ void BattleSide::OnCrystalHurt(int value) {
 bool BattleSide::PutOn(Actor* actor, Int2 cell, AreaType areaType) {
     ActorProperty* const numbers = actor ? actor->GetActorProperty() : nullptr;
     if (!m_battle || !numbers || m_battle->TotalCost < static_cast<float>(numbers->ActiveCost)) return false;
+    if (!IsUndecided() || m_battle->Cells.contains(actor->GetActorId())) return false;  // there, or on the way
     SetTotalCost(m_battle->TotalCost - static_cast<float>(numbers->ActiveCost));
     // Taken until this one leaves, whoever gave the order.
     if (m_battle->Zones.IsValidZone(cell)) {

@@ -75,6 +75,8 @@ void BattleScene::OnGamePlayerStart() {
     m_battle.Rearm();
     InputManager::onLButtonDown.Subscribe([this](const Vec3& point) { OnLButtonDown(point); }).EndWith(m_battle);
     InputManager::onLButtonUp.Subscribe([this](const Vec3& point) { OnLButtonUp(point); }).EndWith(m_battle);
+    // A tap that takes its time is a tap all the same.
+    InputManager::onMultiTouchEnd.Subscribe([this](int) { OnLButtonUp({}); }).EndWith(m_battle);
     IBattlePlayer* const player = Player();
     if (MonsterSpawner* const monsters = player ? player->GetMonsterSpawner() : nullptr) {
         monsters

@@ -245,7 +245,11 @@ void UIGameView::OnClick_Pause() {
     AskPopup<UIPopupConfirmViewModel>(
         [this](UIPopupConfirmViewModel& popup) {
             popup.TitleTextID = PAUSE_TITLE;
-            popup.ContentTextID = PAUSE_TEXT;
+            if (Model()->AutoMode == AutoMode::Replay) {
+                popup.ContentTextKey = "UI_BATTLE_REPLAY_LEAVE";  // nothing is lost with it
+            } else {
+                popup.ContentTextID = PAUSE_TEXT;
+            }
             popup.HideOKButton = Model()->DuplicateId > 0 && Model()->DuplicateId <= LAST_THAT_CANT_BE_LEFT;
         },
         [this](DialogResult result) {

@@ -1,5 +1,6 @@
 #include "battle/hud/UIGameActorHeadView.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "battle/IBattlePlayer.h"
@@ -14,6 +15,7 @@
 #include "framework/kernel/GameManager.h"
 #include "framework/util/TweenManager.h"
 #include "platform/app/Application.h"
+#include "platform/input/Input.h"
 #include "platform/time/Time.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -27,6 +29,13 @@ constexpr Int2 ONE_CELL{1, 1};
 // The finger hides what is below it.
 constexpr float ABOVE_THE_FINGER = 110;  // pixels of a screen 1920 high
 constexpr const char* PULSE = "Cost";
+
+// False for a touch that was taken away: the player went to another window, or the card is gone.
+bool IsLifted(int finger) {
+    return std::ranges::any_of(platform::Input::Touches(), [finger](const platform::Touch& touch) {
+        return touch.finger == finger && touch.phase == platform::TouchPhase::Ended;
+    });
+}
 
 // Two grades of the tables share each colour but the first.
 look::Quality QualityOf(int quality) {
@@ -232,7 +241,7 @@ void UIGameActorHeadView::OnDrag(const platform::PointerEvent& event) {
 }
 
 void UIGameActorHeadView::OnEndDrag(const platform::PointerEvent& event) {
-    if (event.finger == m_finger) EndDrag(true);
+    if (event.finger == m_finger) EndDrag(IsLifted(m_finger));
 }
 void UIGameActorHeadView::EndDrag(bool mayPlace) {
     if (!std::exchange(m_isDragged, false)) return;
