@@ -7,7 +7,6 @@
 #include "look/Pieces.h"
 #include "platform/app/Application.h"
 #include "platform/motion/Tween.h"
-#include "platform/time/Time.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -50,7 +49,7 @@ void VillageGround::AddTo(platform::World& world) const {
 // --- VillageView
 
 void VillageView::Describe(Description& d) {
-    d.Link("camera", camera).Link("lamp", lamp).Field("heroes", heroes).Field("lampPower", lampPower);
+    d.Link("camera", camera).Field("heroes", heroes);
 }
 
 void VillageView::OnStarted() {
@@ -72,10 +71,7 @@ void VillageView::SetHeroes(const std::vector<std::shared_ptr<Card>>& cards) {
 }
 
 void VillageView::OnUpdate() {
-    if (!camera->Object()->IsActive()) return;
-    FitToScreen();
-    const float now = Time::Now().Seconds();
-    lamp->SetPower(lampPower * (1 + 0.05f * std::sin(now * 2.3f) + 0.03f * std::sin(now * 7.1f)));
+    if (camera->Object()->IsActive()) FitToScreen();
 }
 
 // On a narrower screen the village keeps its width, not its height.

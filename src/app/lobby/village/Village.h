@@ -32,7 +32,8 @@ private:
     std::shared_ptr<const platform::Model> m_board;
 };
 
-// Keeps the village alive: its lamp flickers, and now and then one of the heroes hops.
+// Keeps the village alive: now and then one of the heroes hops. Its lamp doesn't flicker: a light that
+// changes is a new picture of all that it shines on, in each frame.
 class VillageView : public Component {
     VELMOR_CLASS(VillageView);
 
@@ -50,9 +51,7 @@ private:
     void HopNext();
 
     Link<platform::Camera> camera;
-    Link<platform::Lamp> lamp;
     std::vector<Link<platform::MeshRenderer>> heroes;
-    float lampPower = 1.7f;
     float m_fieldOfView = 0;  // on a screen of the usual shape
     size_t m_nextToHop = 0;
 };
