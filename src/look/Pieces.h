@@ -66,6 +66,8 @@ struct ChapterLook {
     int stages = 12;
     int current = 0;  // counted from 0
     Colour cloth = Colour::Hex(0x7A66A4);
+
+    bool operator==(const ChapterLook&) const = default;
 };
 std::shared_ptr<const Model> ChapterLand(const ChapterLook& look);
 // Where a stage's disc lies.

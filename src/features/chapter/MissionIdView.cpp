@@ -55,8 +55,10 @@ void MissionIdView::UpdateMyself() {
         textName->SetColour(isBoss ? Colour::Hex(0xFFF3DC) : isLocked ? Colour::Hex(0x8FA5AA) : Colour::Hex(0x3A2B22));
     }
     if (const std::string sprite = SpriteOf(stage.Type, isLocked); !sprite.empty()) ShowSprite(img, ATLAS, sprite);
-    if (m_lane && isLocked) ShowSprite(m_lane.Get(), ATLAS, "luxian_2");
-    if (m_lane && (progress.state == State::kOpen || progress.state == State::kUnLock)) ShowSprite(m_lane.Get(), ATLAS, "luxian_1");
+    const bool isOpen = progress.state == State::kOpen || progress.state == State::kUnLock;
+    for (const Ref<platform::Image>& piece : m_lanes) {
+        if (piece && (isOpen || isLocked)) ShowSprite(piece.Get(), ATLAS, isOpen ? "luxian_1" : "luxian_2");
+    }
 
     for (size_t i = 0; i < imgStarList.size(); ++i) {
         platform::Image* const star = imgStarList[i].Get();

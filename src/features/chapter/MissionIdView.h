@@ -21,8 +21,8 @@ class MissionIdView : public Component {
     using Stage = Template::DuplicateTemplateX;
 
     void SetData(const Stage& stage, std::function<void(const Stage&)> clicked);
-    // The piece of lane that leads here.
-    void SetLane(platform::Image* lane) { m_lane = lane; }
+    // One of the pieces of lane that lead here.
+    void AddLane(platform::Image* piece) { m_lanes.emplace_back(piece); }
     void UpdateMyself();
     int DuplicateId() const { return m_stage ? m_stage->ID : 0; }
     const Stage* GetStage() const { return m_stage; }
@@ -38,7 +38,7 @@ private:
     Link<platform::Image> img;
     Link<platform::Label> textName;
     std::vector<Link<platform::Image>> imgStarList;  // three, and one for the raid
-    Ref<platform::Image> m_lane;
+    std::vector<Ref<platform::Image>> m_lanes;
     const Stage* m_stage = nullptr;
     std::function<void(const Stage&)> m_action;
 };

@@ -1,5 +1,6 @@
 #include "features/chapter/RegisterChapter.h"
 
+#include "features/chapter/ChapterTable.h"
 #include "features/chapter/UIChapter.h"
 #include "features/chapter/UIPopupMissionInfos.h"
 #include "ui/core/RegisterScreen.h"
@@ -9,6 +10,7 @@ namespace VelmorGames {
 void RegisterChapter(GameContainer& container) {
     RegisterScreen<UIChapterController, UIChapterView>(container);
     RegisterPopup<UIPopupMissionInfosView>();
+    RegisterComponent<ChapterTable>();
     RegisterComponent<MissionIdView>();
     RegisterComponent<UIChapterRewardBarComponent>();
     RegisterComponent<UIChapterRewardItemView>();

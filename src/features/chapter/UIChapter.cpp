@@ -26,31 +26,12 @@ constexpr ReplyTip CHEST_REFUSED[] = {
     {0, 101000129}, {2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREADY_PICKED"}, {4, "UI_MSG_NO_COMPLETE"}};
 constexpr int RAID = static_cast<int>(MissionTypeEnum::Pounce);
 
-// --- How a map is laid out, from its lower edge up, in cells of one size
-constexpr float CELL = 180;
-constexpr int COLUMNS = 6;
-constexpr int STAGES_IN_ROW = 3;
-constexpr float ROOM_BELOW = 260, ROOM_ABOVE = 420;
+constexpr float ROOM_ABOVE = 420;  // the last stage
 
 constexpr float HOP_DELAY = 0.7f, HOP_SECONDS = 0.5f, HOP_HEIGHT = 130;
 
-// The chapters' cloths, each with its second cell.
-struct Cloth {
-    uint32_t m_light, m_dark;
-};
-constexpr std::array<Cloth, 6> CLOTHS{{{0x32768A, 0x2B6A7E},
-                                       {0x4C7D57, 0x43704D},
-                                       {0x7A66A4, 0x6C5A94},
-                                       {0x8A4A64, 0x7B4058},
-                                       {0x5F7285, 0x536577},
-                                       {0x4A5E9C, 0x40538C}}};
-
-// To the right, up, to the left, up.
-Vec2 PlaceOf(int index) {
-    const int row = index / STAGES_IN_ROW, step = index % STAGES_IN_ROW;
-    const int column = row % 2 == 0 ? step : STAGES_IN_ROW - 1 - step;
-    return {(static_cast<float>(column) - 1) * 2 * CELL, ROOM_BELOW + static_cast<float>(row) * 2 * CELL};
-}
+// The chapters' cloths.
+constexpr std::array<uint32_t, 6> CLOTHS{0x32768A, 0x4C7D57, 0x7A66A4, 0x8A4A64, 0x5F7285, 0x4A5E9C};
 
 }  // namespace
 
@@ -115,12 +96,11 @@ void UIChapterView::Describe(Description& d) {
     d.Link("textChapterName", textChapterName)
         .Link("scrollRect", scrollRect)
         .Link("land", land)
-        .Link("fields", fields)
+        .Link("table", table)
         .Link("lanes", lanes)
         .Link("piece", piece)
         .Link("tile", tile)
         .Link("imgPiece", imgPiece)
-        .Template("cell", cell)
         .Template("lane", lane)
         .Template("mission", mission)
         .Link("rewardBar", rewardBar);
@@ -141,7 +121,12 @@ void UIChapterView::Refresh() {
         LayMap(*chapter);
         rewardBar->SetChapter(chapter->ID);
     }
-    for (MissionIdView* const view : m_missions.Views()) view->UpdateMyself();
+    const std::vector<MissionIdView*> missions = m_missions.Views();
+    for (MissionIdView* const view : missions)
+        view->UpdateMyself();
+    table->Show({.stages = static_cast<int>(missions.size()),
+                 .current = FurthestStage(),
+                 .cloth = Colour::Hex(CLOTHS[static_cast<size_t>(chapter->ID) % CLOTHS.size()])});
     rewardBar->UpdateData();
     PlacePiece();
 }
@@ -156,37 +141,46 @@ void UIChapterView::LayMap(const Template::ChapterTemplateX& chapter) {
     }
     const int count = static_cast<int>(stages.size());
     // A short one still covers the screen.
-    const float height = std::max(PlaceOf(std::max(count - 1, 0)).y + ROOM_ABOVE, scrollRect->Object()->Rect()->Size().y);
+    const float needed = ChapterTable::PlaceOf(std::max(count - 1, 0)).y + ROOM_ABOVE;
+    const float height = std::max(needed, scrollRect->Object()->Rect()->Size().y);
     land->Rect()->SetSize({land->Rect()->Size().x, height});
-
-    const Cloth cloth = CLOTHS[static_cast<size_t>(chapter.ID) % CLOTHS.size()];
-    std::vector<int> cells(static_cast<size_t>(std::ceil(height / CELL)) * COLUMNS);
-    for (size_t i = 0; i < cells.size(); ++i) cells[i] = static_cast<int>(i);
-    m_cells.Fill(cell.Get(), fields.Get(), cells, [cloth](platform::Image& image, int i) {
-        const int column = i % COLUMNS, row = i / COLUMNS;
-        image.SetColour(Colour::Hex((column + row) % 2 ? cloth.m_dark : cloth.m_light));
-        image.Object()->Rect()->SetAnchoredPosition(
-            {(static_cast<float>(column) - (COLUMNS - 1) / 2.0f) * CELL, (static_cast<float>(row) + 0.5f) * CELL});
-    });
 
     m_missions.Fill(mission.Get(), land.Get(), stages, [this](MissionIdView& view, const Stage* stage) {
         view.SetData(*stage, [this](const Stage& clicked) { MissionOnClick(clicked); });
     });
     const std::vector<MissionIdView*> missions = m_missions.Views();
-    for (int i = 0; i < count; ++i) missions[static_cast<size_t>(i)]->Object()->Rect()->SetAnchoredPosition(PlaceOf(i));
-
-    std::vector<int> ways;
-    for (int i = 1; i < count; ++i) ways.push_back(i);
-    m_lanes.Fill(lane.Get(), lanes.Get(), ways, [&missions](platform::Image& image, int i) {
-        const Vec2 from = PlaceOf(i - 1), to = PlaceOf(i);
+    struct Way {
+        MissionIdView* m_to;
+        Vec2 m_start, m_end;
+    };
+    std::vector<Way> ways;
+    for (int i = 0; i < count; ++i) {
+        MissionIdView* const view = missions[static_cast<size_t>(i)];
+        const Vec2 place = ChapterTable::PlaceOf(i);
+        view->Object()->Rect()->SetAnchoredPosition(place);
+        if (i == 0) continue;
+        // Across first, then on.
+        const Vec2 last = ChapterTable::PlaceOf(i - 1), corner{place.x, last.y};
+        if (corner != last) ways.push_back({view, last, corner});
+        if (corner != place) ways.push_back({view, corner, place});
+    }
+    m_lanes.Fill(lane.Get(), lanes.Get(), ways, [](platform::Image& image, const Way& way) {
         UiRect* const rect = image.Object()->Rect();
-        const Vec2 way{std::abs(to.x - from.x), std::abs(to.y - from.y)};
         const float width = rect->Size().y;
-        rect->SetSize({way.x + width, way.y + width});
-        rect->SetAnchoredPosition((from + to) / 2);
-        missions[static_cast<size_t>(i)]->SetLane(&image);
+        rect->SetSize(
+            {std::abs(way.m_end.x - way.m_start.x) + width, std::abs(way.m_end.y - way.m_start.y) + width});
+        rect->SetAnchoredPosition((way.m_start + way.m_end) / 2);
+        way.m_to->AddLane(&image);
     });
     piece->MoveLast();
+}
+
+int UIChapterView::FurthestStage() const {
+    const std::vector<MissionIdView*> missions = m_missions.Views();
+    const auto last = std::find_if(missions.rbegin(), missions.rend(), [](const MissionIdView* mission) {
+        return ProgressOf(*mission->GetStage()).state != Stage::State::kLock;
+    });
+    return last == missions.rend() ? 0 : static_cast<int>(missions.rend() - last) - 1;
 }
 
 // The player's piece stands at the furthest stage. From the last one it hops there, once the map can be seen.
@@ -219,17 +213,13 @@ MissionIdView* UIChapterView::FindMission(int duplicateId) const {
 
 void UIChapterView::DoArrange() {
     UIScreenView::DoArrange();
-    constexpr size_t STAGES_IN_SIGHT = 4;
+    constexpr int STAGES_IN_SIGHT = 4;
     UIChapterViewModel& model = *Model();
-    const std::vector<MissionIdView*> missions = m_missions.Views();
-    size_t last = 0;
-    for (size_t i = 0; i < missions.size(); ++i) {
-        if (ProgressOf(*missions[i]->GetStage()).state != Stage::State::kLock) last = i;
-    }
+    const int last = FurthestStage();
     if (model.ToDuplicateOrderPerproty.Value() > 0) {
         DoRollScroll(model.ToDuplicateOrderPerproty.Value());
     } else if (last >= STAGES_IN_SIGHT) {
-        scrollRect->CenterOnChild(missions[last]->Object());
+        scrollRect->CenterOnChild(m_missions.Views()[static_cast<size_t>(last)]->Object());
     }
     if (const auto* const next = ConfigManager::Instance().FindDuplicateTemplateXById(std::exchange(model.NextId, 0)))
         MissionOnClick(*next);

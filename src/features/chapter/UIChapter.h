@@ -6,6 +6,7 @@
 
 #include "config/Templates.h"
 #include "features/chapter/ChapterRewards.h"
+#include "features/chapter/ChapterTable.h"
 #include "features/chapter/MissionIdView.h"
 #include "platform/input/Pointer.h"
 #include "platform/ui/Image.h"
@@ -64,17 +65,19 @@ protected:
 
 private:
     void LayMap(const Template::ChapterTemplateX& chapter);
+    int FurthestStage() const;  // its place on the map
     void PlacePiece();
     void DoRollScroll(int order);
     static void OpenLineupView(const Stage& stage, bool isAutoFight);
 
     Link<platform::Label> textChapterName;
     Link<UIScrollRect> scrollRect;
-    Link<SceneObject> land, fields, lanes, piece, tile;
-    Link<platform::Image> cell, lane, imgPiece;
+    Link<SceneObject> land, lanes, piece, tile;
+    Link<ChapterTable> table;
+    Link<platform::Image> lane, imgPiece;
     Link<MissionIdView> mission;
     Link<UIChapterRewardBarComponent> rewardBar;
-    RowList<platform::Image> m_cells, m_lanes;
+    RowList<platform::Image> m_lanes;
     RowList<MissionIdView> m_missions;
     int m_laidChapter = 0;
 };
