@@ -18,8 +18,9 @@ constexpr const char* SPARKS = "Effect/prefab/CheerEffect.prefab";
 
 void Cheer(platform::SceneObject* widget) {
     AssetManager::Instance()->InstantiateAsync(SPARKS, widget, [](bool, platform::SceneObject* sparks) {
-        if (IOneShotEffect* const effect = sparks ? sparks->Get<IOneShotEffect>() : nullptr)
-            effect->PlayOnce();
+        if (!sparks) return;
+        sparks->MoveFirst();  // the light comes from behind, and the hero can be seen
+        if (IOneShotEffect* const effect = sparks->Get<IOneShotEffect>()) effect->PlayOnce();
     });
     // On top of wherever it is put meanwhile, by another hop too.
     platform::UiRect* const rect = widget->Rect();
