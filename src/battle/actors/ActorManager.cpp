@@ -129,7 +129,7 @@ Hero* ActorManager::SpawnHero(uint64_t actorId, const std::shared_ptr<Card>& car
         m_logger.ErrorFormat("Create hero[{0}] failed.", record ? record->Id : 0);
         return nullptr;
     }
-    hero->SetActorRace(race);  // first: bonds are those of the own side
+    hero->SetActorRace(race);
     hero->SetSpawnInfo(card);
     hero->AddModifiers(modifiers);
     hero->ApplyModifiers();

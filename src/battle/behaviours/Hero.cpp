@@ -46,6 +46,7 @@ void Hero::SetSpawnInfo(std::shared_ptr<Card> card) {
     m_actorProperty->OnQualityUp(0, std::max(m_spawnInfo->Quality(), m_spawnInfo->MindLinkQuality()));
     m_actorProperty->OnLevelUp(0, m_spawnInfo->ELevel());
     m_actorItem->OnEquipChanged();
+    m_actorFetter->InitMateGroup(*m_spawnInfo);
     m_actorAbility->OnSpawnInfoChanged();
 }
 

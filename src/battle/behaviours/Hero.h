@@ -27,7 +27,7 @@ class Hero : public Actor, public IActorLayer {
     void OnActorRevived() override;
     ActorLayer GetActorLayer() const override;
 
-    // Level, quality, equipment and skills come from the card; none only forgets it.
+    // Level, quality, equipment, bonds and skills come from the card; none only forgets it.
     void SetSpawnInfo(std::shared_ptr<Card> card);
     const std::shared_ptr<Card>& GetSpawnInfo() const { return m_spawnInfo; }
     // It is on the field now.
