@@ -3,6 +3,7 @@
 #include "battle/BattleLab.h"
 #include "battle/Skills.h"
 #include "battle/actors/Status.h"
+#include "battle/behaviours/ActorBehavior.h"
 #include "battle/behaviours/Boss.h"
 
 namespace VelmorGames {
@@ -39,6 +40,33 @@ TEST(TransformingBossTest, ComesBackOnceWithFullHealthAndThenOnlyWalks) {
     EXPECT_THAT(lab.Story(), Not(HasSubstr("Hollow King ?")));
     Strike(*boss, health);
     EXPECT_TRUE(boss->IsActorDied());
+}
+
+TEST(TransformingBossTest, APushMeanwhileChangesNothing) {
+    BattleLab lab("> . . . . . . . . x\n . . . . . . . . . .");
+    auto* const boss = dynamic_cast<BossKuangShuQiShi*>(lab.Send("Hollow King"));
+    lab.Run(1);
+    const Vec3 beside = boss->GetPosition() + Vec3{1, 0, 0};
+    Strike(*boss, static_cast<float>(boss->GetActorProperty()->GetFinalMaxHp()));
+    lab.Run(0.5f);
+    EXPECT_FALSE(boss->GetActorBehavior()->StartBeKnockback(beside, 5, 1, 200, true));
+    EXPECT_FALSE(boss->GetActorBehavior()->StartBeKnockback(beside));
+    lab.Run(1.6f);
+    EXPECT_EQ(boss->GetMorphStatus(), 2);
+    EXPECT_EQ(boss->GetActorProperty()->GetPercentHP(), 100);
+    EXPECT_TRUE(boss->GetActorProperty()->IsAssailable());
+}
+
+TEST(TransformingBossTest, StrengthensFriendsThatItMeetsOnce) {
+    constexpr int GIFT = 412001;
+    BattleLab lab("> . . . . . . . . x\n . . . . . . . . . .");
+    Creep* const gourd = lab.Send("Gourd");
+    lab.Send("Hollow King");
+    lab.Place("Leandro", {1, 0});
+    lab.Run(3);
+    EXPECT_TRUE(gourd->HasStatus(GIFT));
+    const std::string& story = lab.Story();
+    EXPECT_EQ(story.find("gets 412001"), story.rfind("gets 412001")) << story;
 }
 
 TEST(StandingBossTest, StopsOnceAtItsCell) {

@@ -181,6 +181,8 @@ template <class StartNode>
 bool ActorBehavior::Push(StartNode start) {
     if (!m_passiveNode) return false;
     const bool isDying = m_activeNode && m_activeNode == m_deathNode;
+    // One that transforms isn't dead: pushed out of that, it could neither be hurt nor die any more.
+    if (isDying && !m_master->IsActorDied()) return false;
     StopDying();
     if (Interrupt(m_passiveNode, BreakType::Passive, start)) return true;
     if (isDying) StartDying(false);
