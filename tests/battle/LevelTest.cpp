@@ -43,7 +43,7 @@ TEST(LevelTest, ADocumentIsReadAndWritten) {
             <exten type="VelmorGames.TowerDefense.LevelExtensionTrap" cost="1" cooltime="2" max="3" effectHolding="4" effectExplode="5" persistTime="6" checkInterval="7" impactRange="8" param1="9" param2="10" param3="11" param4="12" attackType="13"/></extensions>)x";
     const auto first = LevelDesign::Parse(Document(HEAD, body));
     // Once more from what it writes itself: nothing gets lost.
-    for (const auto& design : {first, LevelDesign::Parse(first->ToText())}) {
+    for (const auto& design : {first, LevelDesign::Parse(first->ToText()), first->Clone()}) {
         EXPECT_EQ(design->CrystalLevel, 4);
         ASSERT_THAT(design->SlotSettings, SizeIs(2));
         SlotSetting& slot = design->SlotSettings[0];
@@ -70,6 +70,8 @@ TEST(LevelTest, ADocumentIsReadAndWritten) {
         EXPECT_EQ(trap->Id, 0);
         EXPECT_EQ(trap->AttackType, 13);
     }
+    first->Clone()->FindExtension<LevelExtensionTrap>()->AttackType = 1;
+    EXPECT_EQ(first->FindExtension<LevelExtensionTrap>()->AttackType, 13) << "a copy has its own";
 }
 
 TEST(LevelTest, ADocumentThatIsNotSoundIsRefused) {

@@ -2,10 +2,16 @@
 
 #include "battle/BattleLab.h"
 #include "battle/Skills.h"
+#include "battle/actors/ActorAppearance.h"
 #include "battle/actors/ActorHud.h"
 #include "battle/actors/ActorManager.h"
 #include "battle/actors/BattleAssets.h"
 #include "battle/actors/Effect.h"
+#include "battle/actors/SpatialComponents.h"
+#include "platform/graphics/Camera.h"
+#include "platform/graphics/Drawable.h"
+#include "platform/object/UiRect.h"
+#include "platform/ui/Slider.h"
 
 namespace VelmorGames {
 namespace {
@@ -69,6 +75,46 @@ TEST(PicturesTest, ABattleComesOutTheSameWithThem) {
         EXPECT_EQ(assets->m_count > 10, hasPictures);
     }
     EXPECT_EQ(sums[0], sums[1]);
+}
+
+TEST(PicturesTest, AMaterialComesOverTheModelsOwnAndGoes) {
+    constexpr const char* MASK = "Custom/ActorMask";
+    const test::TestPlatform platform;
+    auto* const renderer = SceneObject::Create("model")->Add<platform::MeshRenderer>();
+    const auto own = renderer->Materials();
+    EXPECT_FALSE(ActorAppearance::AddShader(renderer, "nobody knows it"));
+    const auto added = ActorAppearance::AddShader(renderer, MASK);
+    ASSERT_TRUE(added);
+    EXPECT_EQ(renderer->Materials().back(), added);
+    ActorAppearance::RemoveShader(renderer, MASK);
+    EXPECT_EQ(renderer->Materials(), own);
+}
+
+TEST(PicturesTest, AnActionBarFollowsItsActorUntilItDies) {
+    BattleLab lab("> . . x");
+    Creep& creep = *lab.Send("Gourd");
+    SceneObject* const canvas = SceneObject::Create("canvas");
+    auto* const rect = canvas->GetOrAdd<platform::UiRect>();
+    SceneObject* const object = SceneObject::Create("bar", canvas);
+    object->GetOrAdd<platform::UiRect>();
+    ActorAtb atb(&creep);
+    atb.SetBar(object->Add<platform::ProgressBar>(), rect);
+    atb.Start();
+    creep.SetPosition(0.5f, 0, 0.5f);
+    EXPECT_FALSE(object->IsActiveSelf()) << "nobody looks";
+
+    auto* const eye = SceneObject::Create("eye");
+    eye->Add<platform::Camera>();
+    eye->SetPosition({0, 0, -5});
+    atb.SetVisible(true);
+    creep.SetPosition(0.5f, 0, 0.5f);
+    const auto before = object->Rect()->AnchoredPosition();
+    creep.SetPosition(1.5f, 0, 0.5f);
+    EXPECT_GT(object->Rect()->AnchoredPosition().x, before.x);
+    EXPECT_TRUE(object->IsActiveSelf());
+    atb.OnMasterDied(nullptr);
+    EXPECT_FALSE(object->IsActiveSelf());
+    atb.Stop();
 }
 
 }  // namespace

@@ -182,6 +182,27 @@ void ActorAppearance::ChangeRenderQuene(int add) {
     m_addedRenderQuene = add;
 }
 
+std::shared_ptr<platform::Material> ActorAppearance::AddShader(platform::MeshRenderer* renderer,
+                                                               std::string_view name) {
+    constexpr int AFTER_THE_MODEL = 2451;  // render queue
+    const platform::Shader* const shader = platform::Shader::Find(name);
+    if (!renderer || !shader) return nullptr;
+    const auto added = std::make_shared<platform::Material>(shader);
+    added->SetRenderQueue(AFTER_THE_MODEL);
+    auto materials = renderer->Materials();
+    materials.push_back(added);
+    renderer->SetMaterials(std::move(materials));
+    return added;
+}
+void ActorAppearance::RemoveShader(platform::MeshRenderer* renderer, std::string_view name) {
+    if (!renderer) return;
+    auto materials = renderer->Materials();
+    std::erase_if(materials, [=](const auto& material) {
+        return material->GetShader() && material->GetShader()->Name() == name;
+    });
+    renderer->SetMaterials(std::move(materials));
+}
+
 uint32_t ActorAppearance::BindEffect(int cid) {
     EffectManager* const effects = m_master->GetEffectManager();
     std::unique_ptr<Effect> effect = effects ? effects->SpawnEffect(cid) : nullptr;

@@ -15,6 +15,7 @@ namespace platform {
 class Animator;
 class Drawable;
 class Material;
+class MeshRenderer;
 }  // namespace platform
 
 namespace VelmorGames {
@@ -74,6 +75,9 @@ class ActorAppearance : public ActorComponent {
     void SetHighlight(const Colour& colour);
     void ResetHighlight();
     void ChangeRenderQuene(int add);
+    // One more material, over the model's own. Null without a renderer, or for a shader that nobody knows.
+    static std::shared_ptr<platform::Material> AddShader(platform::MeshRenderer* renderer, std::string_view name);
+    static void RemoveShader(platform::MeshRenderer* renderer, std::string_view name);
     int AddedRenderQuene() const { return m_addedRenderQuene; }
 
     // --- Effects on its body. This owns them until they have ended.

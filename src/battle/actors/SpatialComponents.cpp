@@ -8,7 +8,11 @@
 #include "battle/actors/Status.h"
 #include "battle/behaviours/ActorBehavior.h"
 #include "battle/level/ZoneManager.h"
+#include "platform/graphics/Camera.h"
 #include "platform/object/SceneObject.h"
+#include "platform/object/UiRect.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/Slider.h"
 
 namespace VelmorGames {
 
@@ -209,6 +213,46 @@ void ActorCollision::OnBlockActor(Actor* target) {
     const float reach = target->GetBlockRadius() + BLOCK_CHECK_RADIUS - 0.01f;
     if (const Vec3 out = goal - here; out.Length() > reach) goal = here + out.Normalised() * reach;
     target->GetActorBehavior()->StartBeKnockback(goal);
+}
+
+// --- How far it is
+
+void ActorAtb::SetBar(platform::ProgressBar* bar, platform::UiRect* canvas) {
+    m_progressor = bar;
+    m_canvasRect = canvas;
+}
+void ActorAtb::Start() {
+    m_moving = m_master->onActorPositionChanged.Subscribe(
+        [this](float x, float y, float z) { OnPositionChanged(x, y, z); });
+    m_moving.EndWith(Disposer());
+}
+void ActorAtb::Stop() {
+    m_moving.End();
+}
+void ActorAtb::OnRecycle() {
+    if (m_progressor) m_progressor->Object()->Destroy();
+    SetBar(nullptr, nullptr);
+}
+void ActorAtb::OnMasterDied(Actor* /*killer*/) {
+    SetVisible(false);
+}
+void ActorAtb::OnObjectLoaded(SceneObject* /*object*/) {
+    constexpr float ABOVE_THE_HEAD = 0.3f;
+    m_hudHeight.y = m_master->GetCapsuleHeight() + ABOVE_THE_HEAD;
+}
+void ActorAtb::SetVisible(bool isVisible) {
+    if (m_progressor) m_progressor->Object()->SetActive(isVisible);
+}
+void ActorAtb::SetProgressor(float value) {
+    if (m_progressor) m_progressor->SetValue(value);
+}
+void ActorAtb::OnPositionChanged(float x, float y, float z) {
+    if (!m_progressor) return;
+    const platform::Camera* const camera = platform::Camera::Main();
+    if (!m_canvasRect || !camera) return SetVisible(false);
+    const Vec3 point = camera->WorldToScreen(Vec3{x, y, z} + m_hudHeight);
+    const auto place = platform::ScreenToLocal(m_canvasRect.Get(), {point.x, point.y});
+    if (place) m_progressor->Object()->Rect()->SetAnchoredPosition(*place);
 }
 
 }  // namespace VelmorGames

@@ -6,6 +6,11 @@
 #include "framework/PlatformNames.h"
 #include "framework/services/DebugLogger.h"
 
+namespace platform {
+class ProgressBar;
+class UiRect;
+}  // namespace platform
+
 namespace VelmorGames {
 
 // Keeps its actor registered in the cell where it stands, so that others find it there.
@@ -83,16 +88,31 @@ private:
     int m_blockCount = 0;
 };
 
-// A bar above the actor that shows how far it is with something.
+// A bar above the actor that shows how far it is with something. Whoever makes the widget hands it over; without
+// one all of this does nothing.
 class ActorAtb : public ActorComponent {
     VELMOR_CLASS(ActorAtb);
     static constexpr std::string_view PREFAB_PATH = "UI/Game/UIActorHeadAtb.prefab";
     using ActorComponent::ActorComponent;
 
     bool Init() override { return true; }
-    virtual void OnObjectLoaded(SceneObject* /*object*/) {}
-    virtual void SetVisible(bool /*isVisible*/) {}
-    virtual void SetProgressor(float /*value*/) {}
+    void Start() override;
+    void Stop() override;
+    void OnRecycle() override;
+    void OnMasterDied(Actor* killer) override;
+    virtual void OnObjectLoaded(SceneObject* object);
+    virtual void SetVisible(bool isVisible);
+    virtual void SetProgressor(float value);
+    virtual void OnPositionChanged(float x, float y, float z);
+
+    // Places it within `canvas`, and destroys it with the actor.
+    void SetBar(platform::ProgressBar* bar, platform::UiRect* canvas);
+
+private:
+    Vec3 m_hudHeight;
+    Ref<platform::ProgressBar> m_progressor;
+    Ref<platform::UiRect> m_canvasRect;
+    Subscription m_moving;
 };
 
 }  // namespace VelmorGames

@@ -464,6 +464,12 @@ pugi::xml_node LevelDesign::Serialize(pugi::xml_node parent, const char* name) c
     for (const auto& extension : Extensions) extension->Serialize(extensions, "exten");
     return root;
 }
+std::shared_ptr<LevelDesign> LevelDesign::Clone() const {
+    auto copy = std::make_shared<LevelDesign>(*this);
+    for (SlotSetting& slot : copy->SlotSettings) slot = slot.Clone();
+    for (auto& extension : copy->Extensions) extension = extension->Clone();
+    return copy;
+}
 std::string LevelDesign::ToText() const {
     pugi::xml_document xml;
     Serialize(xml, "level");

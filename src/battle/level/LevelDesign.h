@@ -177,6 +177,8 @@ struct LevelDesign {
     static std::shared_ptr<LevelDesign> Parse(std::string_view document);
     pugi::xml_node Serialize(pugi::xml_node parent, const char* name) const;
     std::string ToText() const;
+    // With records of its own.
+    std::shared_ptr<LevelDesign> Clone() const;
     int Width() const { return FieldSize.x; }
     int Height() const { return FieldSize.y; }
     VelmorGames::LevelArea LevelArea() const { return {{0, 0}, FieldSize}; }

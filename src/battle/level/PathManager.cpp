@@ -22,9 +22,17 @@ float SignOf(float value) {
 }
 }  // namespace
 
+void PathManager::SetManagerComponent(IPathTerrain* terrain) {
+    m_terrain = terrain;
+    m_requestQueryDict.clear();
+}
 void PathManager::Reset() {
     m_laneMap.Clear();
-    m_terrain = nullptr;
+    SetManagerComponent(nullptr);
+}
+void PathManager::StopWalk(uint64_t pathAgent) {
+    const auto request = m_requestQueryDict.extract(pathAgent);
+    if (request && m_terrain) m_terrain->RemoveRequest(request.mapped());
 }
 Vec3 PathManager::GetValidPathFloorPos(const Vec3& position, bool bIgnoreBlock) const {
     return m_terrain ? m_terrain->ValidFloorPosition(position, bIgnoreBlock) : position;

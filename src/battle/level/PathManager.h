@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
+#include <map>
 #include <vector>
 
 #include "framework/util/OrderedMap.h"
@@ -18,6 +20,8 @@ public:
     virtual bool IsBlocked(int node) const = 0;
     virtual platform::Vec3 ValidFloorPosition(const platform::Vec3& position, bool ignoreBlock) const = 0;
     virtual bool CheckDest(const platform::Vec3& position) const = 0;
+    // It needn't look for this way any longer.
+    virtual void RemoveRequest(int /*request*/) {}
 };
 
 // Answers whether somebody may walk to a place. Without a terrain of its own, as in all levels there are, everywhere.
@@ -31,7 +35,7 @@ class PathManager {
         return &s_instance;
     }
 
-    void SetManagerComponent(const IPathTerrain* terrain) { m_terrain = terrain; }
+    void SetManagerComponent(IPathTerrain* terrain);
     const IPathTerrain* GetPathComponent() const { return m_terrain; }
     void Reset();
 
@@ -39,6 +43,8 @@ class PathManager {
     std::array<platform::Vec3, 2> FindPath(const platform::Vec3& source, const platform::Vec3& target) const {
         return {source, target};
     }
+    // Takes back what the terrain still does for this walker.
+    void StopWalk(uint64_t pathAgent);
     platform::Vec3 GetValidPathFloorPos(const platform::Vec3& position, bool bIgnoreBlock) const;
 
     bool RegTrackDot(int laneId, int index, platform::Int2 pos);
@@ -50,8 +56,11 @@ class PathManager {
     // Whether somebody of this width walks straight to the end, looked at every `step`.
     bool CanDirectMoveTo(const platform::Vec3& startPos, const platform::Vec3& endPos, float step, float width) const;
 
+protected:
+    std::map<uint64_t, int> m_requestQueryDict;  // by walker; FindPath answers at once and asks for none
+
 private:
-    const IPathTerrain* m_terrain = nullptr;
+    IPathTerrain* m_terrain = nullptr;
     OrderedMap<int, std::vector<platform::Int2>> m_laneMap;
 };
 
