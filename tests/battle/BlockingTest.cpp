@@ -4,6 +4,7 @@
 #include "battle/Skills.h"
 #include "battle/actors/SpatialComponents.h"
 #include "battle/actors/Status.h"
+#include "battle/behaviours/ActorBehavior.h"
 
 namespace VelmorGames {
 namespace {
@@ -50,6 +51,25 @@ TEST_F(BlockingTest, HoldsAsManyAsItCan) {
     EXPECT_THAT(Hold().GetBlocked(), IsEmpty());
     m_lab.Run(15);
     EXPECT_THAT(story, HasSubstr("Snicker 2 takes 1 off the crystal"));
+}
+
+TEST_F(BlockingTest, ASecondHeroTakesOverWhomTheFirstLetsGo) {
+    Creep* const creep = m_lab.Send("Gourd", 60);
+    Teach(*creep, {.m_damageRate = 0});
+    m_lab.RunUntil([&] { return !Hold().GetBlocked().empty(); }, 15);
+    Hero* const other = m_lab.Place("Bruna", {2, 1});
+    other->SetPosition(creep->GetPosition() - Vec3{0.4f, 0, 0});
+    m_lab.Run(1);
+    ASSERT_THAT(Hold().GetBlocked(), ElementsAre(creep));
+    m_hero->PutOff(false);
+    m_lab.Run(0.5f);
+    EXPECT_THAT(other->GetActorCollision()->GetBlocked(), ElementsAre(creep));
+    EXPECT_EQ(creep->GetActorBehavior()->GetTargetId(), other->GetActorId());
+    m_lab.Run(30);
+    EXPECT_THAT(m_lab.Story(), Not(HasSubstr("Gourd takes"))) << "however often it runs out";
+    other->PutOff(false);
+    m_lab.Run(15);
+    EXPECT_THAT(m_lab.Story(), HasSubstr("Gourd takes"));
 }
 
 TEST_F(BlockingTest, FlyersAndThoseWhoCannotBeHeldPass) {

@@ -16,11 +16,13 @@ Ability& Teach(Actor& actor, const TestSkill& skill) {
     record.UseTarget = static_cast<int>(skill.m_useTarget);
     record.UseRange = skill.m_range;
     record.BulletNum = 1;
+    record.Options = skill.m_options;
     Template::SkillLevelTemplate level;
     level.Id = id * 100 + 1;
     level.Level = 1;
     level.UseCount = 1;
     level.DamageRate = skill.m_damageRate;
+    level.Actions = skill.m_actions;
     ConfigManager::Instance().LoadAsset("SkillsConfig", TableOf({record}));
     ConfigManager::Instance().LoadAsset("SkillLevelsConfig", TableOf({level}));
 

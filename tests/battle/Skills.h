@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "battle/abilities/ActorAbility.h"
 
@@ -23,6 +24,8 @@ struct TestSkill {
     float m_bulletSpeed = 0;
     int m_damageType = 1;  // 3 heals
     AbilityType m_way = AbilityType::Melee;
+    std::string m_options = {};
+    std::vector<Ability::Action> m_actions = {};
 };
 
 // Puts it into its slot, in place of what the actor had there.

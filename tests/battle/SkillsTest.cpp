@@ -120,6 +120,36 @@ TEST_F(SkillsTest, MossbackGivesBackCostOnceAfterHalfAMinuteOnTheField) {
     EXPECT_EQ(refunds, 1);
 }
 
+TEST_F(SkillsTest, MossbackIsSavedOnceFromLittleHealth) {
+    Hero& mossback = Field("Mossback", {3, 0});
+    const ActorProperty& numbers = *mossback.GetActorProperty();
+    const auto health = static_cast<float>(numbers.GetFinalMaxHp());
+    Strike(mossback, 0.7f * health);
+    EXPECT_LE(numbers.GetPercentHP(), 30) << "not little enough yet";
+    const auto blow = [&](float value) {
+        mossback.Hurt({.DamageType = DamageType::Physical, .DamageResult = DamageResult::Normal, .Value = value}, {});
+    };
+    blow(0.1f * health);
+    EXPECT_GT(numbers.GetPercentHP(), 35) << "healed";
+    blow(10 * health);
+    EXPECT_FALSE(mossback.IsActorDied());
+    m_lab.Run(5);
+    blow(10 * health);
+    EXPECT_TRUE(mossback.IsActorDied());
+}
+
+TEST_F(SkillsTest, HitsOnBrockGiveEnergyToAFriendNearHim) {
+    Hero& brock = Field("Brock", {3, 0});
+    Hero& bruna = Field("Bruna", {4, 0});
+    Hero& horace = Field("Horace", {7, 0});
+    const auto energy = [](const Hero& hero) { return hero.GetActorProperty()->GetFinalEP(); };
+    for (Hero* hero : {&brock, &bruna, &horace}) hero->GetActorProperty()->SetFinalEP(0);
+    brock.Hurt({.DamageType = DamageType::Physical, .DamageResult = DamageResult::Normal, .Value = 1}, {});
+    Strike(brock, 1);  // of the other kind: it brings nothing
+    EXPECT_EQ(energy(bruna), 2000);
+    EXPECT_EQ(energy(brock) + energy(horace), 0);
+}
+
 TEST_F(SkillsTest, AHealUnderWayWhenItsHealerHasGoneHurtsNobody) {
     Creep& patient = Stand("Gourd", 5.5f);
     Creep& healer = Stand("Snicker", 1.5f);
