@@ -33,7 +33,8 @@ build() {
         home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt")
         [[ $home -ef . ]] || fresh=(--fresh)  # the project has been moved
     fi
-    if [[ ! -f build/$preset/build.ninja || CMakePresets.json -nt build/$preset/build.ninja ]] || ((${#fresh[@]})); then
+    # Without its cache a folder was left in the middle of being set up.
+    if [[ ! -f build/$preset/build.ninja || ! -f build/$preset/CMakeCache.txt || CMakePresets.json -nt build/$preset/build.ninja ]] || ((${#fresh[@]})); then
         echo "Setting up build/$preset. The first build takes 6 to 10 minutes."
         mkdir -p "build/$preset"
         log=build/$preset/configure.log

@@ -46,6 +46,9 @@ TEST_F(Accounts, AreLinkedAndUnlinked) {
     Answer("OnAccountUnbindCallback", "1");
     EXPECT_EQ("Not linked", StatusOf("facebook"));
     EXPECT_EQ("", Me::Instance()->PlayerInfo->FacebookName);
+
+    m_platform.Key(Key::Back);
+    WaitFor("the way back", [&] { return !m_platform.IsShown("UIPopupAccountLink"); });
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

@@ -77,7 +77,7 @@ TEST_F(Village, BringsThePost) {
     for (int i = 0; i < 2; ++i) {
         read("Hello");
         WaitUntilShown("UIPopupMailShow/btnPick");
-        if (i == 0) m_platform.Tap({540, 60});
+        if (i == 0) m_platform.Key(Key::Back);
         m_platform.Run(0.5f);
     }
     m_platform.Tap("UIPopupMailShow/btnPick");
