@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <chrono>
 #include <limits>
+#include <stdexcept>
 
 #include "battle/BattleLab.h"
 #include "battle/report/BattleReport.h"
 #include "bench/battle/FrameBench.h"
+#include "bench/support/Allocations.h"
 #include "bench/support/RatioBench.h"
 #include "config/ConfigManager.h"
 #include "net/NetPacket.h"
@@ -62,6 +64,69 @@ double ShareOfRecording(int stage) {
     return std::max(0.0, (with - without) / with);
 }
 
+// Everybody who can be there: 12 heroes, and 60 monsters who hardly die, on a crystal that stands it all.
+class FullField {
+public:
+    FullField() {
+        constexpr int HEROES = 12;
+        int placed = 0;
+        for (const auto& [id, name] : BattleLab::Heroes()) {
+            if (placed == HEROES) break;
+            if (Hero* const hero = m_lab.Recruit(id)) placed += PutSomewhere(hero);
+        }
+        if (placed < HEROES) throw std::logic_error("the field is too small");
+        for (int second = 0; second < 10; ++second) RunASecond();
+    }
+    void RunASecond() {
+        constexpr int MONSTER = 201011, LEVEL = 200;
+        constexpr size_t MONSTERS = 60;
+        m_lab.m_player.OnCrystalHurt(-1000);
+        while (m_lab.m_player.GetMonsterSpawner()->GetSpawnedList().size() < MONSTERS) m_lab.Send(MONSTER, LEVEL);
+        m_lab.Run(1);
+        m_lab.Forget();
+    }
+
+private:
+    bool PutSomewhere(Hero* hero) {
+        const ZoneManager& zones = *m_lab.m_player.GetZoneManager();
+        for (int cell = 0; cell < zones.numberOfRows * zones.numberOfColumns; ++cell) {
+            m_lab.m_player.AddCost(1000);
+            if (m_lab.Place(hero, {cell % zones.numberOfRows, cell / zones.numberOfRows})) return true;
+        }
+        return false;
+    }
+
+    BattleLab m_lab{510103, {.m_heroLevel = 100, .m_isStoryOn = false}};
+};
+
+// Of one core, when three seconds of the battle go by in one.
+double CostAtTripleSpeed() {
+    constexpr int SPEED = 3, ROUNDS = 20;
+    FullField field;
+    double fastest = std::numeric_limits<double>::max();
+    for (int round = 0; round < ROUNDS; ++round) {
+        const auto begin = std::chrono::steady_clock::now();
+        field.RunASecond();
+        const std::chrono::duration<double> time = std::chrono::steady_clock::now() - begin;
+        fastest = std::min(fastest, time.count());
+    }
+    return fastest * SPEED;
+}
+
+// How often a later stretch of the battle asks for memory, against an earlier one of the same length.
+double AllocationsLaterOn() {
+    constexpr int STRETCH = 30;
+    FullField field;
+    const auto count = [&] {
+        const size_t before = AllocationCount();
+        for (int second = 0; second < STRETCH; ++second) field.RunASecond();
+        return static_cast<double>(AllocationCount() - before);
+    };
+    const double early = count();
+    for (int stretch = 0; stretch < 5; ++stretch) count();
+    return count() / early;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -75,6 +140,8 @@ int main(int argc, char** argv) {
     bench::AddFigure("battle.report_in_packets", 1, [&] {
         return static_cast<double>(longest.m_size) / Network::NetPacket::MAX_BUILT_LEN;
     });
+    bench::AddFigure("battle.cost_at_triple_speed", 0.05, CostAtTripleSpeed);
+    bench::AddFigure("battle.allocations_later_on", 1.25, AllocationsLaterOn);
     AddFrameRatios();
     return bench::RunRatios(argc, argv);
 }
