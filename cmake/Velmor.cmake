@@ -16,6 +16,10 @@ target_compile_options(velmor_options INTERFACE -Wall -Wextra -ffp-contract=off 
 if(MOLD)
     target_link_options(velmor_options INTERFACE -fuse-ld=mold)
 endif()
+if(CMAKE_UNITY_BUILD)
+    # GCC takes a coroutine of an included source for one of a header.
+    target_compile_options(velmor_options INTERFACE $<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)
+endif()
 if(VELMOR_SANITIZE)
     # With the checks built in, GCC 12 warns of values that are never used before they are set.
     target_compile_options(velmor_options INTERFACE -fsanitize=${VELMOR_SANITIZE} -fno-omit-frame-pointer
@@ -50,13 +54,24 @@ function(velmor_add_folders)
     endforeach()
 endfunction()
 
+# Where units are on (see CMakePresets.json), several sources are compiled at once, which halves the time of the
+# sanitised build. Those that match `pattern` stay by themselves: others in their folder use the same local names.
+function(velmor_alone pattern)
+    if(pattern)
+        set(sources ${ARGN})
+        list(FILTER sources INCLUDE REGEX "${pattern}")
+        set_source_files_properties(${sources} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
+    endif()
+endfunction()
+
 # velmor_library(net LINK codec): static library of all sources in and below this folder.
 function(velmor_library name)
-    cmake_parse_arguments(ARG "" "" "LINK;EXCLUDE" ${ARGN})
+    cmake_parse_arguments(ARG "" "" "LINK;EXCLUDE;ALONE" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
     if(ARG_EXCLUDE)
         list(FILTER sources EXCLUDE REGEX "${ARG_EXCLUDE}")
     endif()
+    velmor_alone("${ARG_ALONE}" ${sources})
     add_library(${name} STATIC ${sources})
     velmor_common(${name})
     target_link_libraries(${name} PUBLIC ${ARG_LINK})
@@ -64,10 +79,12 @@ endfunction()
 
 # velmor_tests(net LINK net server): one test program, test_net, of all sources in and below this folder.
 function(velmor_tests name)
-    cmake_parse_arguments(ARG "" "" "LINK" ${ARGN})
+    cmake_parse_arguments(ARG "" "" "LINK;ALONE" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+    velmor_alone("${ARG_ALONE}" ${sources})
     add_executable(test_${name} ${sources})
     velmor_common(test_${name})
+    set_target_properties(test_${name} PROPERTIES UNITY_BUILD_BATCH_SIZE 4)  # more take too much memory
     target_include_directories(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     # A test outlives what it listens to.
     target_compile_options(test_${name} PRIVATE -Wno-unused-result)

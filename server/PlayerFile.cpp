@@ -12,13 +12,13 @@
 namespace VelmorGames::LocalServer {
 namespace {
 
-[[noreturn]] void Fail(const std::string& path) {
+[[noreturn]] void FailAt(const std::string& path) {
     throw std::system_error(errno, std::generic_category(), path);
 }
 
 void WriteWhole(const std::string& path, Codec::ByteView bytes) {
     const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    if (file < 0) Fail(path);
+    if (file < 0) FailAt(path);
     bool isWritten = true;
     while (isWritten && !bytes.empty()) {
         const ssize_t count = write(file, bytes.data(), bytes.size());
@@ -29,7 +29,7 @@ void WriteWhole(const std::string& path, Codec::ByteView bytes) {
     const int error = errno;
     close(file);
     errno = error;
-    if (!isWritten) Fail(path);
+    if (!isWritten) FailAt(path);
 }
 
 }  // namespace
@@ -39,7 +39,7 @@ std::optional<PlayerState> PlayerFile::Read(const std::function<void(const std::
     std::ifstream file(m_path, std::ios::binary);
     if (!file) {
         // Whoever begins anew beside a player that can't be read just now would write over it.
-        if (errno != ENOENT) Fail(m_path);
+        if (errno != ENOENT) FailAt(m_path);
         return std::nullopt;
     }
     Codec::Bytes bytes(std::istreambuf_iterator<char>(file), {});

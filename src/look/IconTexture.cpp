@@ -90,7 +90,7 @@ struct Canvas {
     }
 };
 
-std::shared_ptr<Texture> Finish(const Cover& cover, const PaintLook& look, std::string name) {
+std::shared_ptr<Texture> TextureOf(const Cover& cover, const PaintLook& look, std::string name) {
     Canvas canvas(look.glow.a > 0 ? look.glow : look.colours.bottom);
     if (look.glow.a > 0) {
         const Cover soft = Blurred(cover, SIDE / 28);
@@ -139,7 +139,7 @@ std::shared_ptr<Texture> IconTexture(std::string_view name, const PaintLook& loo
         const float margin = look.margin * SIDE;
         Stamp(cover, IconPath(*icon).Draw((SIDE - 2 * margin) / ICON_UNITS), margin, margin);
     }
-    return texture = Finish(cover, look, std::string(name));
+    return texture = TextureOf(cover, look, std::string(name));
 }
 
 std::shared_ptr<Texture> WordTexture(std::string_view word, const PaintLook& look) {
@@ -162,7 +162,7 @@ std::shared_ptr<Texture> WordTexture(std::string_view word, const PaintLook& loo
         Stamp(cover, DrawGlyph(glyph.face, glyph.index, glyph.size), SIDE * look.margin + glyph.position.x,
               SIDE * look.margin - glyph.position.y);
     }
-    return texture = Finish(cover, look, std::string(word));
+    return texture = TextureOf(cover, look, std::string(word));
 }
 
 std::shared_ptr<Texture> SquareTexture(Colour fill, Colour lineColour, float line, float radius) {

@@ -19,8 +19,8 @@ namespace VelmorGames {
 namespace {
 
 constexpr float SLIDE_SECONDS = 0.2f;
-constexpr float SECONDS_BETWEEN_HINTS = 3;
-constexpr int64_t MINUTE = GameDefines::HOUR_OF_MILLISECONDS / 60;
+constexpr float SECONDS_BETWEEN_REPEATS = 3;
+constexpr int64_t MINUTE_OF_MILLISECONDS = GameDefines::HOUR_OF_MILLISECONDS / 60;
 
 }  // namespace
 
@@ -70,13 +70,13 @@ void IdleChest::CheckBoxEffect() {
     const auto* const global = ConfigManager::Global();
     if (!global) return;
     const int64_t passed = TimerUtil::CurDateTimeUnix() - Me::Instance()->HangUpStartTime();
-    const int64_t minutes = passed / MINUTE;
+    const int64_t minutes = passed / MINUTE_OF_MILLISECONDS;
     if (minutes == m_shownMinutes) return;
     m_shownMinutes = minutes;
     const bool isOpen = minutes >= global->IdleBuildingStateTime;
     objBoxClosed->SetActive(!isOpen);
     objBoxOpened->SetActive(isOpen);
-    const int64_t shown = std::min(minutes, LongestIdleTime() / MINUTE);
+    const int64_t shown = std::min(minutes, LongestIdleTime() / MINUTE_OF_MILLISECONDS);
     LabelTextX::SetTextKey(textTime, "UI_LOBBY_TIME", shown / 60, shown % 60);
 }
 
@@ -100,7 +100,7 @@ void NoticeHint::OnNewNoticeChanged(NewNoticeType kind, int count) {
     tween->Rewind();
     if (count < 1) return;
     tween->Restart();
-    m_repeats = Every(this, SECONDS_BETWEEN_HINTS, [this] { tween->Restart(); });
+    m_repeats = Every(this, SECONDS_BETWEEN_REPEATS, [this] { tween->Restart(); });
 }
 
 }  // namespace VelmorGames

@@ -16,7 +16,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int LAST_OPEN_STATUS = 3;
+constexpr int LAST_FREE_STATUS = 3;
 
 void ShowReason(const std::string& text) {
     AskPopup<UIPopupConfirmViewModel>([&text](UIPopupConfirmViewModel& popup) {
@@ -92,7 +92,7 @@ void UIServerListView::OnConfirmClick() {
         const std::string* const text = platform::Localisation::Find(server.message);
         return ShowReason(text ? *text : server.message);
     }
-    if (server.status > LAST_OPEN_STATUS) {
+    if (server.status > LAST_FREE_STATUS) {
         return ShowReason(LanguageManager::GetText("UI_SERVER_LIST_TEXT_SERVER_FULL"));
     }
     PlayerPrefsX::SetDefaultRealmId(chosen->RealmId);

@@ -15,7 +15,7 @@ namespace VelmorGames {
 namespace {
 
 constexpr const char* DEFAULT_VERSION = "0.1.1.0";  // until "Config.json" names it
-constexpr float PATIENCE = 10;                      // seconds for the document
+constexpr float DOCUMENT_PATIENCE = 10;             // seconds for the document
 
 std::string ReasonOf(const std::exception_ptr& error) {
     try {
@@ -44,7 +44,7 @@ void VersionManager::CheckApplicationInfo() {
     const GameSettings& settings = *GameSettings::Instance();
     const std::string address = settings.ReviewURL + "?version=" + settings.UpdateVer;
     m_logger.Log("VersionManager::CheckApplicationInfo>0.url:" + address);
-    m_request = ObservableWWWX::Get<ApplicationInfo>(address).Timeout(PATIENCE).Subscribe(
+    m_request = ObservableWWWX::Get<ApplicationInfo>(address).Timeout(DOCUMENT_PATIENCE).Subscribe(
         [this](const ApplicationInfo& info) { Apply(info); },
         [this, address](const std::exception_ptr& error) {
             // The game goes on with what it has.

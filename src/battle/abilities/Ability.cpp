@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/BattleNumbers.h"
 #include "battle/actors/ActorAppearance.h"
 #include "battle/actors/ActorManager.h"
 #include "battle/actors/BattleAssets.h"
@@ -13,7 +14,6 @@
 namespace VelmorGames {
 
 namespace {
-constexpr float SHARE = 0.0001f;
 constexpr int MAGIC_SKILL = 2;  // of the skill table's DamageType
 
 int ToMs(float seconds) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 
+#include "battle/BattleNumbers.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/AbilityPassive.h"
 #include "battle/abilities/ActorAbility.h"
@@ -12,13 +13,11 @@
 namespace VelmorGames {
 
 namespace {
-constexpr float SHARE = 0.0001f;  // chances and strengths are given in 1/10000
-
 std::array<int, 4> ArgsOf(const Ability::Action& action) {
     return {action.Param1, action.Param2, action.Param3, action.Param4};
 }
 // Neither over time, nor thrown back, nor fixed.
-bool IsOrdinary(const Damage& damage) {
+bool IsDirect(const Damage& damage) {
     return damage.DamageType <= DamageType::Magic;
 }
 }  // namespace
@@ -55,10 +54,10 @@ std::vector<Actor*> Ability::FindActionTargets(const Action& /*action*/, Actor* 
 }
 std::vector<Actor*> Ability::FindActionTargets(const Action& /*action*/, ActorEventBase& event) {
     if (HasFlag(UseTarget(), AbilityUseTarget::Self)) return {event.Sender};
-    if (const auto* dealt = dynamic_cast<const ActorPostHurtTargetEvent*>(&event); dealt && IsOrdinary(*dealt->Damage)) {
+    if (const auto* dealt = dynamic_cast<const ActorPostHurtTargetEvent*>(&event); dealt && IsDirect(*dealt->Damage)) {
         return {dealt->Target};
     }
-    if (const auto* taken = dynamic_cast<const ActorPostBeHurtEvent*>(&event); taken && IsOrdinary(*taken->Damage)) {
+    if (const auto* taken = dynamic_cast<const ActorPostBeHurtEvent*>(&event); taken && IsDirect(*taken->Damage)) {
         return {taken->Source};
     }
     return {};
@@ -94,7 +93,7 @@ void Ability::ExecuteAction(const Action& action, ActorEventBase& event) {
             break;
         case ActionType::RemoveStatus:
             if (const auto* dealt = dynamic_cast<const ActorPostHurtTargetEvent*>(&event);
-                dealt && IsOrdinary(*dealt->Damage)) {
+                dealt && IsDirect(*dealt->Damage)) {
                 DoActionRemoveStatus(dealt->Target, args[0], 0, 0, 0);
             }
             break;
@@ -184,7 +183,7 @@ void Ability::DoActionRemoveStatus(Actor* target, int buffId, int /*mainType*/, 
 }
 
 void Ability::DoActionDamageAmplify(Actor* target, Damage& input, int value, bool stackable) {
-    if (!IsOrdinary(input)) return;
+    if (!IsDirect(input)) return;
     const float share = static_cast<float>(value) * SHARE;
     float& field = stackable ? input.DamageScaleGrowOnly : input.DamageScaleGrow;
     const float before = field;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/BattleNumbers.h"
 #include "battle/actors/ActorAppearance.h"
 #include "battle/actors/Effect.h"
 #include "framework/util/Pictures.h"
@@ -10,7 +11,6 @@
 namespace VelmorGames {
 
 namespace {
-constexpr int EFFECT_LAYER = 20;
 constexpr int OVER_THE_MODEL = 100;  // render queue
 }  // namespace
 

@@ -13,7 +13,6 @@
 namespace VelmorGames {
 
 namespace {
-constexpr int WHOLE_FIELD = 99;
 constexpr float CURRENT_TARGET_BONUS = 0.0009f;  // keeps it on equal scores
 constexpr float NOBODY = -1;                     // scores up to here don't count
 
@@ -54,7 +53,7 @@ bool Ability::InUseRange(const Vec3& /*target*/) const {
 }
 bool Ability::InUseRange(const Actor* target, bool /*buffer*/) const {
     if (!target || !m_master || !HasFlag(UseFlag(), AbilityUseFlag::ToUnit)) return false;
-    return m_template->UseRange == WHOLE_FIELD ||
+    return m_template->UseRange == AbilityUseRange::WHOLE_FIELD ||
            GetUseRange().InRange(m_master->GetZonePosition(), target->GetZonePosition());
 }
 bool Ability::TryGetFacePosition(Vec3& position) const {
@@ -109,7 +108,7 @@ std::vector<Actor*> Ability::FindTarget(Int2 center, const std::vector<Int2>& sl
 }
 Actor* Ability::FindBestTarget() {
     if (!m_master) return nullptr;
-    const Int2 center = m_template->UseRange == WHOLE_FIELD ? Int2{0, 0} : m_master->GetZonePosition();
+    const Int2 center = m_template->UseRange == AbilityUseRange::WHOLE_FIELD ? Int2{0, 0} : m_master->GetZonePosition();
     const std::vector<Actor*> best = FindTarget(center, GetUseRange().Slots, 1, UsualFilter());
     return best.empty() ? nullptr : best.front();
 }

@@ -5,7 +5,6 @@
 namespace VelmorGames {
 
 namespace {
-constexpr int WHOLE_FIELD = 99;
 
 // From the corner of the field, not about a centre.
 AbilityUseRange MakeWholeField() {
@@ -68,7 +67,8 @@ const std::vector<AbilityUseRange>& Shapes() {
 // Null for a number that stands for no shape.
 const AbilityUseRange* FindShape(int id) {
     if (id == 0) return AbilityUseRange::GetRange(0);
-    return AbilityUseRange::GetRange(id == WHOLE_FIELD ? static_cast<int>(Shapes().size()) - 1 : id - 1);
+    const int wholeField = static_cast<int>(Shapes().size()) - 1;
+    return AbilityUseRange::GetRange(id == AbilityUseRange::WHOLE_FIELD ? wholeField : id - 1);
 }
 }  // namespace
 

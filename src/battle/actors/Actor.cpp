@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/BattleNumbers.h"
 #include "battle/abilities/ActorAbility.h"
 #include "battle/actors/ActorAppearance.h"
 #include "battle/actors/ActorHud.h"
@@ -21,7 +22,6 @@
 namespace VelmorGames {
 
 namespace {
-constexpr float SHARE = 0.0001f;         // tables hold shares in 1/10000
 constexpr float BELOW_THE_FIELD = -2000;  // where those stand who have arrived
 constexpr float NO_HEALTH = 1e-7f;
 }  // namespace

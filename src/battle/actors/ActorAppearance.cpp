@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/BattleNumbers.h"
 #include "battle/IBattlePlayer.h"
 #include "battle/actors/Actor.h"
 #include "battle/actors/ActorProxy.h"
@@ -17,7 +18,6 @@
 namespace VelmorGames {
 
 namespace {
-constexpr int EFFECT_LAYER = 20;
 constexpr Colour AT_REST{1, 1, 1, 0};
 constexpr Colour STRUCK{1, 1, 1, 1};
 constexpr std::string_view MASK = "_MaskColor";

@@ -1,5 +1,6 @@
 #include "battle/actors/ActorItem.h"
 
+#include "battle/BattleNumbers.h"
 #include "battle/abilities/ActorAbility.h"
 #include "battle/actors/Actor.h"
 #include "battle/behaviours/Hero.h"
@@ -9,10 +10,6 @@
 #include "session/model/Player.h"
 
 namespace VelmorGames {
-
-namespace {
-constexpr float SHARE = 0.0001f;
-}
 
 std::shared_ptr<Card> ActorItem::GetCard() const {
     if (const auto* hero = dynamic_cast<const Hero*>(m_master)) return hero->GetSpawnInfo();

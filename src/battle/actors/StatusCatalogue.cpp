@@ -4,6 +4,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "battle/BattleNumbers.h"
 #include "battle/abilities/Ability.h"
 #include "battle/actors/ActorAppearance.h"
 #include "battle/actors/SpatialComponents.h"
@@ -14,12 +15,11 @@
 namespace VelmorGames {
 
 namespace {
-constexpr float SHARE = 0.0001f;  // shares are given in 1/10000
 constexpr std::string_view MASK_SHADER = "Custom/ActorMask";
 constexpr int HIDDEN_QUEUE = 3000;
 constexpr Colour HIDDEN_COLOUR{44 / 255.0f, 44 / 255.0f, 154 / 255.0f, 1};
 
-bool IsOrdinary(const Damage& damage) {
+bool IsFromAbility(const Damage& damage) {
     return damage.DamageType <= DamageType::Magic;
 }
 // As the hits of the abilities; those of time, of mirrors and of rules aren't.
@@ -428,7 +428,7 @@ void Status_413019::SetParams(std::span<const int> args) {
 void Status_413019::OnStart() {
     Status::OnStart();
     Listen<ActorPreHurtTargetEvent>(*m_master, [this](ActorPreHurtTargetEvent& event) {
-        if (IsOrdinary(*event.Damage)) event.Damage->Grow(static_cast<float>(m_bounceRange) / 10000);
+        if (IsFromAbility(*event.Damage)) event.Damage->Grow(static_cast<float>(m_bounceRange) / 10000);
     });
 }
 void Status_423023::Reset(int uniqueId) {
@@ -448,7 +448,7 @@ void Status_423026::OnStart() {
     Status::OnStart();
     Listen<ActorPreBeHurtEvent>(*m_master, [this](ActorPreBeHurtEvent& event) {
         Damage& damage = *event.Damage;
-        if (!IsOrdinary(damage) || m_healthThreshold < m_master->GetActorProperty()->GetPercentHP()) return;
+        if (!IsFromAbility(damage) || m_healthThreshold < m_master->GetActorProperty()->GetPercentHP()) return;
         damage.DamageScaleGrowOnly =
             std::max(damage.DamageScaleGrowOnly, static_cast<float>(m_damageAmplify) / 10000);
     });

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "battle/BattleNumbers.h"
 #include "battle/arena/PVPPlayer.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/flow/LevelBuilder.h"
@@ -17,7 +18,6 @@ namespace {
 constexpr const char* SECOND_TEST_PLAYER = "002";
 constexpr int HAND = 8;
 constexpr int COUNTED_HEROES = 6;
-constexpr Vec3 OFF_THE_FIELD{-1000, 0, 0};
 
 int DivideUp(int a, int b) {
     return (a + b - 1) / b;

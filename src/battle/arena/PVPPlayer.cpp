@@ -17,10 +17,10 @@
 namespace VelmorGames {
 
 namespace {
-const std::vector<std::shared_ptr<const WaveSetting>> NO_WAVES;
+const std::vector<std::shared_ptr<const WaveSetting>> NO_MANUAL_WAVES;
 constexpr int ARENA_STAGE = 540101;  // as reports of the arena name it
 
-void ShowWaiting(bool isWaiting) {
+void SetWaiting(bool isWaiting) {
     if (auto* const net = NetManager::Instance()) net->ShowNetWaiting(isWaiting);
 }
 
@@ -252,15 +252,15 @@ void PVPPlayer::SendGameResult() {
     Network::PvpBattleEnd request(m_pvpSettings->BattleToken);
     request.SetType(Network::PvpType::Normal).SetTimes(m_gameTime).SetTargetPlayerId(m_pvpSettings->Player2Id);
     request.SetResult(isWin).SetPlace(m_pvpSettings->PlaceId);
-    ShowWaiting(true);
+    SetWaiting(true);
     m_result.End();
     m_result = request.SendAsObservable().Subscribe(
         [this](const Protocol::S2CPvpBattleEndAck& ack) {
-            ShowWaiting(false);
+            SetWaiting(false);
             ShowGameResult(ack);
         },
         [this](const std::exception_ptr&) {
-            ShowWaiting(false);  // nor does it hide what the connection asks
+            SetWaiting(false);  // nor does it hide what the connection asks
             m_settlementTime = RESEND_TIME;
             SetBattleState(BattleState::Resettlement);
         });
@@ -375,7 +375,7 @@ void PVPPlayer::Refuse(const char* what) {
     if (!std::exchange(m_hasRefused, true)) m_logger.WarningFormat("The arena has no {0}: they are left out", what);
 }
 const std::vector<std::shared_ptr<const WaveSetting>>& PVPPlayer::GetManualWaveSetting() const {
-    return NO_WAVES;
+    return NO_MANUAL_WAVES;
 }
 void PVPPlayer::AddManualWaveSetting(std::shared_ptr<const WaveSetting> /*setting*/) {
     Refuse("manual waves");

@@ -1,5 +1,6 @@
 #include "battle/arena/RecordPlayer.h"
 
+#include "battle/BattleNumbers.h"
 #include "battle/behaviours/Creep.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/flow/BattleData.h"
@@ -13,8 +14,6 @@
 namespace VelmorGames {
 
 namespace {
-constexpr Vec3 OFF_THE_FIELD{-1000, 0, 0};
-
 Vec3 FromThousandths(int x, int y, int z) {
     return Vec3{static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)} / 1000;
 }

@@ -121,7 +121,7 @@ void BossSiZuJiQiRen_Behavior::OnWalkArrived() {
 namespace {
 
 constexpr int CHANGED_ATTACK = StatusManager::COMMON_STATUS_ID_CHANGE_ATTACK_MODE;
-constexpr Int2 OFF_THE_FIELD{100, 100};
+constexpr Int2 CELL_OUT_OF_SIGHT{100, 100};
 
 }  // namespace
 
@@ -236,7 +236,7 @@ void BossZhiZhuNvWang_Behavior::OnWalkArrived() {
         m_master->GetActorStatus()->AddStatus(CHANGED_ATTACK, m_master, static_cast<int>(FirstStandTime));
     }
     Order<ActorReverseBackCommand>();
-    OrderTeleport(OFF_THE_FIELD, 0);
+    OrderTeleport(CELL_OUT_OF_SIGHT, 0);
     OrderStandBy(HidingTime);
     OrderSummons();
     const std::vector<Int2> lane = GetZoneManager()->GetTrackPoints(GetCreep().LaneId);
@@ -265,7 +265,7 @@ void BossZhiZhuNvWang_Behavior::OrderSummons() {
     OrderTeleport(place, MathUtil::ClampAngle(MathUtil::CalcAngleYaw(away) + 180));
     Order<ActorSummonCommand>()->Setting = wave;
     OrderStandBy(int64_t{wave->SpawnInterval} * wave->MonsterCount);
-    OrderTeleport(OFF_THE_FIELD, 0);
+    OrderTeleport(CELL_OUT_OF_SIGHT, 0);
     OrderStandBy(HidingTime);
 }
 

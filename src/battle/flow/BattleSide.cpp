@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/BattleNumbers.h"
 #include "battle/actors/BattleAssets.h"
 #include "battle/behaviours/Creep.h"
 #include "battle/behaviours/Hero.h"
@@ -15,7 +16,6 @@ namespace VelmorGames {
 
 namespace {
 const std::vector<std::shared_ptr<const WaveSetting>> NO_WAVES;
-constexpr Int2 ONE_CELL{1, 1};
 
 // Found by name, owned by others.
 template <class T>

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 
+#include "battle/BattleNumbers.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/level/Spawner.h"
 #include "battle/level/ZoneManager.h"
@@ -15,7 +16,6 @@
 namespace VelmorGames {
 
 namespace {
-constexpr Int2 ONE_CELL{1, 1};
 constexpr int BELONGS_TO_ALL = 16;  // the element that counts with every other
 
 std::vector<PropertyModifier> MonsterModifiers(const BattleSettings& settings) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/BattleNumbers.h"
 #include "battle/IBattlePlayer.h"
 #include "battle/IBattleScene.h"
 #include "battle/abilities/Ability.h"
@@ -15,7 +16,6 @@ namespace VelmorGames {
 
 namespace {
 constexpr float ABOVE_THE_HEAD = 0.4f;
-constexpr int CAST_BY_HAND = 1;
 }  // namespace
 
 UIActorHead::~UIActorHead() {

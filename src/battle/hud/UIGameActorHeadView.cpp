@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "battle/BattleNumbers.h"
 #include "battle/IBattlePlayer.h"
 #include "battle/abilities/ActorAbility.h"
 #include "battle/behaviours/Hero.h"
@@ -25,7 +26,6 @@
 namespace VelmorGames {
 
 namespace {
-constexpr Int2 ONE_CELL{1, 1};
 // The finger hides what is below it.
 constexpr float ABOVE_THE_FINGER = 110;  // pixels of a screen 1920 high
 constexpr const char* PULSE = "Cost";

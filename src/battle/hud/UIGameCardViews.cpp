@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/BattleNumbers.h"
 #include "battle/IBattlePlayer.h"
 #include "battle/abilities/Ability.h"
 #include "battle/actors/ActorAppearance.h"
@@ -26,9 +27,7 @@
 namespace VelmorGames {
 
 namespace {
-constexpr int CAST_BY_HAND = 1;
 constexpr const char* ENERGY_PULSE = "AbilityUseable";
-constexpr Vec3 OFF_THE_FIELD{-1000, 0, 0};
 }  // namespace
 
 // === Heroes
@@ -150,7 +149,7 @@ Routine UIGameCardView::UseAbility(ActorCommandPtr command) {
     }
     {
         const CutIn cutIn(Scene(), m_actor.Get(), m_isCasting);
-        co_await UnscaledSeconds(CUT_IN);
+        co_await UnscaledSeconds{CUT_IN};
     }
     if (IBattlePlayer* const player = Player()) player->OnRecvCmd(command);
 }

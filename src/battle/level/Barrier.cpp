@@ -1,16 +1,12 @@
 #include "battle/level/Barrier.h"
 
+#include "battle/BattleNumbers.h"
 #include "battle/actors/ActorManager.h"
 #include "battle/actors/SpatialComponents.h"
 #include "battle/behaviours/Creep.h"
 #include "battle/level/ZoneManager.h"
 
 namespace VelmorGames {
-
-namespace {
-constexpr Vec3 OFF_THE_FIELD{-100, -2000, -100};
-constexpr Int2 ONE_CELL{1, 1};
-}  // namespace
 
 bool Barrier::InitBehavior() {
     return Put(m_actorBehavior, std::make_unique<BarrierBehavior>(this), Listed::IfInitialised);
@@ -48,7 +44,7 @@ void Barrier::PutOff(bool isDied) {
     Actor::PutOff(isDied);
     ZoneManager* const zones = GetZoneManager();
     if (const Int2 cell = GetZonePosition(); zones && zones->IsValidZone(cell)) zones->Release(cell);
-    SetPosition(OFF_THE_FIELD);
+    SetPosition(UNDER_THE_FIELD);
     SetRotation(0, 0, 0);
     SyncAppearance();
     ActorPutDownEvent event;

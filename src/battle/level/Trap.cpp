@@ -1,5 +1,6 @@
 #include "battle/level/Trap.h"
 
+#include "battle/BattleNumbers.h"
 #include "battle/abilities/AbilityUseRange.h"
 #include "battle/abilities/ActorAbility.h"
 #include "battle/actors/ActorAppearance.h"
@@ -14,10 +15,6 @@
 #include "platform/object/SceneObject.h"
 
 namespace VelmorGames {
-
-namespace {
-constexpr Vec3 OFF_THE_FIELD{-100, -2000, -100};
-}
 
 std::optional<TrapParam> TrapParam::Of(const Template::TrapTemplate& row) {
     constexpr int AFTER_ITS_STRIKE = 100;  // ms
@@ -140,7 +137,7 @@ void Trap::PutOff(bool isDied) {
     Ammo::PutOff(isDied);
     m_trapStarted = false;
     FreeCell();
-    SetPosition(OFF_THE_FIELD);
+    SetPosition(UNDER_THE_FIELD);
     SetRotation(0, 0, 0);
     SyncAppearance();
     ActorPutDownEvent event;

@@ -12,7 +12,7 @@
 namespace VelmorGames {
 
 namespace {
-constexpr Int2 BESIDE[] = {{0, 1}, {-1, 0}, {1, 0}, {0, -1}};  // top, left, right, bottom
+constexpr Int2 NEIGHBOURS[] = {{0, 1}, {-1, 0}, {1, 0}, {0, -1}};  // top, left, right, bottom
 }
 
 bool ZoneManager::Init() {
@@ -101,7 +101,7 @@ void ZoneManager::Block(Int2 gridPos, Int2 size, bool isWall) {
         SetTile(unit, PlacementTileState::Empty, false);
     });
     if (!isWall) return;
-    const std::vector<Int2> beside(std::begin(BESIDE), std::end(BESIDE));
+    const std::vector<Int2> beside(std::begin(NEIGHBOURS), std::end(NEIGHBOURS));
     std::vector<Ref<Actor>> creeps;
     for (Actor* actor : FindInZone(gridPos, beside)) {
         if (dynamic_cast<const Creep*>(actor)) creeps.push_back(actor);

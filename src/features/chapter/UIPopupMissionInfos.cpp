@@ -21,9 +21,9 @@
 namespace VelmorGames {
 namespace {
 
-constexpr const char* ATLAS = "mission_atlas";
+constexpr const char* MISSION_ATLAS = "mission_atlas";
 constexpr int ALL_STARS = 3;
-enum RewardType { HERO = 1, EQUIPMENT = 2, ITEM = 4 };
+enum RewardType { HERO_REWARD = 1, EQUIPMENT = 2, ITEM = 4 };
 
 }  // namespace
 
@@ -39,7 +39,7 @@ void RateView::SetData(const std::string& grade) {
     for (const char* const letter : {"S", "A", "B", "C", "D"}) {
         if (grade.find(letter) == std::string::npos) continue;
         textRate->SetText(letter);
-        return ShowSprite(imgRate, ATLAS, letter);
+        return ShowSprite(imgRate, MISSION_ATLAS, letter);
     }
 }
 
@@ -82,7 +82,7 @@ void MonsterItemView::SetData(const Hero& hero, std::function<void(const Hero&)>
     objBossTitle->SetActive(isBoss);
     const float scale = isBoss ? 1.1f : 1;
     Object()->SetLocalScale({scale, scale, 1});
-    ShowSprite(imgDi, ATLAS, isBoss ? "boss_touxiangkuang_2" : "boss_touxiangkuang_1");
+    ShowSprite(imgDi, MISSION_ATLAS, isBoss ? "boss_touxiangkuang_2" : "boss_touxiangkuang_1");
     ShowTexture(rawImgRole, std::string(hero.Icon));
 }
 void MonsterItemView::OnPointerDown(const platform::PointerEvent& /*event*/) {
@@ -208,7 +208,7 @@ void UIPopupMissionInfosView::ShowFlag(int type, bool isRaidWon) {
         case MissionTypeEnum::PVP: flag = 6; break;
         default: break;
     }
-    ShowSprite(imgFlag, ATLAS, Format("qizhi_{0}", flag));
+    ShowSprite(imgFlag, MISSION_ATLAS, Format("qizhi_{0}", flag));
 }
 
 void UIPopupMissionInfosView::ShowMonsters(const std::vector<int32_t>& heroes) {
@@ -236,7 +236,7 @@ void UIPopupMissionInfosView::AddRewards(const Rows& rows, const Stage& stage, b
         return cell;
     };
     for (const auto& row : rows) {
-        if (row.Type == HERO) {
+        if (row.Type == HERO_REWARD) {
             const std::shared_ptr<Card> card = Card::CreateFromTemplate(row.Id);
             if (!card) continue;
             card->SetLevel(1);

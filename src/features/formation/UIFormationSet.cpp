@@ -14,7 +14,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr ReplyTip REFUSED[] = {{ReplyTip::ANY, 101000129}};
+constexpr ReplyTip NOT_SAVED[] = {{ReplyTip::ANY, 101000129}};
 
 }  // namespace
 
@@ -58,7 +58,7 @@ void UIFormationSetController::SetData(ViewModel* viewModel) {
 void UIFormationSetController::DoSetCmd() {
     Network::NetFormationSetReq request;
     request.AddFormation(Model()->TeamId, Model()->HeroIndexs());
-    Ask(request, REFUSED, [this](const auto&) {
+    Ask(request, NOT_SAVED, [this](const auto&) {
         if (const auto model = Model()) DoRevoke(model.get());
     });
 }

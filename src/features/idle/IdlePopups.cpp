@@ -13,7 +13,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr ReplyTip REFUSED[] = {{2, "UI_MSG_NOT_ENOUGH"}, {ReplyTip::ANY, "TEXT_ERROR_DATA"}};
+constexpr ReplyTip NO_QUICK_COLLECTION[] = {{2, "UI_MSG_NOT_ENOUGH"}, {ReplyTip::ANY, "TEXT_ERROR_DATA"}};
 constexpr float TILE_SCALE = 0.75f;
 constexpr int64_t LONGEST_SHOWN = 12 * TimerUtil::H2MS;
 
@@ -127,7 +127,7 @@ void UIPopupFastRewardView::SetData() {
 
 void UIPopupFastRewardView::FastGetBonus() {
     if (Me::Instance()->PlayerInfo->Crystal() < QuickIdlePrice()) return ShowPrompt("TEXT_CRYSTAL_LESS");
-    Ask(Network::PlayerHangUpFastGet(), REFUSED, [this](const auto& reply) {
+    Ask(Network::PlayerHangUpFastGet(), NO_QUICK_COLLECTION, [this](const auto& reply) {
         UIScreenController::ShowPopupBonus(Item::CreateAll(reply.Items));
         SetData();
     });

@@ -13,8 +13,8 @@
 namespace VelmorGames {
 namespace {
 
-constexpr ReplyTip REFUSED[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
-constexpr float TILE_SCALE = 0.88f;
+constexpr ReplyTip NOT_COLLECTED[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
+constexpr float COLLECTED_TILE_SCALE = 0.88f;
 
 std::string IdleTimeText(int64_t milliseconds) {
     const int64_t seconds = milliseconds / 1000, hours = seconds / 3600, minutes = seconds / 60 % 60;
@@ -42,7 +42,7 @@ void UIRobotizedController::LoadData(UIRobotizedViewModel& model) {
 void UIRobotizedController::DoCollect(UIRobotizedViewModel& model) {
     if (model.ItemList.empty()) return;
     const std::weak_ptr<UIRobotizedViewModel> asked = Model();
-    Ask(Network::PlayerHangUpDropPick(), REFUSED, [this, asked](const auto& reply) {
+    Ask(Network::PlayerHangUpDropPick(), NOT_COLLECTED, [this, asked](const auto& reply) {
         ShowPopupBonus(Item::CreateAll(reply.Items));
         const auto open = asked.lock();
         if (!open || open != Model()) return;
@@ -91,7 +91,7 @@ void UIRobotizedView::SetData() {
     for (const auto& item : items) {
         if (std::dynamic_pointer_cast<PackItem>(item) || std::dynamic_pointer_cast<Equip>(item)) shown.push_back(item);
     }
-    m_summary.ShowItems(shown, TILE_SCALE);
+    m_summary.ShowItems(shown, COLLECTED_TILE_SCALE);
     ShowRates();
 }
 

@@ -12,7 +12,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int SEATS = 101000111;
+constexpr int TEXT_SEATS = 101000111;
 
 // Six seats stand in rows of three, seven of three and four, eight of four, ten of five.
 size_t PlaceOf(size_t seat, size_t seats, size_t places) {
@@ -58,7 +58,7 @@ void UILineupBoard::Refresh() {
     const size_t seats = std::min(lineup->Seats.size(), formationSlotViewList.size());
     if (dictFormation.size() != seats) ArrangeSeats(seats);
     for (size_t seat = 0; seat < seats; ++seat) dictFormation[seat]->SetData(lineup->Seats[seat]);
-    LabelTextX::SetLanguageText(textCombatSquadLimit, SEATS);
+    LabelTextX::SetLanguageText(textCombatSquadLimit, TEXT_SEATS);
     LabelTextX::SetTextValue(textSelectedNum, "{0}/{1}", lineup->LineupCards.size(), seats);
     objSelectedTexts->SetActive(!lineup->IsArena());
 }

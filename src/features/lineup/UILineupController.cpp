@@ -27,7 +27,7 @@ constexpr ReplyTip ARENA_REFUSED[] = {
     {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"}, {4, "UI_LINEUP_ARENA_CLOSED"}, {5, "UI_LINEUP_TOO_LATE"},
     {6, "UI_LINEUP_FOUGHT"},      {7, "UI_LINEUP_NO_TRIES"}, {8, "UI_LINEUP_RIVAL_GONE"},   {ReplyTip::ANY, DATA_ERROR},
 };
-constexpr ReplyTip NO_REPORT[] = {{ReplyTip::ANY, "UI_LINEUP_NO_REPORT"}};
+constexpr ReplyTip NO_CHAPTER_REPORT[] = {{ReplyTip::ANY, "UI_LINEUP_NO_REPORT"}};
 constexpr ReplyTip DEFENCE_REFUSED[] = {{ReplyTip::ANY, DATA_ERROR}};
 
 std::vector<int32_t> LocalIdsOf(const UILineupViewModel& lineup) {
@@ -193,7 +193,7 @@ void UILineupController::FetchReport(int chapterId, std::function<void(const Rep
     const Report* const report = m_launch.ReusesReports ? Me::Instance()->PVE.TryGetChapterReport(chapterId) : nullptr;
     if (report) return found(*report);
     Ask(
-        Network::GetResDuplicateReport().SetChapterId(chapterId), NO_REPORT,
+        Network::GetResDuplicateReport().SetChapterId(chapterId), NO_CHAPTER_REPORT,
         [chapterId, found = std::move(found)](const Report& report) {
             Me::Instance()->PVE.SetChapterReport(chapterId, report);
             found(report);

@@ -14,9 +14,9 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int DATA_ERROR = 101000129;
-constexpr ReplyTip NO_RIVALS[] = {{0, DATA_ERROR}, {2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MSG_NO_FREE_TIME"}};
-constexpr ReplyTip NO_TICKETS[] = {{0, DATA_ERROR}, {2, "UI_MSG_NOT_ENOUGH"}};
+constexpr int TEXT_DATA_ERROR = 101000129;
+constexpr ReplyTip NO_RIVALS[] = {{0, TEXT_DATA_ERROR}, {2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MSG_NO_FREE_TIME"}};
+constexpr ReplyTip NO_TICKETS[] = {{0, TEXT_DATA_ERROR}, {2, "UI_MSG_NOT_ENOUGH"}};
 
 void OpenFormationView(const UIArenaChallengeItemViewModel& rival, bool isAutoFight) {
     OpenScreen<UILineupViewModel>([&](UILineupViewModel& lineup) {

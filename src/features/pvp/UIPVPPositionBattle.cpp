@@ -25,7 +25,7 @@ using StageState = Template::DuplicateTemplateX::State;
 constexpr int LADDER = 4;          // as a chapter's type
 constexpr int LOCKED_SHOWN = 3;    // chapters ahead
 constexpr int SIDE_BY_SIDE = 3;    // bosses that need no scrolling
-constexpr ReplyTip NO_REPORT[] = {{0, 101000129}, {2, "TEXT_MSG_BATTLE_REPLAY_NOT_EXIST"}};
+constexpr ReplyTip NO_REPLAY[] = {{0, 101000129}, {2, "TEXT_MSG_BATTLE_REPLAY_NOT_EXIST"}};
 
 std::string NameOf(const Template::ChapterTemplateX& chapter) {
     const std::string name = LanguageManager::GetText(chapter.ChapterNameText);
@@ -134,7 +134,7 @@ void UIArenaPositionMonsterItemView::OpenFormationView(const Template::Duplicate
 void UIArenaPositionMonsterItemView::OnReplayClick() {
     const std::string token(ProgressOf(Model()->DuplicateTemplate).BattleToken);
     if (token.empty()) return ShowPrompt("TEXT_MSG_BATTLE_REPLAY_NOT_EXIST");
-    Ask(Network::BattleReport(token), NO_REPORT, [](const auto& reply) {
+    Ask(Network::BattleReport(token), NO_REPLAY, [](const auto& reply) {
         const std::shared_ptr<Player> me = Me::Instance()->shared_from_this();
         WatchFight({.Player1ReportData = reply.BattleReport, .Player1 = me, .WatchPlayerId = me->ID});
     });

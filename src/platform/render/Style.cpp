@@ -50,7 +50,7 @@ struct ButtonColours {
 };
 
 // A back plate, and a face in front of it that sinks when pressed.
-Style Button(const ButtonColours& c, float textSize = 46, float depth = 14, float radius = 34) {
+Style ButtonStyle(const ButtonColours& c, float textSize = 46, float depth = 14, float radius = 34) {
     const float sunk = depth * 0.7f;
     const auto at = [&](float down) {
         Style::State state;
@@ -145,12 +145,12 @@ using Styles = std::unordered_map<std::string, Style>;
 Styles MakeStyles() {
     using namespace palette;
     Styles all;
-    all["button.primary"] = Button({Hex(0x9A5416), HONEY, HONEY_LOW, Hex(0xFFF3CC), Hex(0x4A2A0E)}, 60);
+    all["button.primary"] = ButtonStyle({Hex(0x9A5416), HONEY, HONEY_LOW, Hex(0xFFF3CC), Hex(0x4A2A0E)}, 60);
     all["button.secondary"] = all["button"] =
-        Button({Hex(0x2C7C88), BONE, Hex(0xE8D6B1), Hex(0xFFFFFF), INK});
-    all["button.tile"] = Button({Hex(0x2C7C88), BONE, Hex(0xE8D6B1), Hex(0xFFFFFF), INK}, 46, 9, 28);
+        ButtonStyle({Hex(0x2C7C88), BONE, Hex(0xE8D6B1), Hex(0xFFFFFF), INK});
+    all["button.tile"] = ButtonStyle({Hex(0x2C7C88), BONE, Hex(0xE8D6B1), Hex(0xFFFFFF), INK}, 46, 9, 28);
     all["button.danger"] =
-        Button({Hex(0x7C1E18), Hex(0xF58268), Hex(0xD3422F), Hex(0xFFB39C), Hex(0xFFF4E4)});
+        ButtonStyle({Hex(0x7C1E18), Hex(0xF58268), Hex(0xD3422F), Hex(0xFFB39C), Hex(0xFFF4E4)});
     Style plain = Words(Title(36, HONEY));
     In(plain, LookState::Pressed).text.colour = HONEY_LOW;
     In(plain, LookState::Disabled).text.colour = Hex(0xB4C4C6);

@@ -47,7 +47,7 @@ void PutAt(UiRect* child, float left, float top, Vec2 size) {
     child->SetAnchoredPosition({left + size.x * pivot.x, -top - size.y * (1 - pivot.y)});
 }
 
-struct Mixer {
+struct LayoutMixer {
     uint64_t m_value = 0xcbf29ce484222325;
     void Add(uint64_t v) {
         m_value = (m_value ^ v) * 0x9E3779B97F4A7C15;
@@ -243,7 +243,7 @@ Vec2 LayoutGroup::SizeOf(const UiRect* child) const {
 }
 
 uint64_t LayoutGroup::Fingerprint() const {
-    Mixer mixer;
+    LayoutMixer mixer;
     mixer.Add(Object()->Rect()->Size());
     for (const SceneObject* child : Object()->Children()) {
         if (!HasPlace(child)) continue;

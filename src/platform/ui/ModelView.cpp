@@ -14,7 +14,7 @@ namespace platform {
 
 namespace {
 
-std::vector<ModelView*> s_views;
+std::vector<ModelView*> s_modelViews;
 
 }  // namespace
 
@@ -25,11 +25,11 @@ void ModelView::Describe(Description& d) {
 
 void ModelView::OnEnabled() {
     Graphic::OnEnabled();
-    s_views.push_back(this);
+    s_modelViews.push_back(this);
 }
 
 void ModelView::OnDisabled() {
-    std::erase(s_views, this);
+    std::erase(s_modelViews, this);
     Graphic::OnDisabled();
 }
 
@@ -81,7 +81,7 @@ void ModelView::Draw() {
 }
 
 void ModelView::DrawAll() {
-    for (ModelView* view : std::vector<ModelView*>(s_views)) {
+    for (ModelView* view : std::vector<ModelView*>(s_modelViews)) {
         if (view->IsActiveAndEnabled()) view->Draw();
     }
 }

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int32_t MAIN_CHAPTER = 1;
 constexpr int32_t TOWER_CHAPTER = 7;
-constexpr int32_t RAID = 4;
+constexpr int32_t RAID_STAGE = 4;
 constexpr int32_t TOWER_FLOOR = 10;
 
 bool Contains(const std::vector<int32_t>& ids, int32_t id) {
@@ -87,10 +87,10 @@ PVELevel* PVEChapter::SetLevel(int32_t duplicateId) {
         PVELevel* const before = m_pve.GetPVELevel(id);
         if (!before) continue;
         level->SetPrev(before);
-        if (stage->Type != RAID) before->SetNext(level.get());
+        if (stage->Type != RAID_STAGE) before->SetNext(level.get());
     }
-    if (stage->Type < RAID) m_maxStars += 3;
-    if (stage->Type == RAID) m_maxStars += 1;
+    if (stage->Type < RAID_STAGE) m_maxStars += 3;
+    if (stage->Type == RAID_STAGE) m_maxStars += 1;
     SetLevel(std::move(level));
     return m_levelList.back().get();
 }
@@ -120,12 +120,12 @@ PVELevel* PVEChapter::GetFirstLevel() const {
 }
 
 PVELevel* PVEChapter::GetLastLevel() const {
-    return FindLast(m_levelList, [](const PVELevel& level) { return level.Type() != RAID; });
+    return FindLast(m_levelList, [](const PVELevel& level) { return level.Type() != RAID_STAGE; });
 }
 
 PVELevel* PVEChapter::GetLastOpenLevel() const {
     return FindLast(m_levelList,
-                    [](const PVELevel& level) { return level.IsOpened() && level.Type() != RAID; });
+                    [](const PVELevel& level) { return level.IsOpened() && level.Type() != RAID_STAGE; });
 }
 
 PVELevel* PVEChapter::GetLevel4Index(int32_t order) const {
@@ -226,7 +226,7 @@ void PVE::SetOpen(const Stage& stage, bool isLogin) {
 
     const ConfigManager& config = ConfigManager::Instance();
     const auto* const chapter = config.FindChapterTemplateX(stage.Chapter);
-    const bool isMainPath = chapter && chapter->Type == MAIN_CHAPTER && stage.Type != RAID;
+    const bool isMainPath = chapter && chapter->Type == MAIN_CHAPTER && stage.Type != RAID_STAGE;
     if (isMainPath) {
         if (isFinishChapter(stage.Chapter)) {
             m_progress.Of(*chapter).SetState(ChapterState::kUnLock);

@@ -10,7 +10,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr float FADE_SECONDS = 0.1f;
+constexpr float STATE_FADE_SECONDS = 0.1f;
 constexpr float ICON_SECONDS = 0.2f;
 constexpr float ICON_SIZE = 120, CHOSEN_ICON_SIZE = 160, CHOSEN_ICON_HEIGHT = 70;
 
@@ -123,7 +123,7 @@ void UISlidingButton::PlayEffect(bool instant) {
     const float alpha = m_IsOn ? 1.0f : 0.0f;
     m_fade.Stop();
     if (instant) return graphic->SetAlpha(alpha);
-    m_fade = Tween::To(graphic.Get(), TweenProperty::Alpha, alpha, FADE_SECONDS).IgnoreTimeScale();
+    m_fade = Tween::To(graphic.Get(), TweenProperty::Alpha, alpha, STATE_FADE_SECONDS).IgnoreTimeScale();
 }
 
 void UISlidingButton::OnToggleButtonIconText(bool isOn, bool isEnable) {

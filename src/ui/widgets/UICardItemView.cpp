@@ -13,7 +13,7 @@ namespace {
 
 // Over a card that can't be used.
 constexpr Colour BLACK_MASK{0.35f, 0.35f, 0.35f, 1};
-constexpr Colour WHITE{1, 1, 1, 1};
+constexpr Colour UNTINTED{1, 1, 1, 1};
 
 }  // namespace
 
@@ -140,7 +140,7 @@ void UICardItemView::SetScale(const Vec3& scale, const Vec3& position) {
 void UICardItemView::SetColorToBlack(SceneObject* root, bool isForceSetBlack) {
     for (Image* const image : (root ? root : Object())->InChildren<Image>(true)) {
         const Colour colour = image->GetColour();
-        image->SetColour(colour == WHITE && !isForceSetBlack ? colour.WithAlpha(0.5f) : BLACK_MASK);
+        image->SetColour(colour == UNTINTED && !isForceSetBlack ? colour.WithAlpha(0.5f) : BLACK_MASK);
     }
     rawImgRole->SetColour(BLACK_MASK);
 }
@@ -148,9 +148,9 @@ void UICardItemView::SetColorToBlack(SceneObject* root, bool isForceSetBlack) {
 void UICardItemView::ResetColor(SceneObject* root, bool isForceResetToWhite) {
     for (Image* const image : (root ? root : Object())->InChildren<Image>(true)) {
         const Colour colour = image->GetColour();
-        image->SetColour(colour == BLACK_MASK || isForceResetToWhite ? WHITE : colour.WithAlpha(1));
+        image->SetColour(colour == BLACK_MASK || isForceResetToWhite ? UNTINTED : colour.WithAlpha(1));
     }
-    rawImgRole->SetColour(WHITE);
+    rawImgRole->SetColour(UNTINTED);
 }
 
 // --- The glow

@@ -11,7 +11,7 @@ namespace {
 using Floor = TowerFloors::Floor;
 using State = Floor::State;
 
-constexpr int TOWER = 7, VISIBLE_FLOORS = 5;
+constexpr int TOWER_CHAPTER = 7, VISIBLE_FLOORS = 5;
 
 bool IsPassed(const Floor& floor) {
     const State state = ProgressOf(floor).state;
@@ -23,7 +23,7 @@ bool IsPassed(const Floor& floor) {
 TowerFloors TowerFloors::Look() {
     TowerFloors tower;
     for (const auto& [chapterId, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
-        if (chapter->Type != TOWER) continue;
+        if (chapter->Type != TOWER_CHAPTER) continue;
         int passed = 0, locked = 0;
         for (const auto& [id, floor] : chapter->dictMission) passed += IsPassed(*floor);
         for (const auto& [id, floor] : chapter->dictMission) {
