@@ -95,30 +95,32 @@ DuplicateTemplateX::DuplicateTemplateX(DuplicateTemplate&& record) : DuplicateTe
     RecommendHeroes = nullptr;
 }
 
-void ShopTemplateX::DelayInit() const {
+ShopOffer ShopTemplateX::OfferAt(int32_t level) const {
     const ConfigManager& config = ConfigManager::Instance();
     const RecordList<GoodsTemplate> rows = config.GetGoodsTemplates(Id);
-    if (rows.empty()) return;
+    if (rows.empty()) return {};
 
     const GoodsTemplate* row = rows.front();
     for (const GoodsTemplate* candidate : rows) {
-        if (candidate->Level >= 1 && candidate->Level <= Level) row = candidate;
+        if (candidate->Level >= 1 && candidate->Level <= level) row = candidate;
     }
-    Price = ToDecimal(row->Price);
-    PayId = config.FindShopPayId(Id);
-
-    Contents.clear();
+    ShopOffer offer;
+    offer.Price = ToDecimal(row->Price);
     for (int32_t content : {row->Content1, row->Content2, row->Content3, row->Content4, row->Content5}) {
         const GoodsContentTemplate* found = content > 0 ? config.FindContentTemplate(content) : nullptr;
-        if (content < 0 || found) Contents.push_back(found);
+        if (content < 0 || found) offer.Contents.push_back(found);
     }
-    ContentsCustom = config.FindContentTemplateByGoodsId(row->GoodsId);
+    offer.ContentsCustom = config.FindContentTemplateByGoodsId(row->GoodsId);
 
-    if (row->Bonuss.empty()) return;
-    BonusType = row->Bonuss.front().Type;
-    Bonus.clear();
+    if (!row->Bonuss.empty()) offer.BonusType = row->Bonuss.front().Type;
     for (const auto& bonus : row->Bonuss)
-        Bonus.push_back(config.FindContentTemplate(bonus.Param));
+        offer.Bonus.push_back(config.FindContentTemplate(bonus.Param));
+    return offer;
+}
+
+void ShopTemplateX::DelayInit() {
+    static_cast<ShopOffer&>(*this) = OfferAt(0);
+    if (!ConfigManager::Instance().GetGoodsTemplates(Id).empty()) PayId = ConfigManager::Instance().FindShopPayId(Id);
 }
 
 }  // namespace VelmorGames::Template

@@ -74,7 +74,17 @@ struct DuplicateTreasureTemplateX : DuplicateTreasureTemplate {
     enum class RewardType { Hero = 1, Item = 4, Cost = 10 };
 };
 
-struct ShopTemplateX : ShopTemplate, ConfigGenerator::IDelayInit {
+// What a shop gives for how much, by the goods row that suits a player's level.
+struct ShopOffer {
+    double Price = 0;                                   // rounded to the 15 digits that a decimal price can have
+    std::vector<const GoodsContentTemplate*> Contents;  // null where the player chooses
+    std::vector<const GoodsContentTemplate*> ContentsCustom;
+    int32_t BonusType = -1;
+    std::vector<const GoodsContentTemplate*> Bonus;  // null for an unknown content
+};
+
+// The record itself holds the offer that counts without a level.
+struct ShopTemplateX : ShopTemplate, ShopOffer, ConfigGenerator::IDelayInit {
     enum class OpenRuleType {
         Level = 1,
         Duplicate = 2,
@@ -86,23 +96,16 @@ struct ShopTemplateX : ShopTemplate, ConfigGenerator::IDelayInit {
         Vip = 8,
     };
 
-    // Takes price, contents and bonus from the goods row that suits Level. To be called again when Level
-    // has changed.
-    void DelayInit() const;
-    void DelayInit() override { std::as_const(*this).DelayInit(); }
+    // Month cards have a level; it belongs to the player, so whoever shows or sells one asks here.
+    ShopOffer OfferAt(int32_t level) const;
+    void DelayInit() override;
 
     // The store's own price where it has told us, else the table's.
     float DisplayCash() const { return IsLocallized() ? m_localPrice : static_cast<float>(Price); }
     void SetDisplayCash(float price) const { m_localPrice = price; }
     bool IsLocallized() const { return m_localPrice > 0; }
 
-    mutable std::string PayId;  // the store's name for these goods; empty when there is none
-    mutable double Price = 0;   // rounded to the 15 digits that a decimal price can have
-    mutable std::vector<const GoodsContentTemplate*> Contents;  // null where the player chooses
-    mutable std::vector<const GoodsContentTemplate*> ContentsCustom;
-    mutable int32_t BonusType = -1;
-    mutable std::vector<const GoodsContentTemplate*> Bonus;  // null for an unknown content
-    mutable int32_t Level = 0;
+    std::string PayId;                   // the store's name for these goods; empty when there is none
     mutable bool IsLocallizing = false;  // its local price has been asked for
 
 private:

@@ -207,12 +207,13 @@ TEST_F(RegistryTest, ShopsSellWhatSuitsTheirLevel) {
     EXPECT_THAT(shop->Contents, ElementsAre(nullptr, Config().FindContentTemplate(12)));
     EXPECT_EQ(shop->BonusType, -1);
     for (const auto& [level, price] : {std::pair(5, 1.0), {7, 7.0}, {1, 1.0}, {0, 3.0}}) {
-        shop->Level = level;
-        shop->DelayInit();
-        EXPECT_EQ(shop->Price, price) << "level " << level;
+        EXPECT_EQ(shop->OfferAt(level).Price, price) << "level " << level;
     }
-    EXPECT_EQ(shop->BonusType, 4) << "stays without a new one";
-    EXPECT_THAT(shop->Bonus, ElementsAre(Config().FindContentTemplate(12), nullptr));
+    EXPECT_EQ(shop->Price, 3) << "the record stays as it is";
+    const ShopOffer offer = shop->OfferAt(1);
+    EXPECT_EQ(offer.BonusType, 4);
+    EXPECT_THAT(offer.Bonus, ElementsAre(Config().FindContentTemplate(12), nullptr));
+    EXPECT_EQ(shop->OfferAt(7).BonusType, -1);
     EXPECT_TRUE(Config().FindShopTemplate(2)->Contents.empty());
 
     EXPECT_EQ(shop->DisplayCash(), 3);
