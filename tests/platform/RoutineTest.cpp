@@ -35,7 +35,7 @@ public:
     }
     Routine Wait(float seconds) {
         const Guard guard{"wait"};
-        co_await Seconds(seconds);
+        co_await Seconds{seconds};
         Hear("waited");
     }
     Routine Nested() {

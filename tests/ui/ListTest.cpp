@@ -23,6 +23,7 @@ using testing::ElementsAre;
 // --- Recycling lists
 
 struct Thing {
+    explicit Thing(std::string name) : m_name(std::move(name)) {}
     std::string m_name;
 };
 using Things = Collection<std::shared_ptr<Thing>>;

@@ -149,7 +149,7 @@ TEST_F(OverlayTest, ItemTipsStandBesideTheirItem) {
         m_game.Step();
         const SceneObject* const root = m_game.m_platform.Find("tips/root");
         EXPECT_EQ(root->Rect()->Pivot(), c.m_pivot);
-        EXPECT_EQ(root->LocalPosition(), Vec3(c.m_item.x, c.m_y, 0));
+        EXPECT_EQ(root->LocalPosition(), (Vec3{c.m_item.x, c.m_y, 0}));
         for (const char* background : {"topRight", "topLeft", "bottomRight", "bottomLeft"}) {
             EXPECT_EQ(m_game.m_platform.Find(std::string("tips/") + background)->IsActiveSelf(),
                       background == std::string_view(c.m_background));

@@ -56,7 +56,7 @@ Routine BattleLoading::RunLoading(BattleScene* scene, IGamePlayer* player, Progr
     if (UIActionManager* const rewards = UIActionManager::Instance()) rewards->TryReset();
     progress(1, "");
     platform::Content::Trim();
-    co_await Seconds(0.1f);
+    co_await Seconds{0.1f};
     UIViewManager::Instance()->HideLoading();
 }
 
@@ -68,7 +68,7 @@ Routine BattleLoading::RunUnloading(IGamePlayer* player) {
     const Until released{[isDone] { return *isDone; }};
     co_await released;
     platform::Content::Trim();
-    co_await Seconds(0.1f);
+    co_await Seconds{0.1f};
 }
 
 Routine BattleLoading::LoadLevel() {

@@ -202,7 +202,7 @@ Routine GameKernel::InstantiateSceneAsyncAdditively(std::string sceneName) {
             progress.Progress = published;
             Publish(progress);
         }
-        co_await Seconds(0.1f);
+        co_await Seconds{0.1f};
     }
 }
 

@@ -15,9 +15,10 @@ int32_t IdOf(const std::shared_ptr<Card>& card) {
 }  // namespace
 
 std::vector<std::shared_ptr<Card>> FormationTeamsInfo::FormationTeam::Cards() const {
+    const std::shared_ptr<Me> owner = Me::Present();
     std::vector<std::shared_ptr<Card>> cards;
     for (const int32_t localId : Formation)
-        cards.push_back(localId < 1 ? nullptr : Me::Instance()->GetCardByLocalId(localId));
+        cards.push_back(owner && localId > 0 ? owner->GetCardByLocalId(localId) : nullptr);
     return cards;
 }
 
