@@ -207,10 +207,13 @@ void ConfigManager::LoadStorysConfig(Codec::ByteView bytes) {
 void ConfigManager::LoadChaptersConfig(Codec::ByteView bytes) {
     std::vector<ChapterTemplate> rows = *GeneratorUtility::Load<ChapterTemplate>(bytes);
     std::vector<ChapterTemplateX> chapters;
-    for (ChapterTemplate& row : rows)
-        chapters.emplace_back(std::move(row));
-    for (const ChapterTemplateX& chapter : Keep(std::move(chapters)))
-        m_chapterMap.TryAdd(chapter.ID, &chapter);
+    for (ChapterTemplate& row : rows) {
+        if (!m_chapterMap.Has(row.ID)) chapters.emplace_back(std::move(row));
+    }
+    if (!chapters.empty()) {
+        for (const ChapterTemplateX& chapter : Keep(std::move(chapters)))
+            m_chapterMap.TryAdd(chapter.ID, &chapter);
+    }
     m_hasChapters = true;
     if (m_hasDuplicates) IndexDuplicates();
 }
@@ -222,8 +225,7 @@ void ConfigManager::LoadDuplicatesConfig(Codec::ByteView bytes) {
 }
 
 void ConfigManager::LoadWaveConfig(Codec::ByteView bytes) {
-    for (const WaveTemplate& wave : Keep(*GeneratorUtility::Load<WaveTemplate>(bytes)))
-        m_heldWaves.push_back(&wave);
+    m_heldWaves = *GeneratorUtility::Load<WaveTemplate>(bytes);
     if (m_hasChapters && m_hasDuplicates) IndexWaves();
 }
 
@@ -256,13 +258,12 @@ void ConfigManager::IndexDuplicates() {
 }
 
 void ConfigManager::IndexWaves() {
-    size_t lost = 0;
-    for (const WaveTemplate* wave : std::exchange(m_heldWaves, {})) {
-        if (const DuplicateTemplateX* stage = m_duplicateMap.Find(wave->Duplicate)) {
-            stage->waveList.push_back(wave);
-        } else {
-            ++lost;
-        }
+    std::vector<WaveTemplate> waves = std::exchange(m_heldWaves, {});
+    const size_t lost = std::erase_if(
+        waves, [this](const WaveTemplate& wave) { return !m_duplicateMap.Has(wave.Duplicate); });
+    if (!waves.empty()) {
+        for (const WaveTemplate& wave : Keep(std::move(waves)))
+            m_duplicateMap.Find(wave.Duplicate)->waveList.push_back(&wave);
     }
     if (lost) {
         m_host->Log(ConfigHost::LogLevel::Warning,

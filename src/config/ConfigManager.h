@@ -273,7 +273,7 @@ private:
     bool m_hasChapters = false;
     bool m_hasDuplicates = false;
     std::vector<Template::DuplicateTemplate> m_heldDuplicates;
-    std::vector<const Template::WaveTemplate*> m_heldWaves;
+    std::vector<Template::WaveTemplate> m_heldWaves;
 
     const Template::GlobalConfigTemplate* m_globalConfig = nullptr;
     int32_t m_heroMaxQulity = 0;

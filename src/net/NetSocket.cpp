@@ -125,9 +125,19 @@ bool NetSocket::SetSockOpt(int level, int name, int value) {
     return IsOpen() && Check(setsockopt(m_descriptor, level, name, &value, sizeof value) == 0);
 }
 
+bool NetSocket::SetSockOpt(int level, int name, std::span<const uint8_t> value) {
+    return IsOpen() &&
+           Check(setsockopt(m_descriptor, level, name, value.data(), socklen_t(value.size())) == 0);
+}
+
 bool NetSocket::GetSockOpt(int level, int name, int& value) {
     socklen_t size = sizeof value;
     return IsOpen() && Check(getsockopt(m_descriptor, level, name, &value, &size) == 0);
+}
+
+bool NetSocket::GetSockOpt(int level, int name, std::span<uint8_t> value) {
+    auto size = socklen_t(value.size());
+    return IsOpen() && Check(getsockopt(m_descriptor, level, name, value.data(), &size) == 0);
 }
 
 bool NetSocket::Bind(const std::string& address, int port) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 
 #include "net/NetLog.h"
@@ -41,7 +42,10 @@ public:
     void Close();
 
     bool SetSockOpt(int level, int name, int value);
+    bool SetSockOpt(int level, int name, std::span<const uint8_t> value);
     bool GetSockOpt(int level, int name, int& value);
+    // As much of the value as there is room for.
+    bool GetSockOpt(int level, int name, std::span<uint8_t> value);
     bool Bind(const std::string& address, int port);
     bool Listen(int backlog);
     // The accepted descriptor, or -1.

@@ -81,6 +81,41 @@ public:
     bool PopArray(std::span<T> values, int count) {
         return Fits(values.size(), count) && Read(values.data(), size_t(count) * sizeof(T));
     }
+    // The same for one type each. A list that is popped into keeps its length.
+    bool PushInt16Array(std::span<const int16_t> values, int count) { return PushArray(values, count); }
+    bool PushUInt16Array(std::span<const uint16_t> values, int count) { return PushArray(values, count); }
+    bool PushInt32Array(std::span<const int32_t> values, int count) { return PushArray(values, count); }
+    bool PushUInt32Array(std::span<const uint32_t> values, int count) { return PushArray(values, count); }
+    bool PushInt64Array(std::span<const int64_t> values, int count) { return PushArray(values, count); }
+    bool PushUInt64Array(std::span<const uint64_t> values, int count) { return PushArray(values, count); }
+    bool PushFloatArray(std::span<const float> values, int count) { return PushArray(values, count); }
+    bool PushDoubleArray(std::span<const double> values, int count) { return PushArray(values, count); }
+
+    bool PopInt16Array(std::span<int16_t> values, int count) { return PopArray(values, count); }
+    bool PopUInt16Array(std::span<uint16_t> values, int count) { return PopArray(values, count); }
+    bool PopInt32Array(std::span<int32_t> values, int count) { return PopArray(values, count); }
+    bool PopUInt32Array(std::span<uint32_t> values, int count) { return PopArray(values, count); }
+    bool PopInt64Array(std::span<int64_t> values, int count) { return PopArray(values, count); }
+    bool PopUInt64Array(std::span<uint64_t> values, int count) { return PopArray(values, count); }
+    bool PopFloatArray(std::span<float> values, int count) { return PopArray(values, count); }
+    bool PopDoubleArray(std::span<double> values, int count) { return PopArray(values, count); }
+
+    bool PopBlockList(std::vector<uint8_t>& list, int count) { return PopArray(std::span(list), count); }
+    bool PopInt16ArrayList(std::vector<int16_t>& list, int count) { return PopArray(std::span(list), count); }
+    bool PopUInt16ArrayList(std::vector<uint16_t>& list, int count) {
+        return PopArray(std::span(list), count);
+    }
+    bool PopInt32ArrayList(std::vector<int32_t>& list, int count) { return PopArray(std::span(list), count); }
+    bool PopUInt32ArrayList(std::vector<uint32_t>& list, int count) {
+        return PopArray(std::span(list), count);
+    }
+    bool PopInt64ArrayList(std::vector<int64_t>& list, int count) { return PopArray(std::span(list), count); }
+    bool PopUInt64ArrayList(std::vector<uint64_t>& list, int count) {
+        return PopArray(std::span(list), count);
+    }
+    bool PopFloatArrayList(std::vector<float>& list, int count) { return PopArray(std::span(list), count); }
+    bool PopDoubleArrayList(std::vector<double>& list, int count) { return PopArray(std::span(list), count); }
+
     bool PushBlock(std::span<const uint8_t> bytes, int count) { return PushArray(bytes, count); }
     bool PopBlock(std::span<uint8_t> bytes, int count) { return PopArray(bytes, count); }
     // Filled up with zeros where the bytes or the text are shorter.

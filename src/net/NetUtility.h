@@ -38,6 +38,10 @@ public:
     }
     // Notes a failed condition and goes on.
     static void Assert(bool condition, std::string_view info);
+    template <class... Args>
+    static void Assert_f(bool condition, std::string_view pattern, const Args&... args) {
+        if (!condition) Assert(false, NetLogger::Fill(pattern, {NetLogger::ToText(args)...}));
+    }
     static void Throw(std::string_view description);
     static void LogError_Unsafe(std::string_view text);
 

@@ -52,12 +52,15 @@ public:
         progress(0.5f, "half");
         if (m_failsToLoad) throw std::runtime_error("can't be prepared");
         co_await NextFrame();
+        for (; m_framesToLoad > 0; --m_framesToLoad)
+            co_await NextFrame();
     }
     Routine UnloadScene(ModeScene<NAME>*, ModePlayer<NAME>*, ProgressDelegate) override {
         if (m_failsToUnload) throw std::runtime_error("can't be taken apart");
         co_return;
     }
     static inline bool m_failsToLoad = false, m_failsToUnload = false;
+    static inline int m_framesToLoad = 0;  // one by one
 };
 
 class Modes : public testing::Test {
@@ -232,6 +235,26 @@ TEST_F(Modes, LeaveASceneThatSomebodyElseDestroyed) {
     m_game.Step();
     m_game.RunUntil(IsPlaying);
     EXPECT_THAT(LoadedScenes(), ElementsAre("SC_B"));
+}
+
+TEST_F(Modes, StopPreparingASceneThatSomebodyElseDestroyed) {
+    ModeLoader<'A'>::m_framesToLoad = 100;
+    Open<'A'>();
+    m_game.RunUntil([] { return ModeLoader<'A'>::m_framesToLoad < 95; });
+    Scenes::Unload("SC_A");
+    m_game.RunUntil([this] { return m_failed == Player<'A'>(); });
+    EXPECT_GT(std::exchange(ModeLoader<'A'>::m_framesToLoad, 0), 90) << "the loader holds the scene";
+
+    // The same again, and then something else.
+    m_failed = nullptr;
+    Open<'A'>();
+    m_game.Step();
+    m_game.RunUntil(IsPlaying);
+    Open<'B'>();
+    m_game.Step();
+    m_game.RunUntil(IsPlaying);
+    EXPECT_THAT(LoadedScenes(), ElementsAre("SC_B"));
+    EXPECT_EQ(m_failed, nullptr);
 }
 
 TEST_F(Modes, LeaveASceneThatCannotBeTakenApart) {

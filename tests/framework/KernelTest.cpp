@@ -91,6 +91,7 @@ TEST(GameKernel, RefusesASecondOne) {
     game.Boot();
     GameKernel* const first = GameKernel::Instance();
     SceneObject* const second = SceneObject::CreateTemplate("Second");
+    second->Add<NotingService<'A'>>();  // comes to life before the kernel that is refused
     second->Add<GameKernel>();
     SceneObject::Create("", second)->Add<NotingService<'A'>>();
     Clone(second, nullptr);
@@ -250,6 +251,15 @@ TEST(GameContainer, BuildsWhatIsMappedOnly) {
     EXPECT_EQ(container.CreateInstance<Whole>(named)->m_built, "one");
     container.Describe<Whole>(Constructor<AllOf<Base>, Part, Part>{{"all", "a", "b"}});
     EXPECT_EQ(container.CreateInstance<Whole>()->m_built, "2") << "an instance and a mapping";
+
+    // Arguments that are known at run time only.
+    container.Register<Whole, Whole>();
+    const ConstructorArguments arguments{named, std::shared_ptr<Base>(part)};
+    const std::shared_ptr<Whole> given = container.Resolve<Whole>({}, false, arguments);
+    EXPECT_EQ(given->m_part, named);
+    EXPECT_EQ(given->m_base, part);
+    EXPECT_THROW(container.CreateInstance<Whole>(ConstructorArguments{part, part}), std::logic_error)
+        << "a Part is given where a Base is asked for";
 
     EXPECT_EQ((container.ResolveRelation<Whole, Base>()), nullptr);
     container.RegisterRelation<Whole, Base, Part>();

@@ -6,6 +6,7 @@
 #include "KernelFixture.h"
 #include "framework/mvvm/JsonStream.h"
 #include "framework/mvvm/MVVMKernelExtensions.h"
+#include "framework/mvvm/SerializationExtensions.h"
 #include "framework/mvvm/UIViewResolver.h"
 #include "framework/mvvm/ViewBase.h"
 #include "framework/mvvm/ViewComponentOf.h"
@@ -130,6 +131,7 @@ TEST_F(Mvvm, ViewModelsMayHoldOthers) {
     RegisterViewModel(GameKernel::Container(), kept, "kept");
     gone->m_chapterId = 7;
     JsonStream stream, read;
+    stream.DeepSerialize = true;
     stream.SerializeObjectArray("all", {kept, gone});
     stream.SerializeBytes("bytes", {1, 2, 255});
     stream.SerializeVector3("place", {1, 2.5f, 3});
@@ -149,6 +151,91 @@ TEST_F(Mvvm, ViewModelsMayHoldOthers) {
     EXPECT_EQ(read.DeserializeBytes("bytes"), (std::vector<uint8_t>{1, 2, 255}));
     EXPECT_EQ(read.DeserializeVector3("place"), (Vec3{1, 2.5f, 3}));
     EXPECT_EQ(read.DeserializeQuaternion("turn").w, 0.8f);
+}
+
+// Something that is no view model and may point to another of its kind.
+struct Page : IUFSerializable {
+    VELMOR_CLASS(Page);
+    const std::string& Identifier() const override { return m_identifier; }
+    void Write(ISerializerStream& stream) const override {
+        stream.SerializeInt("Number", m_number);
+        if (m_next) stream.SerializeObject("Next", *m_next);
+    }
+    void Read(ISerializerStream& stream) override {
+        m_identifier = stream.DeserializeString("Identifier");
+        m_next = std::dynamic_pointer_cast<Page>(stream.DeserializeObject("Next"));
+        m_number = stream.DeserializeInt("Number");
+    }
+    std::string m_identifier;
+    int m_number = 0;
+    std::shared_ptr<Page> m_next;
+};
+
+TEST_F(Mvvm, ObjectsMayPointToEachOther) {
+    const auto first = std::make_shared<Page>(), second = std::make_shared<Page>();
+    first->m_identifier = "first";
+    second->m_identifier = "second";
+    first->m_number = 1;
+    second->m_number = 2;
+    first->m_next = second;
+    second->m_next = first;
+    const auto types = std::make_shared<DefaultTypeResolver>();
+    types->Add<Page>();
+
+    for (const bool isDeep : {true, false}) {
+        SCOPED_TRACE(isDeep);
+        JsonStream stream, read;
+        stream.DeepSerialize = isDeep;
+        stream.UseReferences = true;
+        stream.TypeResolver = read.TypeResolver = types;
+        stream.SerializeArray<Page>("pages", {first, second, nullptr});
+        read.Load(stream.Save());
+        const std::vector<std::shared_ptr<IUFSerializable>> pages = read.DeserializeObjectArray("pages");
+        ASSERT_EQ(pages.size(), 3u);
+        const auto one = std::dynamic_pointer_cast<Page>(pages[0]),
+                   two = std::dynamic_pointer_cast<Page>(pages[1]);
+        ASSERT_TRUE(one && two);
+        EXPECT_EQ(pages[2], nullptr);
+        EXPECT_EQ(one->m_number, isDeep ? 1 : 0);
+        EXPECT_EQ(one->m_next, isDeep ? two : nullptr);
+        EXPECT_EQ(two->m_next, isDeep ? one : nullptr);
+        one->m_next = nullptr;
+    }
+    first->m_next = nullptr;
+
+    JsonStream hostile;
+    hostile.Load(R"({"a":{"TypeName":"UIShopController"},"b":{"TypeName":"Nobody"},"c":7})");
+    for (const char* name : {"a", "b", "c", "d"})
+        EXPECT_EQ(hostile.DeserializeObject(name), nullptr) << name;
+}
+
+struct Chapter {
+    enum class Kind { Story, Trial };
+    Kind Is = Kind::Story;
+    int16_t Stars = 3;
+    Vec2 Place;
+    std::vector<std::string> Names;
+    std::shared_ptr<Chapter> Next;
+    template <class Each>
+    void Properties(Each&& each) {
+        each("Is", Is);
+        each("Stars", Stars);
+        each("Place", Place);
+        each("Names", Names);
+        each("Next", Next);
+    }
+};
+
+TEST(SerializationExtensions, TurnAnyObjectIntoATreeAndBack) {
+    using namespace SerializationExtensions;
+    Chapter chapter{Chapter::Kind::Trial, 5, {1, 2.5f}, {"a", "b"}, std::make_shared<Chapter>()};
+    const std::string text = SerializeObject(chapter).Write();
+    EXPECT_EQ(text, R"({"Is":1,"Stars":5,"Place":{"x":1.0,"y":2.5},"Names":["a","b"],)"
+                    R"("Next":{"Is":0,"Stars":3,"Place":{"x":0.0,"y":0.0},"Names":[],"Next":null}})");
+    const auto copy = DeserializeObject<Chapter>(text);
+    EXPECT_EQ(SerializeObject(copy).Write(), text);
+    EXPECT_EQ(DeserializeObject<Chapter>(R"({"Is":1})").Stars, 3) << "what isn't there stays as it begins";
+    EXPECT_EQ(DeserializeObject<Chapter>(R"({"Stars":70000})").Stars, 0) << "no such number";
 }
 
 TEST_F(Mvvm, ViewsBindInOrder) {

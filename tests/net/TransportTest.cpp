@@ -38,6 +38,10 @@ TEST(NetStream, WritesAndReadsWithinItsBounds) {
     text.EndWrite();
     EXPECT_EQ(std::u16string(u"ab\0\0", 4), text.PopString(4));
     EXPECT_FALSE(text.PopString(5));
+    std::vector<int32_t> numbers(3);
+    EXPECT_FALSE(text.PopInt32ArrayList(numbers, 3));
+    EXPECT_TRUE(text.PopInt32ArrayList(numbers, 2));
+    EXPECT_THAT(numbers, ElementsAre(1, 2, 0));
     EXPECT_FALSE(text.BeginWrite(17));
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <any>
 #include <array>
+#include <concepts>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -29,6 +31,10 @@ struct Constructor {
     std::array<const char*, sizeof...(Parameters)> m_names;
 };
 
+// What a described constructor is called with when only the class's name is known there: each argument is
+// the shared_ptr that the parameter takes, or a vector of them for AllOf.
+using ConstructorArguments = std::vector<std::any>;
+
 // Where the game finds its controllers, view-model managers and view models by type and name.
 // Everything is walked in the order in which it was first registered. GameKernel::Container() is
 // the one that all share. Main thread only.
@@ -45,23 +51,23 @@ public:
     void Register(RegistrationName name = {}) {
         static_assert(std::is_base_of_v<Source, Target>);
         Mapping mapping;
-        mapping.m_create = [](GameContainer& container) {
-            return std::shared_ptr<void>(std::shared_ptr<Source>(container.CreateInstance<Target>()));
-        };
+        mapping.m_create = CreateAs<Source, Target>;
         mapping.m_throwAsSource = [](void* object) { throw static_cast<Source*>(object); };
         m_mappings.Set({typeid(Source), std::move(name)}, std::move(mapping));
     }
 
-    // Null when nothing is registered under exactly this type and name.
+    // Null when nothing is registered under exactly this type and name. The arguments are for the object that
+    // a mapping builds.
     template <class T>
-    std::shared_ptr<T> Resolve(const RegistrationName& name = {}, bool requireInstance = false) {
+    std::shared_ptr<T> Resolve(const RegistrationName& name = {}, bool requireInstance = false,
+                               const ConstructorArguments& arguments = {}) {
         const Key key{typeid(T), name};
         if (const std::shared_ptr<void>* const instance = m_instances.Find(key)) {
             return std::static_pointer_cast<T>(*instance);
         }
         if (requireInstance) return nullptr;
         const Mapping* const mapping = m_mappings.Find(key);
-        return mapping ? std::static_pointer_cast<T>(mapping->m_create(*this)) : nullptr;
+        return mapping ? std::static_pointer_cast<T>(mapping->m_create(*this, arguments)) : nullptr;
     }
 
     // Instances registered under exactly `T`, then a new object for each mapping of `T` or of a class
@@ -75,7 +81,7 @@ public:
         }
         for (const auto& [key, mapping] : m_mappings) {
             if (!key.HasName() || !Convert<T>(mapping, nullptr)) continue;
-            const std::shared_ptr<void> made = mapping.m_create(*this);
+            const std::shared_ptr<void> made = mapping.m_create(*this, {});
             all.emplace_back(made, *Convert<T>(mapping, made.get()));
         }
         return all;
@@ -85,16 +91,21 @@ public:
     template <class T, class... Parameters>
     void Describe(Constructor<Parameters...> constructor) {
         std::vector<Maker>& makers = m_makers[typeid(T)];
-        makers.push_back({sizeof...(Parameters), [constructor](GameContainer& container) {
-                              return container.Build<T, Parameters...>(
-                                  constructor, std::index_sequence_for<Parameters...>());
-                          }});
+        Maker maker;
+        maker.m_parameterCount = sizeof...(Parameters);
+        maker.m_create = [constructor](GameContainer& container, const ConstructorArguments& arguments) {
+            return container.Build<T, Parameters...>(constructor, arguments,
+                                                     std::index_sequence_for<Parameters...>());
+        };
+        maker.m_takes = Takes<Parameters...>;
+        makers.push_back(std::move(maker));
     }
 
     // With arguments: by the constructor that takes them. Without: by the described constructor with
     // the most parameters, the first of several, filled from the container.
     template <class T, class... Args>
-    std::shared_ptr<T> CreateInstance(Args&&... args) {
+    requires(!std::same_as<std::remove_cvref_t<Args>, ConstructorArguments> &&
+             ...) std::shared_ptr<T> CreateInstance(Args&&... args) {
         if constexpr (sizeof...(Args) > 0) {
             return std::make_shared<T>(std::forward<Args>(args)...);
         } else {
@@ -103,7 +114,7 @@ public:
                 for (const Maker& maker : *makers) {
                     if (maker.m_parameterCount > widest->m_parameterCount) widest = &maker;
                 }
-                return std::static_pointer_cast<T>(widest->m_create(*this));
+                return std::static_pointer_cast<T>(widest->m_create(*this, {}));
             }
             if constexpr (std::is_default_constructible_v<T>) {
                 return std::make_shared<T>();
@@ -112,19 +123,34 @@ public:
             }
         }
     }
+    // By the first described constructor that takes the arguments; throws when there is none.
+    template <class T>
+    std::shared_ptr<T> CreateInstance(const ConstructorArguments& arguments) {
+        if (arguments.empty()) return CreateInstance<T>();
+        if (const std::vector<Maker>* const makers = m_makers.Find(std::type_index(typeid(T)))) {
+            for (const Maker& maker : *makers) {
+                if (maker.m_takes(arguments))
+                    return std::static_pointer_cast<T>(maker.m_create(*this, arguments));
+            }
+        }
+        throw std::logic_error("no described constructor takes these arguments");
+    }
 
     // Which class stands for `Base` where `For` asks for it.
     template <class For, class Base, class Concrete>
     void RegisterRelation() {
-        m_relations.Set({typeid(For), typeid(Base)}, [](GameContainer& container) {
-            return std::shared_ptr<void>(std::shared_ptr<Base>(container.CreateInstance<Concrete>()));
-        });
+        m_relations.Set({typeid(For), typeid(Base)}, CreateAs<Base, Concrete>);
     }
     template <class For, class Base>
-    std::shared_ptr<Base> ResolveRelation() {
-        const Create* const create =
-            m_relations.Find(std::pair(std::type_index(typeid(For)), std::type_index(typeid(Base))));
-        return create ? std::static_pointer_cast<Base>((*create)(*this)) : nullptr;
+    std::shared_ptr<Base> ResolveRelation(const ConstructorArguments& arguments = {}) {
+        return ResolveRelation<Base>(typeid(For), arguments);
+    }
+    // Null when nothing is registered for them.
+    template <class Base>
+    std::shared_ptr<Base> ResolveRelation(std::type_index typeFor,
+                                          const ConstructorArguments& arguments = {}) {
+        const Create* const create = m_relations.Find(std::pair(typeFor, std::type_index(typeid(Base))));
+        return create ? std::static_pointer_cast<Base>((*create)(*this, arguments)) : nullptr;
     }
 
     void Clear() {
@@ -134,7 +160,7 @@ public:
     }
 
 private:
-    using Create = std::function<std::shared_ptr<void>(GameContainer&)>;
+    using Create = std::function<std::shared_ptr<void>(GameContainer&, const ConstructorArguments&)>;
     struct Key {
         std::type_index m_type;
         RegistrationName m_name;
@@ -154,9 +180,16 @@ private:
         void (*m_throwAsSource)(void* object);
     };
     struct Maker {
-        size_t m_parameterCount;
+        size_t m_parameterCount = 0;
         Create m_create;
+        bool (*m_takes)(const ConstructorArguments&) = nullptr;
     };
+
+    // An Object, kept as the Base that it will be asked for as.
+    template <class Base, class Object>
+    static std::shared_ptr<void> CreateAs(GameContainer& container, const ConstructorArguments& arguments) {
+        return std::shared_ptr<Base>(container.CreateInstance<Object>(arguments));
+    }
 
     // The mapping's object, or null, as a T; nothing when its source class is no T. Only a catch clause
     // knows that at run time.
@@ -171,19 +204,33 @@ private:
         return std::nullopt;
     }
 
+    // The arguments that were given, or else what the container has for each parameter.
     template <class T, class... Parameters, size_t... I>
-    std::shared_ptr<void> Build(const Constructor<Parameters...>& constructor, std::index_sequence<I...>) {
-        return std::make_shared<T>(Argument(constructor.m_names[I], std::type_identity<Parameters>())...);
+    std::shared_ptr<void> Build(const Constructor<Parameters...>& constructor,
+                                [[maybe_unused]] const ConstructorArguments& arguments,
+                                std::index_sequence<I...>) {
+        if (arguments.empty()) {
+            return std::make_shared<T>(Find(constructor.m_names[I], std::type_identity<Parameters>())...);
+        }
+        return std::make_shared<T>(std::any_cast<Argument<Parameters>>(arguments[I])...);
+    }
+    template <class... Parameters>
+    static bool Takes(const ConstructorArguments& arguments) {
+        size_t i = 0;
+        return arguments.size() == sizeof...(Parameters) &&
+               (... && (arguments[i++].type() == typeid(Argument<Parameters>)));
     }
     template <class P>
-    std::vector<std::shared_ptr<P>> Argument(const char* /*name*/, std::type_identity<AllOf<P>>) {
+    std::vector<std::shared_ptr<P>> Find(const char* /*name*/, std::type_identity<AllOf<P>>) {
         return ResolveAll<P>();
     }
     template <class P>
-    std::shared_ptr<P> Argument(const char* name, std::type_identity<P>) {
+    std::shared_ptr<P> Find(const char* name, std::type_identity<P>) {
         const std::shared_ptr<P> byType = Resolve<P>();
         return byType ? byType : Resolve<P>(name);
     }
+    template <class P>
+    using Argument = decltype(std::declval<GameContainer&>().Find("", std::type_identity<P>()));
 
     OrderedMap<Key, std::shared_ptr<void>, KeyHash> m_instances;
     OrderedMap<Key, Mapping, KeyHash> m_mappings;

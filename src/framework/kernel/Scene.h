@@ -49,6 +49,9 @@ class Scene : public GameComponent, public IScene {
 
     void OnStarted() override;
 
+    // For whoever prepares the scene; the framework doesn't look at it.
+    std::shared_ptr<IGamePlayerSettings> SettingsObject;
+
 private:
     Routine Announce();
 

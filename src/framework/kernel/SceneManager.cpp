@@ -16,6 +16,14 @@ bool HasSceneComponent(std::string_view sceneName) {
            });
 }
 
+Routine Catch(Routine work, std::shared_ptr<std::exception_ptr> problem) {
+    try {
+        co_await std::move(work);
+    } catch (...) {
+        *problem = std::current_exception();
+    }
+}
+
 }  // namespace
 
 void SceneManager::Setup() {
@@ -192,13 +200,13 @@ Routine SceneManager::SetupScene(IScene* scene) {
     const std::string name = scene->Name();
     IGamePlayer* const player = scene->GamePlayerObject();
     try {
-        co_await ChooseLoader(*scene, true)
-            .Load(scene, player,
-                  [this, root = Ref<IScene>(scene)](float progress, const std::string& message) {
-                      if (!root) return;
-                      Publish(
-                          SceneLoaderEvent{SceneState::Update, root.Get(), progress, message, root->Name()});
-                  });
+        const ProgressDelegate tell = [this, root = Ref<IScene>(scene)](float progress,
+                                                                        const std::string& message) {
+            if (!root) return;
+            Publish(SceneLoaderEvent{SceneState::Update, root.Get(), progress, message, root->Name()});
+        };
+        Routine work = WorkOn(preparation->m_scene, ChooseLoader(*scene, true).Load(scene, player, tell));
+        co_await std::move(work);
     } catch (...) {
         preparation->m_hasFailed = true;
         if (preparation->m_isUnloadWanted && preparation->m_scene) {
@@ -260,10 +268,21 @@ void SceneManager::UnloadScenes(const std::vector<IScene*>& sceneRoots) {
 }
 
 Routine SceneManager::TakeApart(Ref<IScene> scene) {
-    co_await ChooseLoader(*scene, false)
-        .Unload(scene.Get(), scene->GamePlayerObject(), [this](float progress, const std::string& message) {
-            Publish(SceneLoaderEvent{SceneState::Unloading, nullptr, progress, message, {}});
-        });
+    const ProgressDelegate tell = [this](float progress, const std::string& message) {
+        Publish(SceneLoaderEvent{SceneState::Unloading, nullptr, progress, message, {}});
+    };
+    Routine work =
+        WorkOn(scene, ChooseLoader(*scene, false).Unload(scene.Get(), scene->GamePlayerObject(), tell));
+    co_await std::move(work);
+}
+
+Routine SceneManager::WorkOn(Ref<IScene> scene, Routine work) {
+    const auto problem = std::make_shared<std::exception_ptr>();
+    const RoutineHandle run = Start(Catch(std::move(work), problem));
+    const Until isOver{[scene, run] { return !scene || run.IsDone(); }};
+    co_await isOver;
+    run.Stop();
+    if (*problem) std::rethrow_exception(*problem);
 }
 
 Routine SceneManager::UnloadSceneAsync(Ref<IScene> scene, std::string name) {

@@ -74,6 +74,9 @@ private:
     Routine SetupScene(IScene* scene);
     Routine UnloadSceneAsync(Ref<IScene> scene, std::string name);
     Routine TakeApart(Ref<IScene> scene);
+    // A loader's work ends where it is once its scene is gone: it holds pointers to it. Throws what that
+    // throws.
+    Routine WorkOn(Ref<IScene> scene, Routine work);
 
     bool IsLoadedQueuedOrActive(std::string_view name) const;
     // Says so on behalf of its player, unless that has left already: then it waits for the scene's end.

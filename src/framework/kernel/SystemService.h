@@ -40,8 +40,10 @@ public:
     bool IgnoreTimeScale() const override { return m_ignoreTimeScale; }
     bool IgnoreUpdate() const override { return m_ignoreUpdate; }
 
-    // Overrides call these.
-    void OnCreated() override { s_instance = static_cast<T*>(this); }
+    // Overrides call these. A second one never takes the place of the one that is there.
+    void OnCreated() override {
+        if (!s_instance) s_instance = static_cast<T*>(this);
+    }
     void OnDestroyed() override {
         if (s_instance == this) s_instance = nullptr;
     }

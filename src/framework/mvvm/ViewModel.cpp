@@ -41,6 +41,25 @@ void ViewModel::Dispose() {
     if (Disposer) Disposer(*this);
 }
 
+Subscription ViewModel::Subscribe(std::function<void(const IObservableProperty*)> onChange) {
+    return PropertyChanged.Subscribe(
+        [onChange = std::move(onChange)](const IPropertySender& sender, std::string_view) {
+            onChange(dynamic_cast<const IObservableProperty*>(&sender));
+        });
+}
+
+const std::vector<ViewModelPropertyInfo>& ViewModel::Properties() {
+    if (!m_modelProperties) FillProperties(m_modelProperties.emplace());
+    return *m_modelProperties;
+}
+
+IObservableProperty* ViewModel::FindProperty(std::string_view name) {
+    for (const ViewModelPropertyInfo& info : Properties()) {
+        if (info.Property->PropertyName() == name) return info.Property;
+    }
+    return nullptr;
+}
+
 void ViewModel::Read(ISerializerStream& stream) {
     SetIdentifier(stream.DeserializeString("Identifier"));
 }
@@ -51,6 +70,7 @@ void ViewModel::Write(ISerializerStream& stream) const {
 
 std::string ViewModel::SerializeToJSON() const {
     JsonStream stream;
+    stream.DeepSerialize = true;
     Write(stream);
     return stream.Save();
 }

@@ -3,30 +3,34 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "framework/PlatformNames.h"
+#include "framework/mvvm/Serializable.h"
+#include "framework/mvvm/ViewModelProperties.h"
 #include "framework/util/TypeName.h"
 
 namespace VelmorGames {
 
-class ISerializerStream;
-
 // State and actions of one screen, popup or list cell, without any object of the scene. Derived
 // classes hold `…Property` (Property<T>) and `…Cmd` (Command<T>) members; views subscribe to them.
 // Made by a controller, held by shared_ptr, disposed by the view that shows it.
-class ViewModel : public std::enable_shared_from_this<ViewModel> {
+class ViewModel : public std::enable_shared_from_this<ViewModel>,
+                  public IUFSerializable,
+                  public IPropertySender {
     VELMOR_CLASS(ViewModel);
 
     ViewModel() = default;  // announces nothing
     explicit ViewModel(MessageBroker& aggregator) : Aggregator(&aggregator) {}
     ViewModel(const ViewModel&) = delete;
     ViewModel& operator=(const ViewModel&) = delete;
-    virtual ~ViewModel() = default;
+    ~ViewModel() override = default;
 
     // A GUID when a controller made it.
-    const std::string& Identifier() const { return m_identifier; }
+    const std::string& Identifier() const override { return m_identifier; }
     virtual void SetIdentifier(std::string identifier) { m_identifier = std::move(identifier); }
 
     // Runs the Bind hook, once in the view model's life; the first view that is bound sees to it.
@@ -45,17 +49,25 @@ class ViewModel : public std::enable_shared_from_this<ViewModel> {
     void Dispose();
 
     // Named values that outlive the view model while its scene is away. Overrides call the base first.
-    virtual void Read(ISerializerStream& stream);
-    virtual void Write(ISerializerStream& stream) const;
+    void Read(ISerializerStream& stream) override;
+    void Write(ISerializerStream& stream) const override;
     std::string SerializeToJSON() const;
     // Throws FormatError for text that is no JSON.
     void DeserializeFromJSON(std::string_view json);
 
     // Tells those who follow the view model as a whole which property changed.
-    Signal<const ViewModel&, std::string_view> PropertyChanged;
-    virtual void OnPropertyChanged(std::string_view propertyName) {
-        PropertyChanged.Raise(*this, propertyName);
+    Signal<const IPropertySender&, std::string_view> PropertyChanged;
+    virtual void OnPropertyChanged(std::string_view propertyName) { OnPropertyChanged(*this, propertyName); }
+    virtual void OnPropertyChanged(const IPropertySender& sender, std::string_view propertyName) {
+        PropertyChanged.Raise(sender, propertyName);
     }
+    // The property that changed, or null when the view model itself says so.
+    Subscription Subscribe(std::function<void(const IObservableProperty*)> onChange);
+
+    // What FillProperties names; asked for once.
+    const std::vector<ViewModelPropertyInfo>& Properties();
+    // Null for an unknown name.
+    IObservableProperty* FindProperty(std::string_view name);
 
     MessageBroker* Aggregator = nullptr;
     int References = 0;  // how often a view has bound it
@@ -63,9 +75,11 @@ class ViewModel : public std::enable_shared_from_this<ViewModel> {
 
 protected:
     virtual void Bind() {}
+    virtual void FillProperties(std::vector<ViewModelPropertyInfo>& /*list*/) {}
 
 private:
     std::string m_identifier;
+    std::optional<std::vector<ViewModelPropertyInfo>> m_modelProperties;
     std::map<int, std::unique_ptr<platform::Disposer>> m_bindings;
     bool m_isBound = false;
 };

@@ -35,6 +35,11 @@ void InputManager::DoButtonClick(const Vec3& position) {
     AfterFrames(this, 1, [position] { onLButtonUp.Raise(position); });
 }
 
+void InputManager::Reset() {
+    m_mousePosition = m_superPosition = OnScreen(Input::PointerPosition());
+    m_isOnHitUi = false;
+}
+
 void InputManager::OnUpdate(int time, int /*delta*/) {
     const std::vector<Touch>& touches = Input::Touches();
     if (!touches.empty() &&

@@ -193,10 +193,16 @@ int RunProgram(const std::string& title, const ProgramOptions& options, const st
     const std::string logs = ClaimLogs(Application::DataFolder() + "/logs");
     const bool hasFile = !logs.empty();
     if (hasFile) Log::OpenFile(logs);
-    Log::SetConsole(options.m_isVerbose || !hasFile);
+    const bool isConsoleFull = options.m_isVerbose || !hasFile;
+    Log::SetConsole(isConsoleFull);
+    if (hasFile) std::fprintf(stderr, "The log is kept in %s/game.log\n", logs.c_str());
     std::atomic<int> exceptions = 0;
-    const int sink =
-        Log::AddSink([&](const LogEntry& entry) { exceptions += entry.m_kind == LogKind::Exception; });
+    const int sink = Log::AddSink([&](const LogEntry& entry) {
+        exceptions += entry.m_kind == LogKind::Exception;
+        if (!isConsoleFull && (entry.m_kind == LogKind::Error || entry.m_kind == LogKind::Exception)) {
+            std::fprintf(stderr, "%s: %s\n", LogKindName(entry.m_kind), entry.m_text.c_str());
+        }
+    });
     std::signal(SIGINT, [](int) { s_isAskedToEnd = true; });
     std::signal(SIGTERM, [](int) { s_isAskedToEnd = true; });
 
@@ -226,9 +232,6 @@ int RunProgram(const std::string& title, const ProgramOptions& options, const st
     Screen::UseWindow(nullptr);
     Log::RemoveSink(sink);
     Log::CloseFile();
-    if (exceptions > 0 && hasFile) {
-        std::fprintf(stderr, "Something went wrong on the way. What it was stands in %s/game.log\n", logs.c_str());
-    }
     return isGood && !(options.m_isHeadless && exceptions > 0) ? 0 : 1;
 }
 
