@@ -157,8 +157,13 @@ void ConfigManager::LoadAsset(std::string_view name, Codec::ByteView bytes) {
 
 bool ConfigManager::EndLoad(bool hasContentArrived) {
     if (!hasContentArrived || m_hasFailed) return false;
-    // Tables that the content hasn't got at all: what waited for them goes by those of an earlier pass.
+    // Tables that the content hasn't got at all: what waited for them goes by those of an earlier pass. Its
+    // stages have their waves already.
     IndexDuplicates();
+    std::erase_if(m_heldWaves, [this](const WaveTemplate& wave) {
+        const DuplicateTemplateX* const stage = m_duplicateMap.Find(wave.Duplicate);
+        return stage && !m_hasDuplicates && !stage->waveList.empty();
+    });
     IndexWaves();
     GeneratorConfig::InvokeDelayInitAction();
     s_unused.clear();

@@ -167,6 +167,12 @@ TEST_F(RegistryTest, KeepsItsRecordsAcrossASecondLoad) {
     EXPECT_NE(Config().FindDuplicateTemplate(5103), stage) << "made anew";
     EXPECT_EQ(stage->StartCost, 7) << "still there for whoever holds it";
     EXPECT_EQ(Config().FindDuplicateTemplate(5103)->waveList.size(), 2u);
+
+    // Waves that come without their stages.
+    Config().BeginLoad();
+    Load<WaveTemplate>("WaveConfig", {{.ID = 1, .Duplicate = 5103}});
+    ASSERT_TRUE(Config().EndLoad(true));
+    EXPECT_EQ(Config().FindDuplicateTemplate(5103)->waveList.size(), 2u) << "not one wave twice";
 }
 
 TEST_F(RegistryTest, KeepsNoRowsThatNobodyTook) {
