@@ -48,6 +48,13 @@ public:
             Begin(record);
         return records;
     }
+    // A table's own file: the elements "Heros" of "HerosConfig" for a HeroTemplate.
+    template <class T>
+    static std::optional<std::vector<T>> Load() {
+        std::string rows(T::RECORD_TYPE.m_name);
+        rows = rows.substr(0, rows.rfind("Template")) + "s";
+        return Load<T>(rows + "Config", rows);
+    }
     // A file that is one record.
     template <class T>
     static std::unique_ptr<T> Load(const std::string& fileName) {

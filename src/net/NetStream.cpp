@@ -2,7 +2,13 @@
 
 #include <algorithm>
 
+#include "net/NetLog.h"
+
 namespace VelmorGames::Network {
+
+namespace {
+constexpr NetLogger s_logger("NetStream");
+}
 
 void NetStream::Create(int size) {
     Destroy();
@@ -65,7 +71,10 @@ bool NetStream::PushFixedBlock(std::span<const uint8_t> bytes, int count) {
 }
 
 bool NetStream::PushFixedString(std::u16string_view text, int count) {
-    if (count < 1) return false;
+    if (!text.data() || count < 1) {
+        s_logger.Log("PushFixedString return");
+        return false;
+    }
     std::u16string units(text.substr(0, count));
     units.resize(count);
     return PushString(units);

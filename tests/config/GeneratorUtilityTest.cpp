@@ -90,11 +90,13 @@ Element Row(const char* text) {
 TEST_F(Tables, CanBeReadFromFilesByTools) {
     struct Reader : ConfigGenerator::IConfigReader {
         std::unique_ptr<std::istream> Read(const std::string& name) override {
-            return name == "Rows" ? std::make_unique<std::istringstream>() : nullptr;
+            const bool isThere = name == "Rows" || name == "ProfessionsConfig";
+            return isThere ? std::make_unique<std::istringstream>() : nullptr;
         }
         std::unique_ptr<ConfigGenerator::ConfigElement> Convert(std::istream&) override {
             auto root = std::make_unique<Element>();
-            root->m_children = {Row("1"), Row("2")};
+            root->m_children = {Row("1"), Row("2"), Row("3")};
+            root->m_children[2].m_name = "Professions";
             return root;
         }
     };
@@ -103,8 +105,9 @@ TEST_F(Tables, CanBeReadFromFilesByTools) {
     Files::Reader = std::make_shared<Reader>();
     EXPECT_FALSE(Files::Load<Profession>("None", "Row"));
     EXPECT_EQ(Files::Load<Profession>("Rows", "Row")->size(), 2u);
+    EXPECT_EQ(Files::Load<Profession>()->size(), 1u) << "by its own name";
     Files::Reader = nullptr;
-    EXPECT_EQ(GeneratorConfig::DelayInitAction->size(), 2u);
+    EXPECT_EQ(GeneratorConfig::DelayInitAction->size(), 3u);
 
     Element rows, table;
     rows.m_name = "Rows", rows.m_children = {Row("7"), Row("")};

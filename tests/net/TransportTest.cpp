@@ -32,6 +32,7 @@ TEST(NetStream, WritesAndReadsWithinItsBounds) {
 
     NetStream text(16);
     text.BeginWrite(0);
+    EXPECT_FALSE(text.PushFixedString({}, 4)) << "no text at all, not an empty one";
     EXPECT_TRUE(text.PushFixedString(u"ab", 4));
     EXPECT_FALSE(text.PushArray<int32_t>(std::vector<int32_t>{1, 2, 3}, 3));
     EXPECT_TRUE(text.PushArray<int32_t>(std::vector<int32_t>{1, 2, 3}, 2));
