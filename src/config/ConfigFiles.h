@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "config/GeneratorUtility.h"
+#include "tables/TableAssets.h"
 
 // Tables as files of elements, <Skills><Skill Id="1"/></Skills>, for tools that look at them before they are
 // built into assets. Whoever wants that installs a reader; the game has none.
@@ -51,9 +52,10 @@ public:
     // A table's own file: the elements "Heros" of "HerosConfig" for a HeroTemplate.
     template <class T>
     static std::optional<std::vector<T>> Load() {
-        std::string rows(T::RECORD_TYPE.m_name);
-        rows = rows.substr(0, rows.rfind("Template")) + "s";
-        return Load<T>(rows + "Config", rows);
+        for (const Codec::TableAsset& table : Template::AllTableAssets()) {
+            if (table.m_record == &T::RECORD_TYPE) return Load<T>(std::string(table.m_file), table.m_rows);
+        }
+        return std::nullopt;
     }
     // A file that is one record.
     template <class T>
