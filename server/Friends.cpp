@@ -14,6 +14,7 @@ namespace {
 
 constexpr int64_t THINKING_MS = 2500;
 constexpr size_t KEPT_MESSAGES = 100, ASKING_FRIENDS = 2;
+constexpr size_t KEPT_LETTERS = 30'000;  // of one chat, since all of them travel in one message
 
 constexpr const char* CHAT_ANSWERS[] = {
     "Hello! Still holding the line here.",
@@ -131,6 +132,11 @@ void KeepMessage(Game& game, const std::string& partner, ChatMessageItemProto::M
     }
     chat->HasNew = chat->HasNew || !message.IsMe;
     chat->Messages.push_back(std::move(message));
+    size_t letters = 0;
+    const auto oldest = std::find_if(chat->Messages.rbegin(), chat->Messages.rend(), [&letters](const auto& one) {
+        return (letters += one.Content.size()) > KEPT_LETTERS;
+    });
+    chat->Messages.erase(chat->Messages.begin(), oldest.base());
     if (chat->Messages.size() > KEPT_MESSAGES) chat->Messages.erase(chat->Messages.begin());
 }
 

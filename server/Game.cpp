@@ -97,7 +97,7 @@ int64_t Game::DayNumber(const std::string& begin) const {
     return (Now() + ZoneOffset(Now()) - ParseTimeOfDay(begin)) / DAY_MS;
 }
 
-void Game::Tick() {
+void Game::Tick(bool isHeard) {
     const int64_t local = Now() + ZoneOffset(Now());
     const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime);
     if (Begin(m_player.m_day, day)) {
@@ -114,7 +114,7 @@ void Game::Tick() {
     RewardArenaRank(*this);
     LetNeighboursAct(*this);
     MakeOffers(*this);
-    DeliverOrders(*this);
+    if (isHeard) DeliverOrders(*this);
 
     std::vector<Later> due;
     for (size_t i = 0; i < m_later.size();) {

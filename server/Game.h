@@ -102,8 +102,8 @@ public:
     // The next time that the clock shows the daily refresh.
     int64_t NextRefresh() const;
     // Forgets what belonged to an earlier day, week or month, and does what is due. Comes before each request
-    // and several times a second while the player is here.
-    void Tick();
+    // and several times a second while the player is here. What was paid for waits until somebody hears of it.
+    void Tick(bool isHeard = true);
     void After(int32_t ms, std::function<void()> work) { m_later.push_back({Now() + ms, std::move(work)}); }
 
     // From 0 to below `count`.

@@ -419,7 +419,7 @@ void Server::SendFullState(Link& link) {
     Game& game = *household.m_game;
     // What happens now is part of the state.
     game.m_push = [](const Codec::RecordType&, const void*) {};
-    Tick(household);
+    Tick(household, false);
     link.Send(FullState(game));
     const bool isAgain = std::exchange(household.m_enteredSession, link.m_session) == link.m_session;
     SendEntryNotices(game, isAgain, [&link](const Codec::RecordType& type, const void* message) {
@@ -447,7 +447,7 @@ void Server::WorkOnGame(Household& household, const std::function<void()>& work)
     const PlayerPropertyInfoProto before = PropertyRecord(game);
     const std::vector<MateGroupItemProto> mates = game.m_player.m_mateGroups;
     const std::vector<MateGroupItemProto> groups = mates.empty() ? mates : MateGroups(game);
-    Tick(household);
+    Tick(household, player != nullptr);
     work();
     // Whoever puts a hero into a group hears of that by the answer.
     if (!mates.empty() && mates == game.m_player.m_mateGroups) {
@@ -460,9 +460,9 @@ void Server::WorkOnGame(Household& household, const std::function<void()>& work)
 }
 
 // A fault in what is due by itself ends neither a visit nor the server.
-void Server::Tick(Household& household) {
+void Server::Tick(Household& household, bool isHeard) {
     try {
-        household.m_game->Tick();
+        household.m_game->Tick(isHeard);
     } catch (const std::exception& error) {
         Log(std::string("Something that was due went wrong: ") + error.what());
     }

@@ -109,7 +109,7 @@ private:
     Household& Open(const std::string& file, ServerOptions::Start start);
     Household& HouseholdOf(int64_t account);
     void SavePlayers();
-    void Tick(Household& household);
+    void Tick(Household& household, bool isHeard);
     void WorkOnGame(Household& household, const std::function<void()>& work);
     void PushNews(Household& household);
     static void AddTaskNews(Household& household, std::vector<Protocol::NewNoticeProto>& notices);

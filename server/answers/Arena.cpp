@@ -97,7 +97,7 @@ S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
     S2CPvpBattleBeginAck reply;
     for (const int32_t index : request.HeroIndexs) {
         const Hero* const hero = game.FindHero(index);
-        if (!hero) return {.Code = Code::HerosOut};
+        if (!hero || std::ranges::count(request.HeroIndexs, index) > 1) return {.Code = Code::HerosOut};
         reply.HeroInfos.push_back(FighterRecord(game, *hero));
     }
     if (reply.HeroInfos.empty()) return {.Code = Code::HerosOut};
@@ -137,7 +137,8 @@ S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
                              .BattleToken = request.BattleToken,
                              .OldRank = RankOf(game, player.m_arenaScore)};
     const bool hasRival = !request.TragetPlayerId.empty();
-    if (player.m_battleToken.empty() || player.m_battleToken != request.BattleToken ||
+    const bool isOfArena = player.m_battleStage == 0;
+    if (!isOfArena || player.m_battleToken.empty() || player.m_battleToken != request.BattleToken ||
         (hasRival && !IsNeighbour(game, request.TragetPlayerId))) {
         reply.Code = Code::BattleTimeout;
         return reply;
@@ -218,8 +219,7 @@ S2CBattleReportAck TellReport(Game& game, const C2SBattleReportReq& request) {
 
 S2CPvpPvpDefendFormationAck KeepDefenders(Game& game, const C2SPvpDefendFormationReq& request) {
     using Code = S2CPvpPvpDefendFormationAck::ResultCode;
-    const auto isOwned = [&game](int32_t index) { return game.FindHero(index) != nullptr; };
-    if (!std::ranges::all_of(request.HeroIndexs, isOwned)) return {.Code = Code::NotExists};
+    if (!game.IsLineup(request.HeroIndexs)) return {.Code = Code::NotExists};
     game.m_player.m_defenders = request.HeroIndexs;
     return {.Code = Code::Success};
 }

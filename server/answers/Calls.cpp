@@ -134,8 +134,9 @@ S2CLotteryInfoAck TellCalls(Game& game, const C2SLotteryInfoReq&) {
 
 S2CHeroLotteryWishSetAck Wish(Game& game, const C2SHeroLotteryWishSetReq& request) {
     using Code = S2CHeroLotteryWishSetAck::ResultCode;
-    const auto mayBeWished = [&game](int32_t id) {
-        return std::ranges::any_of(game.m_tables.m_draws,
+    const auto mayBeWished = [&](int32_t id) {
+        return std::ranges::count(request.HeroIds, id) == 1 &&
+               std::ranges::any_of(game.m_tables.m_draws,
                                    [id](const DrawRow& draw) { return draw.HeroId == id && draw.WishList; });
     };
     if (!std::ranges::all_of(request.HeroIds, mayBeWished)) return {.Code = Code::Error};

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <random>
-
 #include "codec/ProtoProvider.h"
 #include "codec/StoredObject.h"
 #include "protocol/arena.h"
@@ -19,6 +17,7 @@
 #include "protocol/shop.h"
 #include "server/NewPlayer.h"
 #include "server/Records.h"
+#include "support/RecordFiller.h"
 
 namespace VelmorGames::LocalServer {
 namespace {
@@ -88,56 +87,12 @@ TEST_F(Answers, RequestsThatMakeNoSenseChangeNothing) {
 }
 
 // Fills requests with what the player has and what the tables hold, now and then with anything else.
-class Guesser {
+class Guesser : public RecordFiller {
 public:
-    explicit Guesser(const Game& game) : m_game(game) {}
-
-    void Fill(const Codec::RecordType& type, void* record) {
-        for (const Codec::FieldType& field : type.Fields()) {
-            const size_t count = m_random() % 4;
-            switch (field.m_kind) {
-                case Codec::FieldKind::Record:
-                    if (void* const items =
-                            field.m_access->m_add(&field.In<char>(record), field.IsList() ? count : 1)) {
-                        for (size_t i = 0; i < (field.IsList() ? count : 1); ++i)
-                            Fill(*field.m_record, static_cast<char*>(items) + i * field.m_record->m_size);
-                    }
-                    break;
-                case Codec::FieldKind::Int32:
-                    if (field.IsList()) {
-                        for (size_t i = 0; i < count; ++i)
-                            field.In<std::vector<int32_t>>(record).push_back(Number());
-                    } else {
-                        field.In<int32_t>(record) = Number();
-                    }
-                    break;
-                case Codec::FieldKind::Enum:
-                    field.In<int32_t>(record) =
-                        field.m_enum->m_members[m_random() % field.m_enum->m_members.size()].m_value;
-                    break;
-                case Codec::FieldKind::Bool:
-                    field.In<bool>(record) = m_random() % 2;
-                    break;
-                case Codec::FieldKind::Bytes:
-                    field.In<Codec::Optional<Codec::Bytes>>(record) =
-                        Codec::Bytes(count, uint8_t(m_random()));
-                    break;
-                case Codec::FieldKind::Text:
-                    if (!field.IsList()) field.In<Codec::Text>(record) = Text();
-                    break;
-                default:
-                    break;
-            }
-        }
-    }
+    explicit Guesser(const Game& game) : RecordFiller(5), m_game(game) {}
 
 private:
-    template <class List>
-    const auto& OneOf(const List& list) {
-        return *std::next(std::begin(list), ptrdiff_t(m_random() % std::size(list)));
-    }
-    int32_t Number() {
-        constexpr int32_t EDGES[] = {0, 1, 2, 3, 10, 100, -1, -10, INT32_MAX, INT32_MIN};
+    int32_t Number() override {
         const PlayerState& player = m_game.m_player;
         const Tables& tables = m_game.m_tables;
         switch (m_random() % 12) {
@@ -160,10 +115,10 @@ private:
             case 9:
                 return OneOf(tables.m_activities).Id;
             default:
-                return OneOf(EDGES);
+                return Edge();
         }
     }
-    std::string Text() {
+    std::string Text() override {
         const PlayerState& player = m_game.m_player;
         const std::string texts[] = {"",
                                      player.m_id,
@@ -175,7 +130,6 @@ private:
     }
 
     const Game& m_game;
-    std::mt19937 m_random{5};
 };
 
 TEST_F(Answers, WhateverIsAskedThePlayerStaysWhole) {
@@ -393,6 +347,9 @@ TEST_F(Answers, TheArenaCountsEachFightOnceAndOnlyThoseAgainstSomebody) {
     EXPECT_TRUE(alone.TargetHeroInfos.empty());
     end.BattleToken = alone.BattleToken;
     EXPECT_TRUE(Ask<S2CPvpBattleEndAck>(end).IsWin);
+    end.BattleToken = Ask<S2CDuplicateBattleBeginAck>(
+        C2SDuplicateBattleBeginReq{.DuplicateId = NEXT_STAGE, .HeroIndexs = begin.HeroIndexs}).BattleToken;
+    EXPECT_FALSE(Ask<S2CPvpBattleEndAck>(end).IsWin) << "a stage's battle wins no place of the arena";
     EXPECT_EQ(score, m_player.m_arenaScore);
     EXPECT_EQ(fights, m_game.DeedsToday(Deed::ArenaChallenge));
 }
@@ -504,6 +461,27 @@ TEST_F(Answers, LineupsHoldWhatThePlayerHas) {
     EXPECT_FALSE(keep(std::vector<int32_t>(100'000, 0))) << "too long to be told at the next login";
     using Shown = S2CFormationShowSetAck;
     EXPECT_EQ(Shown::ResultCode::Success, Ask<Shown>(C2SFormationShowSetReq{.HeroIndexs = {own, -1, -1}}).Code);
+    using Defenders = S2CPvpPvpDefendFormationAck;
+    EXPECT_EQ(Defenders::ResultCode::Success, Ask<Defenders>(C2SPvpDefendFormationReq{.HeroIndexs = {own, 0}}).Code);
+    EXPECT_EQ(Defenders::ResultCode::NotExists, Ask<Defenders>(C2SPvpDefendFormationReq{.HeroIndexs = {own, own}}).Code);
+}
+
+// The game takes no message of more than a megabyte: what is kept must never grow beyond it.
+TEST_F(Answers, WhatIsKeptCanBeToldAgain) {
+    for (int i = 0; i < 40; ++i)
+        Ask<S2CChatAck>(C2SChatReq{.PlayerId = "neighbour-3", .Message = std::string(i == 20 ? 900'000 : 900, 'a')});
+    const auto chats = Ask<S2CChatListAck>(C2SChatListReq());
+    EXPECT_LT(Codec::Encode(chats).size(), 40'000u);
+    EXPECT_EQ(19u, chats.Items.back().Messages.size()) << "those since the endless one";
+
+    const auto draw = std::ranges::find(SharedTables().m_draws, true, [](const auto& row) { return bool(row.WishList); });
+    const auto wish = [&](size_t times) {
+        return Ask<S2CHeroLotteryWishSetAck>(
+                   C2SHeroLotteryWishSetReq{.HeroIds = std::vector<int32_t>(times, draw->HeroId)})
+            .Code;
+    };
+    EXPECT_EQ(S2CHeroLotteryWishSetAck::ResultCode::Success, wish(1));
+    EXPECT_EQ(S2CHeroLotteryWishSetAck::ResultCode::Error, wish(2));
 }
 
 TEST_F(Answers, BorrowedHeroesFightAndGoBack) {

@@ -8,6 +8,7 @@
 #include "protocol/chat_mail.h"
 #include "protocol/heroes.h"
 #include "protocol/profile.h"
+#include "protocol/shop.h"
 #include "server/Visitor.h"
 
 namespace VelmorGames::LocalServer {
@@ -197,10 +198,12 @@ TEST(Server, WhatHappensBetweenTwoVisitsIsKept) {
         Visitor first;
         first.Login(server);
         first.Ask<S2CChatAck>(C2SChatReq{.PlayerId = "neighbour-1", .Message = "Hello!"});
+        first.Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1401});
     }
     ASSERT_TRUE(second.RunUntil([&] { return CountDescriptors() == before; }));
     now += 10'000;
     second.Login(server);
+    EXPECT_FALSE(second.Await<S2CChargeSuccessNtf>().Changes.empty()) << "the shop waits to hear of its goods";
     const auto chats = second.Ask<S2CChatListAck>(C2SChatListReq{.PlayerId = "neighbour-1"}).Items;
     ASSERT_EQ(1u, chats.size());
     EXPECT_EQ(2u, chats[0].Messages.size());
