@@ -3,12 +3,16 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <thread>
 
+#include "codec/ProtoProvider.h"
 #include "config/ConfigManager.h"
 #include "framework/KernelFixture.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/TimerUtil.h"
+#include "protocol/account.h"
+#include "protocol/login.h"
 #include "server/Server.h"
 #include "session/model/Me.h"
 #include "session/net/NetManager.h"
@@ -18,6 +22,7 @@
 #include "session/requests/HeroRequests.h"
 #include "session/requests/ShopRequests.h"
 #include "session/requests/SocialRequests.h"
+#include "support/RecordFiller.h"
 
 namespace VelmorGames {
 namespace {
@@ -125,6 +130,72 @@ protected:
     NetManager* m_session = nullptr;
     int m_frameMs = 1;  // of the game's time for each real one, which is the server's
 };
+
+// A server that has lost its mind: names of what the player has, of what there is, and of nothing.
+class Babble : public RecordFiller {
+public:
+    Babble() : RecordFiller(3) {}
+
+private:
+    int32_t Number() override {
+        const Me& me = *Me::Instance();
+        const auto anyOf = [this](const auto& owned) { return owned.IsEmpty() ? 0 : OneOf(owned.Items())->LocalId; };
+        switch (m_random() % 8) {
+            case 0:
+                return anyOf(me.CardList());
+            case 1:
+                return anyOf(me.EquipList());
+            case 2:
+                return anyOf(me.ArtifactList());
+            case 3:
+                return OneOf(m_heroes)->Id;
+            case 4:
+                return OneOf(m_items);
+            case 5:
+                return 510101 + int32_t(m_random() % 10);
+            default:
+                return Edge();
+        }
+    }
+    std::string Text() override { return m_random() % 2 ? "" : "neighbour-3"; }
+
+    const RecordList<Template::HeroTemplateX> m_heroes = ConfigManager::Instance().GetExposeHeroTemplates();
+    const std::vector<int32_t> m_items = {601001, 601002, 601005, 602002, 602004, 603001, 606001};
+};
+
+TEST_F(LoopbackTest, WhateverTheServerSaysAReconnectionMendsTheModel) {
+    const std::set<int32_t> spared = {S2CKickNtf::MESSAGE_ID, S2CRegNewUserNtf::MESSAGE_ID,
+                                      LoginBySessionTokenAck::MESSAGE_ID, LoginByAuthTokenAck::MESSAGE_ID};
+    const LibClientProtoProvider provider;
+    std::vector<const Codec::RecordType*> pushes;
+    for (const auto& [id, type] : provider.IDTypeMap())
+        if (m_net.GetHandler(id) && !spared.contains(id)) pushes.push_back(type);
+    ASSERT_GT(pushes.size(), 20u);
+    Babble babble;
+    for (int i = 0; i < 3000; ++i) {
+        const Codec::RecordType& type = *pushes[size_t(i) % pushes.size()];
+        const std::shared_ptr<void> push = type.m_make();
+        babble.Fill(type, push.get());
+        m_server.Do([&](LocalServer::Game& game) { game.m_push(type, push.get()); });
+        if (i % 30 == 0) Do(MailList());
+    }
+    const Me& me = *Me::Instance();
+    for (const std::shared_ptr<Equip>& equip : me.EquipList()) {
+        const std::shared_ptr<Card> wearer = equip->Owner.lock();
+        EXPECT_TRUE(!wearer || std::ranges::count(wearer->Equipments(), equip) == 1);
+    }
+    for (const std::shared_ptr<Artifact>& artifact : me.ArtifactList()) {
+        const std::shared_ptr<Card> wearer = artifact->OwenCard.lock();
+        EXPECT_TRUE(!wearer || wearer->GetArtifact() == artifact);
+    }
+
+    bool isBack = false;
+    m_session->OnRecvReconnectMessage.Subscribe([&] { isBack = true; });
+    m_server.DropConnections();
+    m_frameMs = 50;
+    RunUntil([&] { return isBack; });
+    ExpectWhatTheServerHas();
+}
 
 TEST_F(LoopbackTest, TheModelFollowsTheServerThroughAnEvening) {
     const Me& me = *Me::Instance();

@@ -415,6 +415,24 @@ TEST(Requests, OfTwoKindsBlockInputForAsLongAsTheLaterOneTakes) {
     EXPECT_TRUE(WaitingOverlay::Current().OpenPurchaseOverTimer) << "a payment has a time of its own";
 }
 
+// Whatever happens first: the goods come, they take too long, or the session ends.
+TEST(Session, AWaitOfOthersEndsOnceAndTakesNobodyElsesWithIt) {
+    SessionGame game;
+    game.Login();
+    const Watched request(Network::TaskPick(9));
+    game.m_session->ShowNetWaiting(true, true);
+    EXPECT_EQ(2, game.m_around.m_waits);
+    game.m_around.WaitPurchaseOverTime = 0;  // as the view manager does when it has taken too long
+    game.m_around.HideWaiting(true);
+    game.m_session->ShowNetWaiting(false);
+    EXPECT_EQ(1, game.m_around.m_waits) << "the request's own";
+
+    game.m_session->ShowNetWaiting(true);
+    game.m_session->Logout(false);
+    game.m_session->ShowNetWaiting(false);
+    EXPECT_EQ(0, game.m_around.m_waits);
+}
+
 TEST(Requests, FailAtOnceWithoutASession) {
     SessionGame game;
     const Watched request(Network::TaskPick(7));

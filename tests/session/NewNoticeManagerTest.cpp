@@ -101,6 +101,11 @@ TEST_F(RedDotsTest, FollowThePlayersItemsOnceHoweverOftenTheStateArrives) {
     m_dots->Init();
     EXPECT_EQ(3, m_dots->GetNewNoticeCount(NewNoticeType::CardDarwNormal));
     EXPECT_EQ(1, m_dots->GetNewNoticeCount(NewNoticeType::FriendAdd));
+    // A screen that is open shows what the server hasn't told again.
+    m_dots->SetNewNotice(NewNoticeType::Mail, 2);
+    Told();
+    m_dots->Init();
+    EXPECT_THAT(Told(), testing::Contains("2: 0"));
     m_dots->Shutdown();
     Me::Instance()->ModifyItemCount(602004, 3, 0, false);
     EXPECT_EQ(0, m_dots->GetNewNoticeCount(NewNoticeType::CardDarwNormal));

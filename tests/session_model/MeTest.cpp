@@ -96,6 +96,15 @@ TEST_F(Players, KeepTheirCardsTrueThroughEveryChange) {
     EXPECT_EQ(std::pair(me.GetItemCount(700001), me.GetItemCount(602002)), std::pair(1l, 0l));
     EXPECT_EQ(me.PlayerInfo->MagicCrystal(), 0);
     EXPECT_EQ(me.GetCardByLocalId(1)->GetPropertieValue(PropertyType::Attack), 1120);
+
+    // Nor does a message say that the last artifact has gone while one of its heroes wears it.
+    later.ArtifactInfos.clear();
+    me.FromProto(later);
+    EXPECT_EQ(me.ArtifactList().Count(), 1);
+    later.HerosBagInfo->HerosInfo = {Hero(1)};
+    me.FromProto(later);
+    EXPECT_EQ(me.ArtifactList().Count(), 0);
+    EXPECT_EQ(me.GetCardByLocalId(1)->GetPropertieValue(PropertyType::Attack), 1000);
 }
 
 TEST_F(Players, KnowWhoWearsTheirGear) {
@@ -242,6 +251,13 @@ TEST_F(Players, TellOfTheirNumbers) {
     info.Reset();
     EXPECT_THAT(heard, ElementsAre(30, 1, 30));
     EXPECT_EQ(std::tuple(info.Level(), info.Gold(), info.GuildContribution()), std::tuple(0, 0, 4));
+
+    // What the new state doesn't fill again has been spent meanwhile.
+    info.SetLevel(30);
+    info.SetGold(50);
+    heard.clear();
+    info.TellEmptied();
+    EXPECT_THAT(heard, ElementsAre(7, 0, 0)) << "crystals";
 }
 
 TEST_F(Players, SkipBattlesAnewEachDay) {

@@ -14,8 +14,9 @@ public:
     // Not `instant`: an overlay that is shown stays until the next wait ends.
     virtual void HideWaiting(bool /*instant*/) {}
 
-    // A purchase whose goods don't come: seconds left, -1 while none are awaited. They run while the
-    // overlay is shown and a payment has succeeded.
+    // A purchase whose goods don't come: seconds left, none while nothing is awaited. They run while the
+    // overlay is shown and a payment has succeeded. NetManager::ShowNetWaiting sets them: to be called before
+    // the payment, else nothing ends the wait for its goods.
     float WaitPurchaseOverTime = -1;
     bool OpenPurchaseOverTimer = false;
 };

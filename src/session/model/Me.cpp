@@ -72,6 +72,7 @@ void Me::FromProto(const Protocol::PlayerAllInfoProto& proto) {
         HangUpQuickLastRefreshTime = proto.HangUpInfo->QuickLastRefreshTime;
     }
     if (proto.QuestInfo) PVE.ReloadFromProto(*proto.QuestInfo);
+    PlayerInfo->TellEmptied();
 }
 
 namespace {
@@ -89,6 +90,15 @@ std::vector<int32_t> Missing(const Owned& owned, const Records& records, IdOf id
     return missing;
 }
 
+// An empty list and a missing one look alike. It is empty when the state has its other lists, and none of its
+// heroes wears an artifact.
+bool IsWholeArtifactList(const Protocol::PlayerAllInfoProto& proto) {
+    if (!proto.ArtifactInfos.empty()) return true;
+    return proto.BagInfo && proto.HerosBagInfo &&
+           std::ranges::none_of(proto.HerosBagInfo->HerosInfo,
+                                [](const Protocol::PlayerHeroInfoProto& hero) { return hero.Artifact > 0; });
+}
+
 }  // namespace
 
 // After a reconnection: what went while the player was away. A record that isn't there says nothing.
@@ -101,7 +111,7 @@ void Me::DropMissing(const Protocol::PlayerAllInfoProto& proto) {
             RemCard(localId);
     }
     const auto indexOf = [](const auto& record) { return record.Index; };
-    if (!proto.ArtifactInfos.empty()) {
+    if (IsWholeArtifactList(proto)) {
         for (const int32_t localId : Missing(m_ArtifactList, proto.ArtifactInfos, indexOf)) {
             const std::shared_ptr<Artifact> artifact = m_ArtifactList.Remove(localId);
             if (const std::shared_ptr<Card> wearer = artifact->OwenCard.lock()) wearer->UnEquipArtifact();

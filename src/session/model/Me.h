@@ -26,6 +26,7 @@ public:
     void Reset() { PlayerInfo->Reset(); }
     using Player::FromProto;
     // Cards, equipment, artifacts and items that the server no longer lists go. What comes by pushes stays.
+    // Numbers that a reset has emptied and nothing filled again are told, too.
     void FromProto(const Protocol::PlayerAllInfoProto& proto) override;
 
     // --- Changes.
@@ -41,6 +42,9 @@ public:
     void ApplyHandBook(int32_t heroId, bool hasReceiveReward);
     // Tells nobody, not even when the hero is new there.
     void SetHandBookRewardTaken(int32_t heroId) { m_handBookDict.Set(heroId, true); }
+    // Supply chapters and single pieces reach the model by pushes and change lists: nothing is left to do here.
+    void ApplyPlayerRes(const Protocol::PlayerResDuplicateProto& /*proto*/) {}
+    void ApplyEquipment(const Protocol::EquipmentItemProto& /*proto*/) {}
     void UpdatePlayerPropertyInfo(const Protocol::PlayerPropertyInfoProto& proto);
     void ApplyEvents(const Codec::Optional<Protocol::EventProto>& events);
     void UpdateEventsOpenInfo(const Codec::Optional<Protocol::EventProto::OpenInfoProto>& info);

@@ -41,7 +41,7 @@ public:
 
     // Takes the place of a card of the same local id, which first takes off all that it wears.
     void AddCard(const std::shared_ptr<Card>& card);
-    // Also changes a piece that is there; one of which none are left goes, unless a card wears it.
+    // Also changes a piece that is there. One of which none are left leaves the list; who wears it keeps it on.
     void AddEquip(const Protocol::EquipmentItemProto& proto);
 
     // --- The arena's chapters of single stages.
@@ -81,6 +81,7 @@ public:
     int32_t CombatValue = 0;
     int32_t MainDuplicateId = 0;  // the furthest stages
     int32_t TowerDuplicateId = 0;
+    int32_t curMaxMissionId = PVE::FIRST_STAGE;  // where everybody begins
     std::string Signature;
     Protocol::GenderEnum Gender{};
     std::vector<int32_t> Formation;        // shown to others; local ids

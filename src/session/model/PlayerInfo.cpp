@@ -1,6 +1,7 @@
 #include "session/model/PlayerInfo.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/TimerUtil.h"
@@ -92,8 +93,14 @@ void PlayerInfo::Reset() {
     TotalCharges = 0;
     SetLastChargeTime(0);
 
-    const int32_t guildContribution = m_GuildContribution;
-#define VELMOR_CLEAR_NUMBER(NAME, TYPE, CALLBACK, WHEN) m_##NAME = 0;
+    m_emptied.clear();
+    const int32_t guildContribution = std::exchange(m_GuildContribution, 0);
+#define VELMOR_CLEAR_NUMBER(NAME, TYPE, CALLBACK, WHEN)               \
+    if (const TYPE old = std::exchange(m_##NAME, 0)) {                \
+        m_emptied.emplace_back([this, old] {                          \
+            if (m_##NAME == 0) CALLBACK.Raise(old, 0);                \
+        });                                                           \
+    }
     VELMOR_PLAYER_NUMBERS(VELMOR_CLEAR_NUMBER)
 #undef VELMOR_CLEAR_NUMBER
     m_GuildContribution = guildContribution;
@@ -102,6 +109,11 @@ void PlayerInfo::Reset() {
     GoldAmplificationEndTime = 0;
     GoldAmplificationMultipy = 1;
     FreeChangeNameCount = 0;
+}
+
+void PlayerInfo::TellEmptied() {
+    for (const auto& tell : std::exchange(m_emptied, {}))
+        tell();
 }
 
 void PlayerInfo::ReloadRuneWashingCurrency() {

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
+#include <vector>
 
 #include "platform/rx/Signal.h"
 #include "protocol/account.h"
@@ -76,6 +78,9 @@ public:
     void SetBattleSkipTime(int32_t value);
     platform::Signal<int32_t, int32_t> OnBattleSkipTimeChanged;
 
+    // For a contribution of the player's own, beside the guild's: none is counted yet.
+    platform::Signal<int32_t, int32_t> OnContributionChanged;
+
     // For items that are currencies as well; others change nothing here. The first time `count` is all there
     // are, later what is added.
     void ModifyBagCurrency(int32_t itemId, int32_t count, bool isFrist);
@@ -85,6 +90,8 @@ public:
     void ReloadFromProto(const Protocol::PlayerBagInfoProto& proto);
     // Before a reconnection fills everything again. Tells of level and charge time only.
     void Reset();
+    // Afterwards: who shows a number that has stayed 0 since hears of it.
+    void TellEmptied();
     void ReloadRuneWashingCurrency();
 
     // --- Without callback. Times are Unix milliseconds.
@@ -128,6 +135,7 @@ private:
 #undef VELMOR_DECLARE_NUMBER
     int64_t m_ExpTotal = 0;
     int32_t m_battleSkipTime = 0;
+    std::vector<std::function<void()>> m_emptied;  // by the last reset
 };
 
 }  // namespace VelmorGames

@@ -579,6 +579,7 @@ void NetManager::Logout(bool sdkLogout) {
     if (sdkLogout) m_account.AuthToken.clear();
     m_repeat.End();
     DropRequests();
+    ShowNetWaiting(false);  // what it was shown for won't come either
     DestroyLoginSession();
     DestroyGameSession();
 }
@@ -733,8 +734,10 @@ void NetManager::ShowOwnWaiting(bool show) {
 
 void NetManager::ShowNetWaiting(bool show, bool hideText) {
     WaitingOverlay& overlay = WaitingOverlay::Current();
+    const bool isShown = overlay.WaitPurchaseOverTime > 0;
     overlay.OpenPurchaseOverTimer = false;
     overlay.WaitPurchaseOverTime = show ? PURCHASE_WAIT : -1;
+    if (show == isShown) return;  // a purchase that took too long has hidden it already
     if (show) {
         overlay.ShowWaiting(hideText);
     } else {

@@ -101,7 +101,8 @@ class NetManager : public SystemServiceComponent<NetManager>, public Network::IN
     // Has had its reply, or won't have one.
     void Forget(const RequestPtr& request);
 
-    // For waits that others know of: payments, the end of a battle. Each has to hide what it showed.
+    // For a wait that others know of: a payment, the end of a battle. There is one at most. Who begins it also
+    // hides it; that does nothing once a purchase has taken too long or the player has logged out.
     void ShowNetWaiting(bool show, bool hideText = false);
 
     // The transport; the game's one unless a test has put another in its place, before Setup.

@@ -1,6 +1,7 @@
 #include "session/net/NewNoticeManager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "config/ConfigManager.h"
 #include "framework/kernel/GameDefines.h"
@@ -107,7 +108,7 @@ void NewNoticeManager::OnCreated() {
 }
 
 void NewNoticeManager::Init() {
-    m_counts.Clear();
+    const auto before = std::exchange(m_counts, {});
     RefreshHeroBreakthroughNotice();
     RefreshItemsNotice();
     RefreshHandBookNotice();
@@ -124,6 +125,10 @@ void NewNoticeManager::Init() {
     m_model.Add(me.OnItemChanged.Subscribe(
         [this](const std::shared_ptr<PackItem>& item, int32_t) { OnItemChanged(*item); }));
     m_model.Add(me.OnNewHandBook.Subscribe([this](int32_t) { RefreshHandBookNotice(); }));
+    // Screens that are open after a reconnection still show these.
+    for (const auto& [type, count] : before) {
+        if (count > 0 && !m_counts.Contains(type)) OnChanged.Raise(type, 0);
+    }
 }
 
 // After a reconnection these aren't told again.
