@@ -177,7 +177,8 @@ void AnyScreenView::AddOrderLayerTo(SceneObject* loaded) {
     if (std::ranges::find(m_lifted, loaded) != m_lifted.end()) return;
     std::erase(m_lifted, nullptr);
     m_lifted.push_back(loaded);
-    AddOrder(*loaded, addOrderLayer);
+    // A screen that has closed meanwhile lifts it with everything else when it opens again.
+    if (addOrderLayer > 0) AddOrder(*loaded, addOrderLayer);
 }
 
 void AnyScreenView::ResetParent(SceneObject* parent) {

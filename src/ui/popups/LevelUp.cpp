@@ -22,7 +22,7 @@ std::vector<std::shared_ptr<PackItem>> LevelUpBonus(int oldLevel, int newLevel) 
     std::vector<std::shared_ptr<PackItem>> bonus;
     for (int level = oldLevel + 1; level <= newLevel; ++level) {
         const auto* const record = ConfigManager::Instance().FindPlayerLevelTemplate(level);
-        if (!record) continue;
+        if (!record) break;  // whatever the server says, there are no more
         for (const auto& reward : record->Rewards) {
             const Kind kind = static_cast<Kind>(reward.Type);
             if (kind != Kind::Item && kind != Kind::Resource) continue;

@@ -1,6 +1,7 @@
 #include "ui/widgets/UICardIconComponent.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 #include "framework/kernel/GameDefines.h"
@@ -19,11 +20,11 @@ constexpr Colour OWN_COLOUR{1, 1, 1, -1};  // that of a text's style
 // Whether it is among the first of GetDescendCardListByRealLevel. A list of icons asks for each of them, so
 // nobody is put in order here.
 bool IsAmongTheBest(const Card& card) {
-    const auto rank = [](const Card& of) { return std::pair(of.Level(), of.Quality()); };
+    const auto rank = [](const Card& of) { return std::tuple(of.Level(), of.Quality(), -of.Profession()); };
     int better = 0;
     bool isBehind = false;  // of two alike the first counts as better
     for (const std::shared_ptr<Card>& other : Me::Instance()->CardList()) {
-        if (other.get() == &card) {
+        if (other->LocalId == card.LocalId) {
             isBehind = true;
         } else if (rank(*other) > rank(card) || (!isBehind && rank(*other) == rank(card))) {
             ++better;
