@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "base/Sum.h"
 #include "config/ConfigManager.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/GameSettings.h"
@@ -173,7 +174,7 @@ void Me::ModifyItemCount(int32_t templateId, int32_t count, int32_t localId, boo
     PlayerInfo->ModifyBagCurrency(templateId, count, isFrist);
     std::shared_ptr<PackItem> item = GetItem(templateId);
     if (item) {
-        item->Count = isFrist ? count : item->Count + count;
+        item->Count = isFrist ? count : base::Sum(item->Count, count);
         if (item->Count < 1) m_itemDict.Remove(templateId);
     } else {
         item = std::make_shared<PackItem>(templateId, count, localId);

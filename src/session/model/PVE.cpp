@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Sum.h"
 #include "framework/util/DelegateX.h"
 
 namespace VelmorGames {
@@ -46,7 +47,7 @@ void PVELevel::SetIsPast(bool isPast) {
 }
 
 void PVELevel::SetStars(int32_t stars) {
-    if (Chapter) Chapter->m_stars += stars - m_stars;
+    if (Chapter) Chapter->m_stars = base::Sum(Chapter->m_stars, int64_t{stars} - m_stars);
     m_stars = stars;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/Sum.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/log/Log.h"
@@ -36,7 +37,7 @@ constexpr BagCurrency BAG_CURRENCIES[] = {
 void PlayerInfo::ModifyBagCurrency(int32_t itemId, int32_t count, bool isFrist) {
     for (const BagCurrency& currency : BAG_CURRENCIES) {
         if (currency.m_itemId != itemId) continue;
-        (this->*currency.m_set)(isFrist ? count : (this->*currency.m_get)() + count);
+        (this->*currency.m_set)(isFrist ? count : base::Sum((this->*currency.m_get)(), count));
     }
 }
 

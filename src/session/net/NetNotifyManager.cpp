@@ -144,8 +144,8 @@ void NetNotifyManager::TakeRefreshTime(RefreshInfo::RefreshTypeEnum type, int64_
 void NetNotifyManager::TakeCharge(const S2CChargeSuccessNtf& push) {
     ShopPayments::Current().OnPaymentSuccess(push.PayId);
 
-    const int64_t waited = push.PayTime > 0 ? TimerUtil::CurDateTimeUnix() - push.PayTime : 0;
-    const bool isLate = static_cast<float>(waited) * 0.001f >= LATE_CHARGE;
+    const double waited = static_cast<double>(TimerUtil::CurDateTimeUnix()) - static_cast<double>(push.PayTime);
+    const bool isLate = push.PayTime > 0 && static_cast<float>(waited) * 0.001f >= LATE_CHARGE;
     if (isLate) {
         Popups::Current().ShowConfirm(LanguageManager::GetText(LanguageManager::TITLE_REMINDER),
                                       LanguageManager::GetText("UI_PURCHASE_MSG_OVERTIME_RECEIVE_CHARGE"),

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/Sum.h"
 #include "config/ConfigManager.h"
 #include "framework/kernel/GameDefines.h"
 #include "session/model/Me.h"
@@ -88,7 +89,7 @@ int32_t Quotient(int32_t count, int32_t price) {
 NewNoticeType KindOf(const Protocol::NewNoticeProto& notice) {
     if (notice.Type != Protocol::NewNoticeProto::TypeEnum::Activity) return NewNoticeType(notice.Type);
     constexpr int32_t FIRST_ACTIVITY = 90000;
-    const auto kind = NewNoticeType(FIRST_ACTIVITY + notice.ActivityChapterId);
+    const auto kind = NewNoticeType(base::Sum(FIRST_ACTIVITY, notice.ActivityChapterId));
     switch (kind) {
         case NewNoticeType::Activity_1003:
         case NewNoticeType::Activity_1011:
@@ -155,7 +156,7 @@ void NewNoticeManager::SetNewNotice(NewNoticeType type, int count) {
 }
 
 void NewNoticeManager::AddNewNotice(NewNoticeType type, int number) {
-    const int count = std::max(0, m_counts.Get(type) + number);
+    const int count = std::max(0, base::Sum(m_counts.Get(type), number));
     m_counts.Set(type, count);
     OnChanged.Raise(type, count);
 }
@@ -171,7 +172,7 @@ void NewNoticeManager::Apply(const Protocol::NewNoticeProto& notice) {
     if (type == NewNoticeType::Activity) return;  // of a chapter that has no dot
     const int* const old = m_counts.Find(type);
     if (old && !notice.IsChange && *old == notice.Count) return;
-    const int count = old && notice.IsChange ? *old + notice.Count : notice.Count;
+    const int count = old && notice.IsChange ? base::Sum(*old, notice.Count) : notice.Count;
     m_counts.Set(type, count);
     OnChanged.Raise(type, count);
 }
@@ -206,7 +207,7 @@ void NewNoticeManager::RefreshHandBookNotice() {
 void NewNoticeManager::OnItemChanged(const PackItem& item) {
     switch (item.Id) {
         case GameDefines::MIND_CRYSTAL_ITEM_ID: {
-            const int32_t next = Me::Instance()->UnlockMindlinkCount + 1;
+            const int32_t next = base::Sum(Me::Instance()->UnlockMindlinkCount, 1);
             const Template::MindlinkTemplate* const link =
                 ConfigManager::Instance().FindMindLinkTemplate(next);
             if (link) SetNewNotice(NewNoticeType::MindlinkUnlock, Quotient(item.Count, link->MindCrystal));
