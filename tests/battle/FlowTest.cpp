@@ -73,7 +73,7 @@ TEST(BattleFlowTest, OnAndOffInOneTickLeavesTheCellFree) {
     EXPECT_TRUE(lab.m_player.GetZoneManager()->UnitAt({1, 0}).IsOccupied);
     EXPECT_FALSE(lab.m_player.PutOn(hero, {3, 0}, AreaType::Placement)) << "he is on his way already";
     EXPECT_FALSE(lab.m_player.GetZoneManager()->UnitAt({3, 0}).IsOccupied);
-    lab.m_player.PutOff(hero, false);
+    for (int taps = 0; taps < 2; ++taps) lab.m_player.PutOff(hero, false);
     lab.Run(0.1f);
     EXPECT_FALSE(hero->IsInCombat());
     EXPECT_FALSE(lab.m_player.GetZoneManager()->UnitAt({1, 0}).IsOccupied);

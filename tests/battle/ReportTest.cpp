@@ -30,7 +30,14 @@ Fought Fight(const BattleLab::Options& options) {
     BattleLab lab(STAGE, options);
     for (const char* hero : LINEUP) lab.Recruit(hero);
     Fought fought;
-    lab.OnSecond = [&] { fought.m_checksums.push_back(lab.Checksum()); };
+    lab.OnSecond = [&] {
+        fought.m_checksums.push_back(lab.Checksum());
+        // By hand, somebody is called back once.
+        if (!options.m_record.empty() || fought.m_checksums.size() != 30) return;
+        for (Hero* hero : lab.m_player.GetHeroList()) {
+            if (hero->IsInCombat()) return static_cast<void>(lab.m_player.PutOff(hero, false));
+        }
+    };
     if (options.m_record.empty()) {
         EXPECT_TRUE(lab.PlayToTheEnd());
     } else {
@@ -230,12 +237,13 @@ TEST(AutoFightTest, GoesAsItDidTheFirstTime) {
 
 // Props are recorded when they are taken up; not every one of them is put down.
 TEST(AutoFightTest, MakesPropsThatWerePutOn) {
-    struct Case { uint64_t m_id; int m_config; ActorType m_type; std::optional<Int2> m_cell; };
+    struct Case { uint64_t m_id; int m_config; ActorType m_type; std::optional<Int2> m_cell; bool m_isMade; };
     const Case cases[] = {
-        {50, 1005, ActorType::Barrier, Int2{2, 1}},
-        {51, 1005, ActorType::Barrier, std::nullopt},
-        {52, 999, ActorType::Ammo, Int2{3, 1}},  // there is no such thing
-        {53, 1003, ActorType::Ammo, Int2{4, 1}},
+        {50, 1005, ActorType::Barrier, Int2{2, 1}, true},
+        {51, 1005, ActorType::Barrier, std::nullopt, false},
+        {52, 999, ActorType::Ammo, Int2{3, 1}, false},  // there is no such thing
+        {53, 1003, ActorType::Ammo, Int2{4, 1}, true},
+        {54, 1003, ActorType::Ammo, Int2{4, 1}, false},  // not while the other one is there
     };
     BattleReport record;
     for (const Case& c : cases) {
@@ -259,7 +267,7 @@ TEST(AutoFightTest, MakesPropsThatWerePutOn) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_id);
         const Actor* const prop = lab.m_player.FindActor(c.m_id);
-        EXPECT_EQ(prop != nullptr, c.m_cell.has_value() && c.m_config != 999);
+        EXPECT_EQ(prop != nullptr, c.m_isMade);
         if (prop) {
             EXPECT_EQ(lab.m_player.GetZoneManager()->WorldToZone(prop->GetPosition()), *c.m_cell);
         }

@@ -59,6 +59,9 @@ bool AutoFight::Follow(const Entity& entity) {
     return true;
 }
 
+int AutoFight::CostOf(const ActorData& prop) const {
+    return prop.ActorType == ActorType::Barrier ? 0 : m_player.GetPVESettings()->TrapCost;
+}
 // Null for one that this battle doesn't know.
 Actor* AutoFight::MakeProp(const ActorData& record) {
     if (record.ActorType == ActorType::Barrier) {
@@ -75,7 +78,7 @@ Actor* AutoFight::MakeProp(const ActorData& record) {
     if (settings->TrapId >= 1 && !row) return nullptr;
     Trap* const trap = m_player.SpawnTrap(record.ConfigId, record.ActorId);
     if (!trap) return nullptr;
-    trap->GetActorProperty()->ActiveCost = settings->TrapCost;
+    trap->GetActorProperty()->ActiveCost = CostOf(record);
     if (row) trap->SetParam(nullptr, *TrapParam::Of(*row));
     trap->Start();
     m_player.RegisterActor(trap);
@@ -106,14 +109,19 @@ bool AutoFight::TryCast(const ActorUseAbilityCommand& command) {
     return true;
 }
 bool AutoFight::TryPutOn(const ActorPutOnCommand& command) {
-    Actor* actor = m_player.FindActor(command.ActorId);
-    if (const auto prop = actor ? decltype(m_props)::node_type() : m_props.extract(command.ActorId)) {
-        actor = MakeProp(*prop.mapped());
-        if (!actor) return true;  // nothing to wait for
-    }
     ZoneManager* const zones = m_player.GetZoneManager();
     const Int2 cell{command.x, command.y};
-    if (!actor || actor->IsActorDied() || !zones || !zones->IsValidZone(cell)) return false;
+    // Who stands there may leave later than he did, or have come later.
+    if (!zones || !zones->IsValidZone(cell) || zones->UnitAt(cell).IsOccupied) return false;
+    Actor* actor = m_player.FindActor(command.ActorId);
+    const auto prop = actor ? m_props.end() : m_props.find(command.ActorId);
+    if (prop != m_props.end()) {
+        // One that waits for its cost would stay behind when somebody takes over.
+        if (m_player.TotalCost() < static_cast<float>(CostOf(*prop->second))) return false;
+        actor = MakeProp(*m_props.extract(prop).mapped());
+        if (!actor) return true;  // nothing to wait for
+    }
+    if (!actor || actor->IsActorDied()) return false;
     if (!m_player.PutOn(actor, cell, command.AreaType)) return false;
     actor->SetPosition(zones->ZoneToWorld(cell));
     actor->SyncPosition();

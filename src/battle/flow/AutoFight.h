@@ -31,6 +31,7 @@ private:
     bool TryPutOn(const ActorPutOnCommand& command);
     bool TryCast(const ActorUseAbilityCommand& command);
     bool Follow(const Entity& entity);
+    int CostOf(const ActorData& prop) const;
     Actor* MakeProp(const ActorData& record);
 
     PVEPlayer& m_player;

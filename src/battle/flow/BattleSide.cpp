@@ -72,6 +72,9 @@ void BattleSide::OnRecvCmd(const ActorCommandPtr& command) {
 void BattleSide::DeliverCommands() {
     const std::vector<ActorCommandPtr> commands = std::exchange(m_battle->Commands, {});
     for (const ActorCommandPtr& command : commands) {
+        // A withdrawal may come twice, or after a death.
+        const bool isOff = dynamic_cast<const ActorPutOffCommand*>(command.get()) != nullptr;
+        if (isOff && !m_battle->Cells.contains(command->ActorId)) continue;
         if (Actor* const actor = FindActor(command->ActorId)) actor->OnRecvCmd(command);
     }
 }
@@ -114,10 +117,8 @@ bool BattleSide::PutOn(Actor* actor, Int2 cell, AreaType areaType) {
     if (!IsUndecided() || m_battle->Cells.contains(actor->GetActorId())) return false;  // there, or on the way
     SetTotalCost(m_battle->TotalCost - static_cast<float>(numbers->ActiveCost));
     // Taken until this one leaves, whoever gave the order.
-    if (m_battle->Zones.IsValidZone(cell)) {
-        m_battle->Zones.Occupy(cell, ONE_CELL);
-        m_battle->Cells[actor->GetActorId()] = cell;
-    }
+    if (m_battle->Zones.IsValidZone(cell)) m_battle->Zones.Occupy(cell, ONE_CELL);
+    m_battle->Cells[actor->GetActorId()] = cell;
     if (actor->GetActorType() == ActorType::Hero) ++m_battle->HeroCount;
     OnDeployed(*actor, cell);
 
@@ -159,7 +160,7 @@ void BattleSide::OnActorPutDown(ActorPutDownEvent& event) {
 void BattleSide::FreeCell(const Actor& actor) {
     const auto it = m_battle->Cells.find(actor.GetActorId());
     if (it == m_battle->Cells.end()) return;
-    m_battle->Zones.Clear(it->second, ONE_CELL);
+    if (m_battle->Zones.IsValidZone(it->second)) m_battle->Zones.Clear(it->second, ONE_CELL);
     m_battle->Cells.erase(it);
 }
 
