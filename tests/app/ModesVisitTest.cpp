@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/Visit.h"
+#include "battle/actors/Actor.h"
 #include "features/modes/challenge/UIChallenge.h"
 #include "features/modes/survival/UISurvivalChallenge.h"
 #include "features/modes/tower/UITower.h"
@@ -100,6 +101,29 @@ TEST_F(Challenges, SuppliesTakeEnergyAndBringGold) {
     EXPECT_LT(gold, Me::Instance()->PlayerInfo->Gold());
     EXPECT_GT(energy, Me::Instance()->PlayerInfo->Energy());
     EXPECT_NE(Template::DuplicateTemplateX::State::kLock, ProgressOf(*Map()->FindMission(FIRST + 1)->GetStage()).state);
+
+    // The same fight again, by itself until the player takes over.
+    m_platform.Tap(test::TestPlatform::CentreOf(Map()->FindMission(FIRST)->Object()));
+    WaitUntilShown("UIPopupMissionInfos/objAutoFight");
+    m_platform.Tap("UIPopupMissionInfos/objAutoFight");
+    SetOut();
+    const auto cards = [] { return GameManager::GetActiveScene<BattleScene>()->GameView()->Cards(); };
+    const auto isFighting = [](const auto& card) { return card->Status() == UIGameActorHeadView::ActorStatus::InCombat; };
+    const auto countFighters = [&] { return std::ranges::count_if(cards(), isFighting); };
+    EXPECT_TRUE(m_platform.IsShown("UIGame/btnTakeOver"));
+    for (int seconds = 0; seconds < 60 && countFighters() < 2; ++seconds) WatchBattle(1);
+    m_platform.Tap("UIGame/btnTakeOver");
+    EXPECT_FALSE(m_platform.IsShown("UIGame/btnTakeOver"));
+    const auto fighters = countFighters();
+    WatchBattle(5);
+    EXPECT_EQ(fighters, countFighters());
+    for (const auto& card : cards()) EXPECT_EQ(isFighting(card), card->GetActor()->IsInCombat());
+    Defend();
+    WaitForTheEnd();
+    WaitUntilShown("UIPopupConfirm/btnOK");  // whether to keep this one
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    WaitUntilShown("UIGameFinished/btnBack");
+    GoBack("UIChapter/btnBack");
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

@@ -59,10 +59,13 @@ protected:
 
     void OpenServer() {
         // Where it was before, if it was there.
-        const int port = m_server ? m_server->LoginPort() : 0;
+        LocalServer::ServerOptions options{.m_shippedFolder = Application::ShippedFolder()};
+        if (m_server) {
+            options.m_loginPort = m_server->LoginPort();
+            options.m_gamePort = m_server->GamePort();
+        }
         m_server.reset();
-        m_server.emplace(
-            LocalServer::ServerOptions{.m_shippedFolder = Application::ShippedFolder(), .m_loginPort = port});
+        m_server.emplace(options);
         m_server->Start();
         m_platform.Http.On(HOME,
                            Format(R"({{"data":{{"servers":[{{"id":1,"ip":"127.0.0.1","port":{0}}}]}}}})",

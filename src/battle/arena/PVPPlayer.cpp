@@ -11,7 +11,6 @@
 #include "config/ConfigManager.h"
 #include "platform/store/Store.h"
 #include "session/model/Player.h"
-#include "session/net/NetManager.h"
 #include "session/requests/BattleRequests.h"
 
 namespace VelmorGames {
@@ -19,10 +18,6 @@ namespace VelmorGames {
 namespace {
 const std::vector<std::shared_ptr<const WaveSetting>> NO_MANUAL_WAVES;
 constexpr int ARENA_STAGE = 540101;  // as reports of the arena name it
-
-void SetWaiting(bool isWaiting) {
-    if (auto* const net = NetManager::Instance()) net->ShowNetWaiting(isWaiting);
-}
 
 // From the first hero who was put on; `otherwise` when there was none.
 bool IsAbove(const BattleReport& report, bool otherwise) {
@@ -252,15 +247,10 @@ void PVPPlayer::SendGameResult() {
     Network::PvpBattleEnd request(m_pvpSettings->BattleToken);
     request.SetType(Network::PvpType::Normal).SetTimes(m_gameTime).SetTargetPlayerId(m_pvpSettings->Player2Id);
     request.SetResult(isWin).SetPlace(m_pvpSettings->PlaceId);
-    SetWaiting(true);
     m_result.End();
     m_result = request.SendAsObservable().Subscribe(
-        [this](const Protocol::S2CPvpBattleEndAck& ack) {
-            SetWaiting(false);
-            ShowGameResult(ack);
-        },
+        [this](const Protocol::S2CPvpBattleEndAck& ack) { ShowGameResult(ack); },
         [this](const std::exception_ptr&) {
-            SetWaiting(false);  // nor does it hide what the connection asks
             m_settlementTime = RESEND_TIME;
             SetBattleState(BattleState::Resettlement);
         });

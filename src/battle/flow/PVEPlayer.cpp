@@ -6,16 +6,9 @@
 #include "battle/flow/BattleData.h"
 #include "config/ConfigManager.h"
 #include "session/interfaces/Tutorial.h"
-#include "session/net/NetManager.h"
 #include "session/requests/BattleRequests.h"
 
 namespace VelmorGames {
-
-namespace {
-void ShowWaiting(bool isWaiting) {
-    if (auto* const net = NetManager::Instance()) net->ShowNetWaiting(isWaiting);
-}
-}  // namespace
 
 PVEPlayer::PVEPlayer() = default;
 PVEPlayer::~PVEPlayer() = default;
@@ -139,17 +132,10 @@ void PVEPlayer::SendGameResult() {
         .SetWipeNumber(battle.KilledMonsters)
         .SetIsQuit(battle.IsQuit)
         .AddTreasures(battle.Treasures);
-    ShowWaiting(true);
     m_result.End();
     m_result = request.SendAsObservable().Subscribe(
-        [this](const Protocol::S2CDuplicateBattleEndAck& ack) {
-            ShowWaiting(false);
-            ShowGameResult(ack);
-        },
-        [this](const std::exception_ptr&) {
-            ShowWaiting(false);  // nor does it hide what the connection asks
-            SendAgain();
-        });
+        [this](const Protocol::S2CDuplicateBattleEndAck& ack) { ShowGameResult(ack); },
+        [this](const std::exception_ptr&) { SendAgain(); });
 }
 
 void PVEPlayer::ShowGameResult(const Protocol::S2CDuplicateBattleEndAck& ack) {

@@ -25,6 +25,7 @@
 #include "session/net/NetManager.h"
 #include "session/net/NetStateChangedEvent.h"
 #include "ui/core/Screens.h"
+#include "ui/core/Tips.h"
 
 namespace VelmorGames {
 
@@ -57,6 +58,7 @@ void BattleScene::KernelLoaded() {
     OnEvent<NetStateChangedEvent>()
         .Subscribe([](const NetStateChangedEvent& event) {
             if (event.ServerType != ServerType::Login || event.ServerState != ServerState::Error) return;
+            ShowPrompt("UI_BATTLE_SESSION_LOST");
             NetManager::Instance()->Logout(false);
             SceneFlow::Current().OpenEntry();
         })
@@ -151,7 +153,8 @@ void BattleScene::SetPlaySpeed(int speed) {
     m_gameSpeed = speed;
     OnPickNoActor();
     platform::Store::SetInt(PREFS_PLAY_SPEED, speed);
-    RefreshPlaySpeed();
+    m_isSlow = m_isDragging;  // by another finger
+    ApplyTimeScale();
 }
 
 void BattleScene::OnActorDragBegin(AreaType areaType) {
@@ -185,10 +188,18 @@ void BattleScene::OnAbilityAnimationEnd(Actor* actor) {
 
 void BattleScene::OnBattleStateChanged(BattleState /*prevState*/, BattleState nextState) {
     m_battleState = nextState;
+    if (nextState == BattleState::Resettlement) return TellWhyItWaits();
     if (nextState != BattleState::Settlement) return;
     m_gameSpeed = 1;
     OnPickNoActor();
     RefreshPlaySpeed();
+}
+// The result is sent again and again, for as long as somebody looks for the server.
+void BattleScene::TellWhyItWaits() {
+    const NetManager* const net = NetManager::Instance();
+    if (!net || net->State() != NetManager::NetState::Pending) return ShowPrompt("NETWORK_LOST");
+    if (!detail::PopupHost().MessageBoxViewModels().empty()) return;
+    ShowNotice("NETWORK_UNREACHABLE", [] { SceneFlow::Current().OpenEntry(); });
 }
 void BattleScene::OnCrystalHurt() {
     m_cameraMgr.BeginShake(CRYSTAL_SHAKES);

@@ -88,6 +88,7 @@ protected:
 private:
     Actor* PickupActor(const Vec3& point) const;
     void ShowBossWarning();
+    void TellWhyItWaits();
     void ApplyTimeScale();
 
     const DebugLogger m_logger{"BattleScene"};

@@ -76,6 +76,10 @@ void GameManager::UpdateUnscaledServices(int unscaledTime, int unscaledDelta) {
         ISystemServiceComponent& service = *s_assistants[i];
         if (service.IgnoreTimeScale() && !service.IgnoreUpdate()) service.OnUpdate(unscaledTime, unscaledDelta);
     }
+    // Only play stands still: whoever holds it may go with what is left.
+    if (s_instance && s_instance->m_gameState != GameState::Playing) {
+        s_instance->OnUpdate(GameKernel::GetGameTime(), unscaledDelta);
+    }
 }
 
 void GameManager::FixedUpdateServices(int fixedTime, int fixedDelta) {

@@ -367,7 +367,8 @@ void NetManager::OnSessionReply(const Protocol::LoginBySessionTokenAck& reply) {
                 return PublishState(ServerType::Login, ServerState::Blocked);
             }
             PublishState(ServerType::Login, ServerState::Error);
-            InternalLogin();
+            // Unless whoever heard it has logged out.
+            if (m_netState == NetState::GameServerEstablished) InternalLogin();
             return;
         case Result::GAMESERVER_SESSIONLOGIN_RESULT_PLAYERBLOCK:
             ShowOwnWaiting(false);

@@ -1,0 +1,116 @@
+#include "app/Visit.h"
+#include "battle/flow/PVEPlayer.h"
+#include "battle/hud/OpenBattle.h"
+#include "platform/content/Content.h"
+#include "protocol/account.h"
+
+namespace VelmorGames {
+namespace {
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class BattleVisit : public Road {
+protected:
+    // The first stage that isn't won yet, with nobody on its field.
+    void Fight() {
+        EnterVillage();
+        const PVEChapter* const chapter = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId());
+        EnterChapter();
+        GoToBattle(chapter->GetLastOpenLevel()->DuplicateId);
+    }
+    std::vector<std::string> Music() const {
+        std::vector<std::string> playing;
+        for (const auto& sound : m_platform.Audio.Played) {
+            const bool isMusic = sound.m_name == "Play_Battle" || sound.m_name == GameDefines::LOBBY_BGM;
+            if (isMusic && !sound.m_isStopped) playing.push_back(sound.m_name);
+        }
+        return playing;
+    }
+};
+
+TEST_F(BattleVisit, ATableThatCantBeLaidLeadsBackToTheVillage) {
+    EnterVillage();
+    std::string bare = *platform::Content::BuiltIn("Levels/510103");
+    bare.replace(bare.find("Themes/teal"), 11, "Themes/none");
+    m_platform.Content.Add("Levels/bare.xml", bare);
+    struct Case { const char *m_scene, *m_level; };
+    for (const Case& c : {Case{"SC_Chapter01", "Levels/missing"}, {"SC_Chapter01", "Levels/bare"}, {"SC_None", "Levels/510103"}}) {
+        SCOPED_TRACE(c.m_level);
+        const auto settings = std::make_shared<PVESettings>();
+        settings->LevelDesignPath = c.m_level;
+        settings->Name = c.m_scene;
+        OpenBattle<PVEPlayer>(settings);
+        WaitFor("the tip", [&] { return m_platform.IsShown("UITips"); });
+        EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("table"));
+        WaitUntilShown("Lobby/btnPlay");
+        m_platform.Run(1);
+        EXPECT_THAT(Music(), ElementsAre(GameDefines::LOBBY_BGM));
+        WaitFor("the tip's end", [&] { return !m_platform.IsShown("UITips"); });
+    }
+    EXPECT_EQ(6u, m_platform.Log.Lines(LogKind::Error).size()) << "what is missing, and which battle is called off";
+}
+
+TEST_F(BattleVisit, GoesOnWithoutItsConnection) {
+    Fight();
+    EXPECT_THAT(Music(), ElementsAre("Play_Battle"));
+    m_server->DropConnections();
+    const int time = Battle()->GameTime();
+    m_platform.Run(2);
+    EXPECT_GT(Battle()->GameTime(), time + 1500);
+    // And again when there is a result to tell.
+    WaitFor("the loss", [&] { return State() != BattleState::Playing; });
+    m_server->DropConnections();
+    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/defeatView"); });
+    EXPECT_THAT(Music(), IsEmpty());
+    m_platform.Run(2);
+    WaitUntilShown("UIGameFinished/btnBack");
+    m_platform.Tap("UIGameFinished/btnBack");
+    WaitUntilShown("UIChapter/btnBack");
+    EXPECT_THAT(Music(), ElementsAre(GameDefines::LOBBY_BGM));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), Each(HasSubstr("Send request failed")));
+}
+
+// The new server knows nothing of the old one's sessions.
+TEST_F(BattleVisit, EndsAtTheEntryWhenTheServerHasForgottenIt) {
+    Fight();
+    m_server->Stop();
+    Battle()->QuitBattle();
+    WaitFor("a word about it", [&] { return m_platform.IsShown("UITips"); });
+    EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("lost"));
+    OpenServer();
+    WaitUntilShown("Entry/btnEnter");
+    EXPECT_THAT(Music(), IsEmpty());
+    m_platform.Tap("Entry/btnEnter");
+    EnterVillage();
+}
+
+TEST_F(BattleVisit, SaysWhenNobodyTakesItsResult) {
+    Fight();
+    m_server->Push(Protocol::S2CKickNtf{.Type = Protocol::S2CKickNtf::TypeEnum::Init});
+    WaitFor("the end of the session", [] { return NetManager::Instance()->State() == NetManager::NetState::Pending; });
+    Battle()->QuitBattle();
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    WaitUntilShown("Entry/btnEnter");
+}
+
+TEST_F(BattleVisit, CanBeLeftWhileItStandsStill) {
+    Fight();
+    m_platform.Tap("UIGame/btnPause");
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    // Another device has logged in: its notice lies above the question.
+    m_server->Push(Protocol::S2CKickNtf{.Type = Protocol::S2CKickNtf::TypeEnum::LoginConflict});
+    const auto& popups = GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels();
+    WaitFor("the notice", [&] { return popups.size() == 2; });
+    m_platform.Run(1);
+    popups.back()->DialogResultProperty.Set(DialogResult::OK);
+    WaitUntilShown("Entry/btnEnter");
+    EXPECT_FALSE(GameKernel::IsPaused());
+    EXPECT_FALSE(m_platform.IsShown("UIPopupConfirm"));
+}
+
+}  // namespace
+}  // namespace VelmorGames
