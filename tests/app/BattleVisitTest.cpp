@@ -37,7 +37,12 @@ TEST_F(BattleVisit, ATableThatCantBeLaidLeadsBackToTheVillage) {
     bare.replace(bare.find("Themes/teal"), 11, "Themes/none");
     m_platform.Content.Add("Levels/bare.xml", bare);
     struct Case { const char *m_scene, *m_level; };
-    for (const Case& c : {Case{"SC_Chapter01", "Levels/missing"}, {"SC_Chapter01", "Levels/bare"}, {"SC_None", "Levels/510103"}}) {
+    const Case cases[] = {
+        {"SC_Chapter01", "Levels/missing"},
+        {"SC_Chapter01", "Levels/bare"},
+        {"SC_None", "Levels/510103"},
+    };
+    for (const Case& c : cases) {
         SCOPED_TRACE(c.m_level);
         const auto settings = std::make_shared<PVESettings>();
         settings->LevelDesignPath = c.m_level;
@@ -81,6 +86,9 @@ TEST_F(BattleVisit, EndsAtTheEntryWhenTheServerHasForgottenIt) {
     WaitFor("a word about it", [&] { return m_platform.IsShown("UITips"); });
     EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("lost"));
     OpenServer();
+    WaitFor("the reason", [&] {
+        return m_platform.IsShown("UITips") && m_platform.TextOf("UITips").find("session") != std::string::npos;
+    });
     WaitUntilShown("Entry/btnEnter");
     EXPECT_THAT(Music(), IsEmpty());
     m_platform.Tap("Entry/btnEnter");
