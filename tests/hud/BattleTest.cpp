@@ -151,11 +151,13 @@ TEST_F(Battle, OneCardIsDraggedWhateverTheOtherFingersDo) {
     EXPECT_TRUE(Scene()->IsDragging());
     m_platform.Touch(2).Down(FingerAt(ELSEWHERE)).Up();
     EXPECT_FLOAT_EQ(SLOW, Pace());
+    m_platform.Touch(2).Down(test::TestPlatform::CentreOf(m_platform.Find("UIGame/btnSpeed"))).Up();
+    EXPECT_FLOAT_EQ(SLOW, Pace());
 
     finger.MoveTo(FingerAt(PLATFORM)).MoveTo(FingerAt(PLATFORM)).Up();
     EXPECT_EQ(Status::InCombat, first.Status());
     EXPECT_EQ(1, Player()->GetPutOnHeroCount());
-    EXPECT_FLOAT_EQ(NORMAL, Pace());
+    EXPECT_FLOAT_EQ(1.7f, Pace());
     EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
 }
 
