@@ -121,7 +121,7 @@ bool AutoFight::TryPutOn(const ActorPutOnCommand& command) {
         actor = MakeProp(*m_props.extract(prop).mapped());
         if (!actor) return true;  // nothing to wait for
     }
-    if (!actor || actor->IsActorDied()) return false;
+    if (!actor || actor->IsActorDied() || !m_player.IsPutable()) return false;
     if (!m_player.PutOn(actor, cell, command.AreaType)) return false;
     actor->SetPosition(zones->ZoneToWorld(cell));
     actor->SyncPosition();

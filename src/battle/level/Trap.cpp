@@ -124,19 +124,13 @@ void Trap::DoImpact() {
     }
 }
 
-void Trap::FreeCell() {
-    ZoneManager* const zones = GetZoneManager();
-    if (const Int2 cell = GetZonePosition(); zones && zones->IsValidZone(cell)) zones->Clear(cell);
-}
 void Trap::Stop() {
     m_trapStarted = false;
-    FreeCell();
     Recycle();
 }
 void Trap::PutOff(bool isDied) {
     Ammo::PutOff(isDied);
     m_trapStarted = false;
-    FreeCell();
     SetPosition(UNDER_THE_FIELD);
     SetRotation(0, 0, 0);
     SyncAppearance();

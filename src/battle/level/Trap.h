@@ -62,7 +62,6 @@ class Trap : public Ammo {
 
 private:
     void DoImpact();
-    void FreeCell();
     void PlaceRange(const Vec3& position);
 
     const DebugLogger m_logger{"Trap"};
