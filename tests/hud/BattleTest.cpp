@@ -211,6 +211,35 @@ TEST_F(Battle, TimeRunsAsItIsTold) {
     EXPECT_EQ(BattleResult::Lose, Player()->BattleResult());
 }
 
+TEST_F(Battle, MonstersArePresentedOneAfterAnother) {
+    Begin();
+    const auto isShown = [this] { return m_platform.IsShown("UIGameBossWarning/tmpName"); };
+    for (const int monster : {201011, 203021}) Scene()->AddBossWarning(1, monster);
+    ASSERT_TRUE(m_platform.RunUntil(isShown, 5));
+    const std::string first = m_platform.TextOf("UIGameBossWarning/tmpName");
+    const int time = Player()->GameTime();
+
+    // A question comes on top, and is still there when the monster has gone.
+    Scene()->GameView()->OnClick_Pause();
+    m_platform.Run(0.5f);
+    m_platform.Press("UIGameBossWarning", "OnClick_Close");
+    m_platform.Run(1);
+    EXPECT_FALSE(isShown());
+    EXPECT_TRUE(GameKernel::IsPaused());
+    EXPECT_NEAR(time, Player()->GameTime(), 40);
+    Answer("btnCancel");
+
+    ASSERT_TRUE(m_platform.RunUntil(isShown, 5));
+    EXPECT_NE(first, m_platform.TextOf("UIGameBossWarning/tmpName"));
+    m_platform.Run(0.5f);
+    m_platform.Key(platform::Key::Back);
+    m_platform.Run(1);
+    EXPECT_FALSE(isShown());
+    EXPECT_FALSE(GameKernel::IsPaused());
+    EXPECT_GT(Player()->GameTime(), time + 500);
+    EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
+}
+
 TEST_F(Battle, TheNextOneBeginsAfresh) {
     Begin();
     Player()->AddCost(100);

@@ -103,6 +103,7 @@ void BattleScene::OnGamePlayerStop() {
     m_battle.Dispose();
     m_cutIn.Release();
     m_bossWarnings.clear();
+    m_nextWarning = 0;
     m_isDragging = m_isSlow = false;
     m_field->Clear();
     platform::Time::SetScale(1);
@@ -226,18 +227,19 @@ void BattleScene::AddBossWarning(int time, int configId) {
     m_bossWarnings.push_back({time, configId});
 }
 void BattleScene::ShowBossWarning() {
+    constexpr int BREATH = 500;  // ms of play between two of them: the first one's screen has gone by then
     const IBattlePlayer* const player = Player();
     const int time = player ? player->GameTime() : 0;
     if (time <= 0 || m_battleState != BattleState::Playing || platform::Time::Scale() < 1) return;
     const auto due = std::find_if(m_bossWarnings.begin(), m_bossWarnings.end(),
                                   [&](const BossWarning& warning) { return warning.m_time <= time; });
-    if (due == m_bossWarnings.end()) return;
-    const BossWarning warning = *due;
-    m_bossWarnings.erase(due);
-    OpenScreen<UIGameBossWarningViewModel>([&](UIGameBossWarningViewModel& model) {
-        model.ShowTime = warning.m_time;
-        model.CardConfigId = warning.m_configId;
+    if (due == m_bossWarnings.end() || time < m_nextWarning) return;
+    m_nextWarning = time + BREATH;
+    const bool isOpening = OpenScreen<UIGameBossWarningViewModel>([&](UIGameBossWarningViewModel& model) {
+        model.ShowTime = due->m_time;
+        model.CardConfigId = due->m_configId;
     });
+    if (isOpening) m_bossWarnings.erase(due);
 }
 
 // --- Who is tapped

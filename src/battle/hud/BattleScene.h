@@ -108,6 +108,7 @@ private:
         int m_time, m_configId;
     };
     std::deque<BossWarning> m_bossWarnings;
+    int m_nextWarning = 0;  // ms, the earliest
     platform::Disposer m_battle;  // ends when the battle stops
 };
 
