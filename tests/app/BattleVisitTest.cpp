@@ -41,7 +41,9 @@ TEST_F(BattleVisit, ATableThatCantBeLaidLeadsBackToTheVillage) {
         {"SC_Chapter01", "Levels/missing"},
         {"SC_Chapter01", "Levels/bare"},
         {"SC_None", "Levels/510103"},
+        {"SC_Chapter01", "Levels/510103"},  // whose cards and buttons are missing
     };
+    m_platform.Content.Fail("UI/UIGame");
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_level);
         const auto settings = std::make_shared<PVESettings>();
@@ -55,7 +57,7 @@ TEST_F(BattleVisit, ATableThatCantBeLaidLeadsBackToTheVillage) {
         EXPECT_THAT(Music(), ElementsAre(GameDefines::LOBBY_BGM));
         WaitFor("the tip's end", [&] { return !m_platform.IsShown("UITips"); });
     }
-    EXPECT_EQ(6u, m_platform.Log.Lines(LogKind::Error).size()) << "what is missing, and which battle is called off";
+    EXPECT_EQ(9u, m_platform.Log.Lines(LogKind::Error).size()) << "what is missing, and which battle is called off";
 }
 
 TEST_F(BattleVisit, GoesOnWithoutItsConnection) {
