@@ -107,6 +107,20 @@ TEST_F(BattleVisit, SaysWhenNobodyTakesItsResult) {
     WaitUntilShown("Entry/btnEnter");
 }
 
+TEST_F(BattleVisit, CanBeLeftWhileItsResultIsAwaited) {
+    Fight();
+    Battle()->QuitBattle();
+    WaitFor("the result at the server", [&] {
+        m_server->DropReplies(2);  // one of them may be the answer to a heartbeat
+        return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID) > 0;
+    });
+    m_server->DropReplies(0);
+    m_server->Push(Protocol::S2CKickNtf{.Type = Protocol::S2CKickNtf::TypeEnum::LoginConflict});
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    WaitUntilShown("Entry/btnEnter");
+}
+
 TEST_F(BattleVisit, CanBeLeftWhileItStandsStill) {
     Fight();
     m_platform.Tap("UIGame/btnPause");
