@@ -1,0 +1,99 @@
+#include <algorithm>
+#include <chrono>
+#include <limits>
+
+#include "app/Visit.h"
+#include "bench/support/RatioBench.h"
+#include "gallery/Scenes.h"
+#include "platform/content/Content.h"
+#include "platform/graphics/Screen.h"
+#include "platform/render/Palette.h"
+#include "platform/render/Renderer.h"
+
+using namespace VelmorGames;
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+// A player who opens the program again and again.
+class Starts : public Visit {
+public:
+    Starts() { EnterVillage(); }
+    void TestBody() override {}
+
+    // From nothing to the village's first picture.
+    double StartGame() {
+        const Clock::time_point begin = End();
+        Open();
+        while (!m_platform.IsShown("Lobby/btnPlay") || UIViewManager::Instance()->IsBlock()) StepWithServer();
+        platform::Screen::Draw();
+        return Finish(begin);
+    }
+
+    // The tables, and all that is painted in that picture.
+    double LoadAlone() {
+        const Clock::time_point begin = End();
+        ConfigManager& config = ConfigManager::Instance();
+        config.BeginLoad();
+        const auto tables = platform::Content::LoadAll<platform::TextAsset>("ProtoData", [&config](const auto& asset) {
+            const std::string& bytes = asset->Bytes();
+            config.LoadAsset(asset->Name(), {reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+        });
+        m_platform.RunUntil([&tables] { return tables.IsDone(); });
+        config.EndLoad(tables.Succeeded());
+
+        platform::World world;
+        platform::UiDrawList list;
+        platform::UiPainter paint(list);
+        gallery::BuildVillage(world);
+        gallery::PaintLobby(gallery::Sheet(paint), world);
+        platform::Renderer& renderer = platform::Renderer::Get();
+        renderer.Begin({1080, 1920}, platform::palette::NIGHT);
+        renderer.Draw(world);
+        renderer.Draw(list);
+        renderer.End();
+        return Finish(begin);
+    }
+
+private:
+    Clock::time_point End() {
+        Clock::time_point begin;
+        m_platform.Restart([&begin] {
+            EndGame();
+            Me::Destroy();
+            ConfigManager::Renew();
+            begin = Clock::now();
+        });
+        return begin;
+    }
+    static double Finish(Clock::time_point begin) {
+        platform::Renderer::Get().ReadScreen({0, 0, 1, 1});  // waits until all is drawn
+        return std::chrono::duration<double>(Clock::now() - begin).count();
+    }
+    // While the server is awaited, the game's clock goes no faster than the machine's.
+    void StepWithServer() {
+        const NetManager* const net = NetManager::Instance();
+        const bool isAwaited = net && net->State() != NetManager::NetState::Pending && !Me::Exists();
+        m_platform.Step(isAwaited ? 1 : 20);
+        if (isAwaited) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+};
+
+double StartAgainstLoading() {
+    constexpr int ROUNDS = 5;
+    Starts starts;
+    double game = std::numeric_limits<double>::max(), loading = game;
+    for (int round = 0; round < ROUNDS; ++round) {
+        game = std::min(game, starts.StartGame());
+        loading = std::min(loading, starts.LoadAlone());
+    }
+    return game / loading;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    bench::AddFigure("app.start_against_loading", 2, StartAgainstLoading);
+    return bench::RunRatios(argc, argv);
+}
