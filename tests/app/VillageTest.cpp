@@ -80,6 +80,10 @@ TEST_F(Village, BringsThePost) {
         if (i == 0) m_platform.Key(Key::Back);
         m_platform.Run(0.5f);
     }
+    // Nor does it need the connection over which the letter came.
+    m_server->DropConnections();
+    WaitFor("the loss", [] { return IsServerAwaited(); });
+    WaitFor("the session", [] { return !IsServerAwaited(); });
     m_platform.Tap("UIPopupMailShow/btnPick");
     WaitFor("the gift", [&] { return Me::Instance()->PlayerInfo->Gold() == gold + 500; });
     WaitUntilShown("UIPopupReward/textConstClickSpace");

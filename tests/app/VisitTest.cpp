@@ -93,14 +93,16 @@ TEST_F(Visit, OffersToTryAgainWhenTheServerIsGone) {
     m_platform.Tap("UIPopupConfirm/btnOK");
     WaitUntilShown("Entry/btnStart");
     EXPECT_FALSE(m_platform.IsShown("UIHeroHall"));
-    m_platform.Tap("Entry/btnStart");
-    m_platform.Run(0.1f);
-    WaitUntilShown("Entry/btnStart");
     OpenServer();
     m_platform.Tap("Entry/btnStart");
-    WaitUntilShown("Entry/btnEnter");
-    m_platform.Tap("Entry/btnEnter");
     EnterHall();
+
+    // Where the server is back already, one press is enough.
+    m_server->Stop();
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    OpenServer();
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    EnterVillage();
 }
 
 TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {

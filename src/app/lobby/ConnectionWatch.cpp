@@ -60,7 +60,7 @@ void ConnectionWatch::GiveUp() {
             popup.ConfirmTextKey = "BUTTON_TRY_AGAIN";
             popup.HideCancelButton = true;
         },
-        [](DialogResult) { SceneFlow::Current().OpenEntry(); });
+        [](DialogResult) { SceneFlow::Current().Begin(); });
 }
 
 }  // namespace VelmorGames
