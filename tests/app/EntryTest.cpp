@@ -37,11 +37,16 @@ protected:
     }
     void GiveName(const char* name) {
         WaitUntilShown("pnlCreateRole/btnOK");
+        m_platform.Tap("pnlCreateRole/btnOK");
+        m_platform.Run(0.2f);
+        EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("name"));
         m_platform.Tap("pnlCreateRole/inputAccount");
         m_platform.Write(name);
         m_platform.Tap("pnlCreateRole/btnOK");
         WaitUntilShown("Entry/btnEnter");
-        m_platform.Tap("Entry/btnEnter");
+        const Vec2 enter = test::TestPlatform::CentreOf(m_platform.Find("Entry/btnEnter"));
+        m_platform.Tap(enter);
+        m_platform.Tap(enter);
         EnterVillage();
         EXPECT_EQ(name, Me::Instance()->RoleName);
     }
@@ -184,9 +189,27 @@ TEST_F(Entry, AnSdkWithoutAnAnswerLeavesTheStartButton) {
     m_platform.Run(0.2f);
     WaitUntilShown("Entry/btnStart");
 
-    LogInAs(0);
+    // It may also come when nobody expects it any more, and twice.
+    m_platform.Sdk.On("login", [] {});
     m_platform.Tap("Entry/btnStart");
+    WaitUntilShown("Entry/btnStart");
+    for (int i = 0; i < 2; ++i) m_platform.Sdk.Answer("didLoginCallback", Account(0));
     EnterVillage();
+}
+
+TEST_F(Entry, NewsStayUntilTheyAreRead) {
+    m_platform.Sdk.On("getBulletinList", [this] {
+        m_platform.Sdk.Answer("onGetBulletinSuccessWithResult",
+                              R"({"bulletins":[{"message":"Lanterns#They burn all night.&Nothing&Roofs#All mended."}]})");
+    });
+    WaitFor("the full state", [] { return Me::Exists(); });
+    m_platform.Run(0.5f);
+    EXPECT_EQ("Lanterns", m_platform.TextOf("pnlBulletin/lblTitle"));
+    m_platform.Tap("pnlBulletin/btnClose");
+    WaitUntilShown("Entry/btnEnter");
+    m_platform.Tap("Entry/btnEnter");
+    EnterVillage();
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
 TEST_F(Entry, TablesThatFailAreTriedTwiceAndThenToldOf) {

@@ -150,6 +150,7 @@ const EnterScene::PanelPlace EnterScene::PANELS[] = {
 
 void EnterScene::SetFlag(int flags) {
     m_patience.End();
+    if (flags != 0) flags |= _flag & Only(FLAG_PANEL_BULLETIN);  // news stay until they are read
     for (const PanelPlace& place : PANELS) ShowPanel(place.m_flag, (flags & Only(place.m_flag)) != 0);
 }
 

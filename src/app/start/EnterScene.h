@@ -70,7 +70,7 @@ class EnterScene : public Scene, public platform::IPointerClick {
     };
     static constexpr int Only(PanelFlag panel) { return 1 << panel; }
 
-    // Shows exactly these panels.
+    // Shows exactly these panels, below news that haven't been closed yet.
     void SetFlag(int flags);
     bool CheckFlag(PanelFlag panel) const { return (_flag & Only(panel)) != 0; }
 

@@ -134,11 +134,12 @@ void EnterScene::AskForAccountNews() {
         SDKManager::Call([channel] { InterfaceSDK::getThirdBindInfo(channel); });
 }
 
-void EnterScene::OnLoginFailed(SDKManager::LoginState) {
+void EnterScene::OnLoginFailed(SDKManager::LoginState state) {
     m_logger.Log("---------------------------->EnterScene::Login Failed.");
     if (!m_loginReady) return;  // OnLoadingCompleted asks again
     SetFlag(Only(FLAG_PANEL_SDK_LOGIN));
-    ShowPrompt("ENTER_REFUSED");
+    // Without a reason of the publisher's, the player may just have thought better of it.
+    state == SDKManager::LoginState::ServiceError ? ShowPrompt(TEXT_LOGIN_FAILED) : ShowPrompt("ENTER_REFUSED");
 }
 
 void EnterScene::OnLogout() {
@@ -282,7 +283,7 @@ void EnterScene::OnRecvPacket(const Network::NetPacket& packet) {
     SDKManager::ReportStep("61_game_login_end");
     if (packet.GetLogicMsgId() == Protocol::MessageIds::MsgId_S2CRegNewUserNtf) {
         _isNewUser = true;
-        SetFlag((_flag & Only(FLAG_PANEL_BULLETIN)) | Only(FLAG_PANEL_CREATE_ROLE));
+        SetFlag(Only(FLAG_PANEL_CREATE_ROLE));
     } else {
         OnFullState(packet.GetLogicContext<Protocol::S2CEnterGameAllInfoNtf>());
     }
@@ -315,7 +316,7 @@ void EnterScene::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
         SetFlag(Only(FLAG_PANEL_ENTER_GAME));
         SDKManager::Call([&me] { InterfaceSDK::createRole(me.RoleName, me.ID); });
     } else {
-        if (Settings().AutoEnterLobby) {
+        if (Settings().AutoEnterLobby && !CheckFlag(FLAG_PANEL_BULLETIN)) {
             OnButtonEnterClicked();
         } else {
             SetFlag(Only(FLAG_PANEL_ENTER_GAME));
@@ -343,11 +344,13 @@ void EnterScene::OnLoginWithServer(const Me& me) {
 // --- Buttons
 
 void EnterScene::OnButtonEnterClicked() {
+    if (HasLeft()) return;  // a second tap
     m_logger.Log("EnterScene::OnButtonEnterClicked");
     SDKManager::ReportLine("ast_enterGame");
     SDKManager::ReportStep("62_open_lobby_begin");
     LocalCountdownManager::Instance()->Create();
     m_playing.Dispose();  // from now on the session is on its own
+    m_patience.End();
     if (Story::Current().CheckNewPlayer(true)) return;
     m_logger.Log("EnterScene::OnButtonEnterClicked>EnterLobby");
     SceneFlow::Current().OpenLobby();

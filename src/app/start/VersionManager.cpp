@@ -141,6 +141,7 @@ void VersionManager::AskForDownload(const std::string& question, const std::stri
 }
 
 Routine VersionManager::DownloadDependencies() {
+    m_keys = Content::Keys();  // the publisher may have gone on since the last try
     const ContentOperation missing = Content::DownloadSize(m_keys);  // less after a failure
     co_await missing;
     const ContentOperation download = Content::Download(m_keys);

@@ -7,6 +7,7 @@
 #include "platform/ui/TextInput.h"
 #include "session/requests/SocialRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Tips.h"
 
 namespace VelmorGames {
 namespace {
@@ -31,13 +32,17 @@ void UICreateRoleView::OnStarted() {
 
 void UICreateRoleView::Apply() {
     const std::string& name = inputAccount->Text();
-    if (name.empty()) return Log::Plain("UICreateRoleView::Apply>inputAccount is empty.", Object());
+    if (name.find_first_not_of(' ') == std::string::npos) {
+        Log::Plain("UICreateRoleView::Apply>inputAccount is empty.", Object());
+        return ShowPrompt("ENTER_NAME_MISSING");
+    }
 
     detail::Ask(
         Network::NetCreateNewUser(name), detail::Complaints(REFUSALS, detail::ShowAsNotice),
         [self = Ref<UICreateRoleView>(this)](const Protocol::S2CRegNewUserAck&) {
             if (!self) return;
             self->Object()->SetActive(false);
+            self->inputAccount->SetText("");  // the next one to ask may be another account's
             InterfaceSDK::uploadCustomLog("Create Role");
         },
         nullptr);
