@@ -1,6 +1,5 @@
 #include "app/start/UIServerItemView.h"
 
-#include "config/ConfigManager.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/template/Description.h"
@@ -8,7 +7,7 @@
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
 #include "ui/widgets/LabelTextX.h"
-#include "ui/widgets/Pictures.h"
+#include "ui/widgets/UIPlayerAvatarComponent.h"
 
 namespace VelmorGames {
 namespace {
@@ -29,7 +28,7 @@ std::shared_ptr<UIServerItemViewModel> UIServerItemViewModel::GetFromTemplate(co
 void UIServerItemView::Describe(Description& d) {
     ViewBase::Describe(d);
     d.Link("status", status).Link("objTag", objTag).Link("txtAlias", txtAlias).Link("objActiveBg", objActiveBg);
-    d.Link("objPlayer", objPlayer).Link("avatar", avatar).Link("textName", textName).Link("textLevel", textLevel);
+    d.Link("objPlayer", objPlayer).Link("avatarComponent", avatarComponent).Link("textName", textName).Link("textLevel", textLevel);
     d.Handler("OnClick", &UIServerItemView::OnClick);
 }
 
@@ -55,8 +54,7 @@ void UIServerItemView::ShowRole(const ServerRecord& record) {
     const Me* const me = Me::Exists() && record.ReamlId == GameSettings::Instance()->GameID ? Me::Instance() : nullptr;
     LabelTextX::SetPlayerText(textName, record.RoleName);
     textLevel->SetText(LanguageManager::GetText("UI_LEVEL", me ? me->Level() : record.Level));
-    const auto* const hero = ConfigManager::Instance().FindHeroTemplate(me ? me->HeadIconId : record.IconHeroid);
-    if (hero) ShowTexture(avatar.Get(), hero->Icon);
+    avatarComponent->SetHead(me ? me->HeadIconId : record.IconHeroid);
 }
 
 void UIServerItemView::OnClick() {

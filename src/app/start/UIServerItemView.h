@@ -15,6 +15,7 @@ class Label;
 
 namespace VelmorGames {
 
+class UIPlayerAvatarComponent;
 struct ServerInfo;
 
 // One server, with the player's role there.
@@ -48,7 +49,8 @@ private:
     void OnClick();
     void ShowRole(const ServerRecord& record);
 
-    Link<platform::Image> status, avatar;
+    Link<platform::Image> status;
+    Link<UIPlayerAvatarComponent> avatarComponent;
     Link<SceneObject> objTag, objActiveBg, objPlayer;
     Link<platform::Label> txtAlias, textName, textLevel;
 };

@@ -115,6 +115,13 @@ private:
 
     // --- Guests
 
+    static std::string LevelText(int64_t level) {
+        constexpr std::string_view PLACE = "{0}";
+        const std::string* const known = Localisation::Find("UI_LEVEL");
+        std::string text = known ? *known : std::string(PLACE);
+        const size_t at = text.find(PLACE);
+        return at == std::string::npos ? text : text.replace(at, PLACE.size(), std::to_string(level));
+    }
     static JsonValue Guests() {
         try {
             return JsonValue::Parse(Store::GetText(GUESTS_KEY, "[]"));
@@ -156,7 +163,7 @@ private:
             if (roles.empty()) continue;
             const JsonValue& role = roles.front()["role_info"];
             choices.push_back({static_cast<int>(guest["number"].AsInt()),
-                               role["role_name"].AsText() + "  " + std::to_string(role["role_level"].AsInt())});
+                               role["role_name"].AsText() + "  " + LevelText(role["role_level"].AsInt())});
         }
         const std::string* const text = Localisation::Find("SDK_GUEST_NEW");
         const int newGuest = NewGuest();
