@@ -2,6 +2,7 @@
 
 #include "app/start/PlayerPrefsX.h"
 #include "platform/content/Catalogue.h"
+#include "platform/ui/TextInput.h"
 #include "protocol/account.h"
 #include "protocol/battle.h"
 #include "session/interfaces/SceneFlow.h"
@@ -146,24 +147,32 @@ TEST_F(Entry, ASessionThatEndsBeforeThePlayerEntersIsBegunAgain) {
 }
 
 TEST_F(Entry, NewContentIsFetchedOnceThePlayerAgrees) {
-    const std::string news = "The lamp burns again.";
-    m_platform.Http.On("http://cdn/catalogue.json",
-                       Format(R"({{"assets":[{{"key":"News.txt","file":"News.txt","size":{0},"sha256":"{1}"}}]}})",
-                              news.size(), platform::Sha256Hex(news)));
-    Publish(1, R"("updateURL":"http://cdn/",)");
+    const std::string news = "The lamp burns again.", more = "And so does the stove.";
+    const auto entry = [](const char* file, const std::string& text) {
+        return Format(R"({{"key":"{0}","file":"{0}","size":{1},"sha256":"{2}"}})", file, text.size(), platform::Sha256Hex(text));
+    };
+    const auto offer = [this](const std::string& entries) {
+        m_platform.Http.On("http://cdn/catalogue.json", Format(R"({{"assets":[{0}]}})", entries));
+    };
     const auto answer = [this](const char* question) {
         WaitUntilShown("UIPopupConfirm/btnOK");
         EXPECT_THAT(m_platform.TextOf("UIPopupConfirm/txtConent"), HasSubstr(question));
         m_platform.Tap("UIPopupConfirm/btnOK");
         m_platform.Run(0.5f);
     };
+    offer(entry("News.txt", news));
+    Publish(1, R"("updateURL":"http://cdn/",)");
     answer("21B");
+    // The publisher goes on meanwhile: the second try fetches what is new by then.
     m_platform.Http.On("http://cdn/News.txt", news);
+    m_platform.Http.On("http://cdn/More.txt", more);
+    offer(entry("News.txt", news) + "," + entry("More.txt", more));
+    answer("didn't finish");
     answer("didn't finish");
     EnterVillage();
-    const auto load = Content::Load<TextAsset>("News");
+    const auto load = Content::Load<TextAsset>("More");
     m_platform.RunUntil([&] { return load.IsDone(); });
-    EXPECT_EQ(news, load.Result()->Text());
+    EXPECT_EQ(more, load.Result()->Text());
 }
 
 // A story that begins with a battle of which the server knows nothing.
@@ -195,6 +204,32 @@ TEST_F(Entry, AnSdkWithoutAnAnswerLeavesTheStartButton) {
     WaitUntilShown("Entry/btnStart");
     for (int i = 0; i < 2; ++i) m_platform.Sdk.Answer("didLoginCallback", Account(0));
     EnterVillage();
+}
+
+TEST_F(Entry, ASecondTapOnAnyButtonChangesNothing) {
+    const auto twice = [this](const char* button) {
+        WaitUntilShown(button);
+        const Vec2 place = test::TestPlatform::CentreOf(m_platform.Find(button));
+        m_platform.Tap(place);
+        m_platform.Tap(place);
+    };
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_name = ""; });
+    m_platform.Sdk.On("login", [] {});
+    WaitUntilShown("Entry/btnStart");
+    LogInAs(7);
+    m_platform.Sdk.On("pullUpSwitchLoginView", [this] { m_platform.Sdk.Answer("didLoginCallback", Account(8)); });
+    twice("Entry/btnStart");
+    WaitUntilShown("pnlCreateRole/btnOK");
+    m_platform.Tap("pnlCreateRole/inputAccount");
+    m_platform.Write("Ada");
+    twice("pnlCreateRole/btnOK");
+    twice("pnlEnter/btnSwitch");
+    twice("UIPopupAccountSwitch/btnSwitch");
+    WaitUntilShown("pnlCreateRole/btnOK");
+    EXPECT_EQ("", m_platform.Find("pnlCreateRole/inputAccount")->Get<platform::TextInput>()->Text()) << "the other account's";
+    EXPECT_EQ(1, m_server->CountRequests(Protocol::C2SRegNewUserReq::MESSAGE_ID));
+    EXPECT_EQ(1, m_platform.Sdk.CountOf("pullUpSwitchLoginView"));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
 TEST_F(Entry, NewsStayUntilTheyAreRead) {

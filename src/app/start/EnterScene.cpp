@@ -292,9 +292,10 @@ void EnterScene::ChooseServer() {
 }
 
 void EnterScene::ShowServer(const ServerInfo* server) {
-    defaultServerView->Object()->SetActive(server != nullptr);
+    const std::string name = !server ? "" : server->realmAlias.empty() ? server->realmName : server->realmAlias;
+    defaultServerView->Object()->SetActive(!name.empty());
     defaultServerView->SetViewModelObject(server ? UIServerItemViewModel::GetFromTemplate(*server) : nullptr);
-    LabelTextX::SetPlayerText(textServer, server ? server->realmAlias : "");
+    LabelTextX::SetPlayerText(textServer, name);
 }
 
 void EnterScene::OnConfigLoaded(const ConfigLoadedEvent& event) {
