@@ -81,7 +81,7 @@ private:
 };
 
 double StartAgainstLoading() {
-    constexpr int ROUNDS = 5;
+    constexpr int ROUNDS = 12;
     Starts starts;
     double game = std::numeric_limits<double>::max(), loading = game;
     for (int round = 0; round < ROUNDS; ++round) {
