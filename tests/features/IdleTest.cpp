@@ -20,9 +20,15 @@ protected:
         Load<VIPLevelTemplate>("VIPLevelsConfig",
                                {{.Level = 1, .HangupGoldIncrease = 2500, .HangupHeroEXPIncrease = 1000, .QuickHangupLimit = 3}});
         Config().LoadAsset("GlobalConfig", Codec::Encode(GlobalConfigTemplate{.QuickHangUpPrices = {0, 50, 80}}));
+        GameSettings::SetDailyRefreshSource([] { return "5:00"; });
+        TimerUtil::SetServerTimeInfo(1'700'000'000'000, 0);
         Me::Create();
     }
-    ~IdleTest() override { Me::Destroy(); }
+    ~IdleTest() override {
+        Me::Destroy();
+        TimerUtil::Reset();
+        GameSettings::SetDailyRefreshSource(nullptr);
+    }
 };
 
 TEST_F(IdleTest, RatesGrowWithTheRank) {
@@ -46,6 +52,18 @@ TEST_F(IdleTest, QuickOnesCostMoreUntilTheTableEnds) {
     EXPECT_EQ(3, QuickIdleLimit());
     me.PlayerInfo->VIPLevel = 9;
     EXPECT_EQ(1, QuickIdleLimit());
+}
+
+TEST_F(IdleTest, ANewDayBringsTheFreeOneAgain) {
+    Me& me = *Me::Instance();
+    const int64_t today = NextDailyRefresh() - 24 * TimerUtil::H2MS;
+    me.HangUpQuickReceviedCount = 2;
+    // Counted since then; 0 where the server hasn't told.
+    for (const auto& [since, count] : {std::pair<int64_t, int>{0, 2}, {today - 24 * TimerUtil::H2MS, 0}, {today, 2}}) {
+        me.HangUpQuickLastRefreshTime = since;
+        EXPECT_EQ(count, QuickIdleCount()) << since;
+        EXPECT_EQ(count == 0 ? 0 : 80, QuickIdlePrice()) << since;
+    }
 }
 
 TEST(IdleChest, FillsInThreeStages) {

@@ -88,7 +88,10 @@ void UIPopupFastRewardView::Bind() {
     lastRefreshTime = Me::Instance()->HangUpQuickLastRefreshTime;
     if (timer) {
         timer->OnGetDateString = [](TimeSpan left) { return TimeText(left.MsDown()); };
-        timer->OnTimerEnd = [this](UIUpdateTimerUTC&) { StartTimer(); };
+        timer->OnTimerEnd = [this](UIUpdateTimerUTC&) {
+            StartTimer();
+            SetData();  // the first one is free again
+        };
         StartTimer();
     }
     SetData();
@@ -103,7 +106,7 @@ void UIPopupFastRewardView::SetData() {
     const Me& me = *Me::Instance();
     if (std::exchange(lastRefreshTime, me.HangUpQuickLastRefreshTime) != lastRefreshTime && timer) StartTimer();
 
-    const int done = me.HangUpQuickReceviedCount, limit = QuickIdleLimit();
+    const int done = QuickIdleCount(), limit = QuickIdleLimit();
     const bool isFree = done == 0;
     btnFree->SetActive(isFree);
     btnClose->SetActive(isFree);

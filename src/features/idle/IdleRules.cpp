@@ -47,6 +47,13 @@ int IdleChestStage(int64_t start, int64_t now) {
     return now < start + 2 * HOUR ? 0 : now < start + 6 * HOUR ? 1 : 2;
 }
 
+// The server doesn't tell of the new day: those of the old one stand in the player model until its next answer.
+int QuickIdleCount() {
+    const Me& me = *Me::Instance();
+    const int64_t counted = me.HangUpQuickLastRefreshTime, lastRefresh = NextDailyRefresh() - 24 * HOUR;
+    return counted > 0 && counted < lastRefresh ? 0 : me.HangUpQuickReceviedCount;
+}
+
 int QuickIdleLimit() {
     const int level = Me::Instance()->PlayerInfo->VIPLevel;
     if (const auto* const rank = ConfigManager::Instance().FindVIPLevelTemplate(level)) return rank->QuickHangupLimit;
@@ -57,12 +64,12 @@ int QuickIdleLimit() {
 int QuickIdlePrice() {
     const auto& prices = ConfigManager::Global()->QuickHangUpPrices;
     if (prices.empty()) return 0;
-    const size_t done = static_cast<size_t>(std::max(Me::Instance()->HangUpQuickReceviedCount, 0));
+    const size_t done = static_cast<size_t>(std::max(QuickIdleCount(), 0));
     return prices[std::min(done, prices.size() - 1)];
 }
 
 int64_t NextDailyRefresh() {
-    const int64_t refresh = GameSettings::Instance()->GetDaliyRefreshTime();
+    const int64_t refresh = GameSettings::GetDaliyRefreshTimeSpan().MsDown();
     const int64_t today = TimerUtil::GetZeroTime(0) + refresh;
     return today > TimerUtil::CurDateTimeUnix() ? today : TimerUtil::GetTomorrowZeroTime() + refresh;
 }

@@ -26,7 +26,8 @@ int64_t LongestIdleTime();
 // How full the chest is: 0, from two hours on 1, from six on 2.
 int IdleChestStage(int64_t start, int64_t now);
 
-// Quick collections a day, and what the next one costs.
+// Quick collections: since the last daily refresh, at most a day, and what the next one costs.
+int QuickIdleCount();
 int QuickIdleLimit();
 int QuickIdlePrice();
 // When the day's count begins anew, in Unix milliseconds.
