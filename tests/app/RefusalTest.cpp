@@ -83,6 +83,20 @@ protected:
             EXPECT_TRUE(m_platform.IsShown(button));
         }
     }
+    // The server has done it, and its answer never comes: the second one finds it done.
+    void Lose(const char* button, int32_t request) {
+        SCOPED_TRACE(button);
+        WaitUntilShown(button);
+        const int before = m_server->CountRequests(request);
+        m_platform.Tap(button);
+        WaitFor("the request", [&] {
+            m_server->DropReplies(1);
+            return m_server->CountRequests(request) > before;
+        });
+        WaitFor("it again", [&] { return m_server->CountRequests(request) > before + 1; });
+        WaitFor("the session", [] { return !IsServerAwaited(); });
+        m_platform.Run(1);
+    }
     void Leave(const char* screen) {
         m_platform.Key(Key::Back);
         WaitFor("the way back", [&] { return !m_platform.IsShown(screen); });
@@ -180,35 +194,21 @@ TEST_F(Refusals, OfTeamsAndRivalsChangeNone) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
-// The server has done it, and its answer never comes: the second one finds it done.
 TEST_F(Refusals, ALostAnswerTakesNothingAway) {
     Enter();
-    const auto lose = [this](const char* button, int32_t request) {
-        SCOPED_TRACE(button);
-        WaitUntilShown(button);
-        const int before = m_server->CountRequests(request);
-        m_platform.Tap(button);
-        WaitFor("the request", [&] {
-            m_server->DropReplies(1);
-            return m_server->CountRequests(request) > before;
-        });
-        WaitFor("it again", [&] { return m_server->CountRequests(request) > before + 1; });
-        WaitFor("the session", [] { return !IsServerAwaited(); });
-        m_platform.Run(1);
-    };
     const auto gems = [] { return Me::Instance()->PlayerInfo->Crystal(); };
 
     OpenScreen<UIChapterViewModel>([](UIChapterViewModel& map) { map.ChapterId = 5101; });
     WaitUntilShown("UIChapter/itemBonus");
     const int64_t before = gems();
-    lose("UIChapter/itemBonus", Protocol::C2SChapterRewardReq::MESSAGE_ID);
+    Lose("UIChapter/itemBonus", Protocol::C2SChapterRewardReq::MESSAGE_ID);
     EXPECT_TRUE(m_platform.IsShown("UIChapter/itemBonus/iconGet"));
     EXPECT_LT(before, gems());
     Leave("UIChapter");
 
     const int64_t gold = Me::Instance()->PlayerInfo->Gold();
     OpenScreen("UIRobotized");
-    lose("UIRobotized/btnReceive", Protocol::C2SPlayerHangUpDropPickReq::MESSAGE_ID);
+    Lose("UIRobotized/btnReceive", Protocol::C2SPlayerHangUpDropPickReq::MESSAGE_ID);
     EXPECT_LT(gold, Me::Instance()->PlayerInfo->Gold());
     if (m_platform.IsShown("UIPopupReward")) CloseRewards();  // what came in until the second one
     if (m_platform.IsShown("UIRobotized")) Leave("UIRobotized");
@@ -217,8 +217,46 @@ TEST_F(Refusals, ALostAnswerTakesNothingAway) {
         lineup.DuplicateId = 510101;
         lineup.BattleMode = BattleMode::PVENormal;
     });
-    lose("UILineup/btnFight", Protocol::C2SDuplicateBattleBeginReq::MESSAGE_ID);
+    Lose("UILineup/btnFight", Protocol::C2SDuplicateBattleBeginReq::MESSAGE_ID);
     WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Refusals, ALostAnswerKeepsWhatWasPutTogether) {
+    Enter();
+    const auto placed = [this] { return m_platform.TextOf("UILineup/textSelectedNum"); };
+    OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) { lineup.IsPvpDefendSetting = true; });
+    WaitUntilShown("UILineup/btnAutoFilling");
+    m_platform.Tap("UILineup/btnAutoFilling");
+    const std::string full = placed();
+    Lose("UILineup/btnFight", Protocol::C2SPvpDefendFormationReq::MESSAGE_ID);
+    EXPECT_FALSE(m_platform.IsShown("UILineup"));
+    OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) { lineup.IsPvpDefendSetting = true; });
+    WaitUntilShown("UILineup/btnFight");
+    EXPECT_EQ(full, placed());
+
+    // The confirmed team is saved once, and the lineup below stays as it was.
+    m_platform.Tap("UILineup/seat0");
+    const std::string left = placed();
+    m_platform.Tap("UILineup/btnQuickSaveFormation");
+    Lose("UIPopupConfirm/btnOK", Protocol::C2SFormationSetReq::MESSAGE_ID);
+    const FormationTeamsInfo& teams = Me::Instance()->FormationTeamsInfo;
+    EXPECT_FALSE(teams.FormationTeams[0]->Formation.empty());
+    EXPECT_TRUE(teams.FormationTeams[1]->Formation.empty());
+    WaitUntilShown("UILineup/btnCloseTeams");
+    m_platform.Tap("UILineup/btnCloseTeams");
+    EXPECT_EQ(left, placed());
+    Leave("UILineup");
+
+    OpenScreen<UIFormationSetViewModel>([](UIFormationSetViewModel& editor) {
+        editor.Team = Me::Instance()->FormationTeamsInfo.FormationTeams[0]->Cards();
+    });
+    WaitUntilShown("UIFormationSet/btnSave");
+    const size_t count = teams.FormationTeams[0]->Formation.size();
+    m_platform.Tap("UIFormationSet/seat0");
+    Lose("UIFormationSet/btnSave", Protocol::C2SFormationSetReq::MESSAGE_ID);
+    EXPECT_FALSE(m_platform.IsShown("UIFormationSet"));
+    EXPECT_EQ(count - 1, teams.FormationTeams[0]->Formation.size());
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

@@ -71,6 +71,19 @@ TEST_F(LineupTest, ASavedLineupComesBackWithoutWhoIsGone) {
     EXPECT_THAT(PlayerPrefsUtility::LoadList<int32_t>("meSelectedCardList"), ElementsAre(7, 4));
 }
 
+TEST_F(LineupTest, NewCardsAfterAReconnectionTakeTheSeatsOfTheOldOnes) {
+    Open(STAGE);
+    for (const int id : {3, 5, 7}) m_lineup.OnItemClicked(CardOf(id));
+    Me::Instance()->AddCard(MakeCard(3, 3));
+    CardOf(3)->SetLevel(40);
+    Me::Instance()->RemCard(5);
+    m_lineup.RenewCards();
+    EXPECT_THAT(IdsOf(m_lineup.Seats), ElementsAre(3, 0, 7, 0, 0, 0));
+    EXPECT_THAT(IdsOf(m_lineup.LineupCards), ElementsAre(3, 7));
+    EXPECT_EQ(40, m_lineup.Seats[0]->Level());
+    EXPECT_TRUE(Tile(3).IsSelectedProperty.Value());
+}
+
 TEST_F(LineupTest, EachModeOpensItsBattle) {
     const auto& design = *Config().FindDuplicateDesignTemplate(STAGE);
     Open(STAGE);

@@ -58,8 +58,9 @@ void UIFormationSetController::SetData(ViewModel* viewModel) {
 void UIFormationSetController::DoSetCmd() {
     Network::NetFormationSetReq request;
     request.AddFormation(Model()->TeamId, Model()->HeroIndexs());
-    Ask(request, NOT_SAVED, [this](const auto&) {
-        if (const auto model = Model()) DoRevoke(model.get());
+    Ask(request, NOT_SAVED, [this, asked = std::weak_ptr(Model())](const auto&) {
+        const auto editor = asked.lock();
+        if (editor && editor == Model()) DoRevoke(editor.get());
     });
 }
 

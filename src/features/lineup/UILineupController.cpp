@@ -55,6 +55,7 @@ void UILineupController::Wire(UILineupViewModel& model) {
     if (model.DuplicateId < 1) model.DuplicateId = Me::Instance()->PVE.CurrentDuplicateId;
     model.FightCmd.Subscribe([this] { DoFightCmd(); }).EndWith(model.Bindings());
     model.SetDefendCmd.Subscribe([this] { SetDefendFormation(); }).EndWith(model.Bindings());
+    WhenReconnected(model, [&model] { model.RenewCards(); });
 }
 
 void UILineupController::SetData(ViewModel* viewModel) {
@@ -207,12 +208,13 @@ void UILineupController::FetchReport(int chapterId, std::function<void(const Rep
 
 void UILineupController::GetDefendFormation() {
     if (const auto& known = Me::Instance()->DefendFormation; !known.empty()) return Model()->SetAutoFightLineup(known);
-    Ask(Network::PvpDefendFormationGet(), [asked = std::weak_ptr(Model())](const auto& reply) {
+    UILineupViewModel& model = *Model();
+    Look(model, Network::PvpDefendFormationGet(), [&model](const auto& reply) {
         if (reply.Formtion.empty()) return;
         std::vector<int32_t>& formation = Me::Instance()->DefendFormation;
         formation.clear();
         for (const auto& hero : reply.Formtion) formation.push_back(hero.HeroIndex);
-        if (const auto lineup = asked.lock()) lineup->SetAutoFightLineup(formation);
+        model.SetAutoFightLineup(formation);
     });
 }
 void UILineupController::SetDefendFormation() {

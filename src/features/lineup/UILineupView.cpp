@@ -20,7 +20,7 @@ namespace VelmorGames {
 namespace {
 
 constexpr int FIGHT = 101000109, FILL_SEATS = 101000110, GIVEN_HEROES = 101000035, PLEASE_NOTE = 101000079;
-constexpr int TOWER_STAGE = 4;
+constexpr int RAID = static_cast<int>(MissionTypeEnum::Pounce);
 constexpr float BELOW_TITLE = 272, BELOW_ENEMY = 436;  // where the seats begin
 constexpr float ABOVE_SEATS = 168, BELOW_SEATS = 936, BUFF_HEIGHT = 80;
 
@@ -149,9 +149,7 @@ void UILineupView::ShowStage() {
         chapter && !model.IsArena() && model.BattleMode != BattleMode::PVESurvival) {
         textId = chapter->ChapterDescriptionText;
     }
-    if (stage && (model.BattleMode == BattleMode::PVETower || stage->Type == TOWER_STAGE)) {
-        textId = stage->DescriptionText;
-    }
+    if (stage && (model.BattleMode == BattleMode::PVETower || stage->Type == RAID)) textId = stage->DescriptionText;
     if (model.BattleMode == BattleMode::PVEMaze) {
         if (const auto* const debuff = config.FindMazeDebuffTemplate(model.MazeDebuffId)) textId = debuff->TextId;
     }

@@ -12,8 +12,8 @@ namespace VelmorGames {
 namespace {
 
 // Types of stages and of chapters, and of conditions, as the tables number them.
-constexpr int TOWER = 4, MAZE = 9;
-constexpr int MAIN_CHAPTER = 1, RAID_CHAPTER = 6;
+constexpr int MAZE = 9;
+constexpr int MAIN_CHAPTER = 1, MAZE_CHAPTER = 6;
 enum Condition { FACTION = 11, PROFESSION = 21, PROFESSION_AT_LEAST = 22, QUALITY = 31, HERO = 42 };
 
 constexpr int SEATS = 8;
@@ -81,9 +81,9 @@ void UILineupViewModel::Write(ISerializerStream& stream) const {
 void UILineupViewModel::InitData() {
     const ConfigManager& config = ConfigManager::Instance();
     if (IsPvpDefendSetting) DuplicateId = 0;
-    if (IsArena() || IsPvpDefendSetting) IsAutoFight = false;
+    if (BattleMode == VelmorGames::BattleMode::PVPNormal || IsPvpDefendSetting) IsAutoFight = false;
 
-    Cards = Me::Instance()->GetDescendCardListByLevel();
+    FindCards();
     DebuffHeroConditions.clear();
     if (BattleMode == VelmorGames::BattleMode::PVEMaze) {
         if (const auto* const debuff = config.FindMazeDebuffTemplate(MazeDebuffId)) {
@@ -97,11 +97,7 @@ void UILineupViewModel::InitData() {
         }
     }
     EmptySeats();
-    if (IsTeachStage()) {
-        SetTeachLineup();
-    } else {
-        InsertBorrowedHeroes();
-    }
+    if (IsTeachStage()) SetTeachLineup();
     Changed();
 
     ActivatedRedBuffs.clear();
@@ -117,11 +113,12 @@ void UILineupViewModel::InitData() {
 }
 
 bool UILineupViewModel::MayBorrow(int chapterType) const {
-    return chapterType == MAIN_CHAPTER || chapterType == RAID_CHAPTER;
+    return chapterType == MAIN_CHAPTER || chapterType == MAZE_CHAPTER;
 }
-void UILineupViewModel::InsertBorrowedHeroes() {
+void UILineupViewModel::FindCards() {
+    Cards = Me::Instance()->GetDescendCardListByLevel();
     const auto* const chapter = ConfigManager::Instance().GetChapterTemplate(ChapterId());
-    if (!chapter || !MayBorrow(chapter->Type)) return;
+    if (IsTeachStage() || !chapter || !MayBorrow(chapter->Type)) return;
     std::vector<CardPtr> borrowed = Me::Instance()->BorrowHerosInfo.BorrowHeroList;
     std::ranges::stable_sort(borrowed, std::greater(), [](const CardPtr& card) { return card->Quality(); });
     Cards.insert(Cards.begin(), borrowed.begin(), borrowed.end());
@@ -164,6 +161,22 @@ void UILineupViewModel::Remove(const CardPtr& card) {
 void UILineupViewModel::Changed() {
     for (const Tile& tile : CardCollection) CheckLock(*tile);
     OnLineupChanged.Raise();
+}
+
+void UILineupViewModel::RenewCards() {
+    if (IsTeachStage()) return;
+    FindCards();
+    for (const CardPtr& old : std::vector(LineupCards)) {
+        const auto it = std::ranges::find(Cards, old->LocalId, [](const CardPtr& card) { return card->LocalId; });
+        if (it == Cards.end()) {
+            Remove(old);
+        } else {
+            std::ranges::replace(Seats, old, *it);
+            std::ranges::replace(LineupCards, old, *it);
+        }
+    }
+    GetFilterCards();
+    Changed();
 }
 
 void UILineupViewModel::OnItemClicked(const CardPtr& card) {
@@ -240,7 +253,7 @@ CardLimitStatus UILineupViewModel::CheckLimit(const Template::DuplicateTemplateX
         const BorrowHerosInfo& borrowed = Me::Instance()->BorrowHerosInfo;
         const int type = stage ? stage->Type : 0;
         if (type == static_cast<int>(MissionTypeEnum::Normal) || type == static_cast<int>(MissionTypeEnum::Boss) ||
-            type == TOWER) {
+            type == static_cast<int>(MissionTypeEnum::Pounce)) {
             if (borrowed.MainUsedCount >= 1) return CardLimitStatus::BorrowMainLimit;
         } else if (type == MAZE) {
             if (std::ranges::count(borrowed.MazeBorrowHeroesIndex, card.LocalId)) return CardLimitStatus::BorrowMazeLimit;

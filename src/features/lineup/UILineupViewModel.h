@@ -81,6 +81,8 @@ class UILineupViewModel : public UIScreenViewModel {
 
     // Once the opener has filled it: cards, seats, conditions, and the lineup of teaching stages.
     void InitData();
+    // The player model has new cards after a reconnection: the same heroes, but for those who are gone.
+    void RenewCards();
     // Places the card, or takes it away again. Nothing happens when every seat is taken.
     void OnItemClicked(const CardPtr& card);
     void SelectedOnClick(int seat);
@@ -127,7 +129,7 @@ protected:
     virtual void Changed();
 
 private:
-    void InsertBorrowedHeroes();
+    void FindCards();
     void SetTeachLineup();
     void EmptySeats();
     void Place(const CardPtr& card, int seat);
