@@ -23,6 +23,7 @@ namespace {
 
 constexpr const char* MISSION_ATLAS = "mission_atlas";
 constexpr int ALL_STARS = 3;
+constexpr float REWARD_SCALE = 0.75f;  // items come in this size
 enum RewardType { HERO_REWARD = 1, EQUIPMENT = 2, ITEM = 4 };
 
 }  // namespace
@@ -251,6 +252,7 @@ void UIPopupMissionInfosView::AddRewards(const Rows& rows, const Stage& stage, b
             if (!goods.EquipHolder) continue;
             if (auto* const view = make(objBonusItem.Get())->template FirstInChildren<ItemView>(true)) {
                 view->SetData(goods.EquipHolder);
+                view->SetScale(REWARD_SCALE, REWARD_SCALE, REWARD_SCALE);
                 const StageProgress& progress = ProgressOf(stage);
                 view->SetIsBossMission(progress.star, progress.state, isBoss, stage.Type);
                 view->SetIsRaidBounus(progress.star, isRaid);
