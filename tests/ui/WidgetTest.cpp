@@ -407,6 +407,12 @@ TEST_F(ItemTiles, StandInAStripAboveWhatWasTapped) {
         EXPECT_EQ(FindPart(tips->Object(), "objRewardsRoot")->InChildren<UIListGoodsView>(true).size(),
                   c.m_rewards);
     }
+
+    // No room above.
+    chest->Rect()->SetAnchoredPosition({0, m_canvas->Rect()->Size().y / 2 - 100});
+    tips->SetData({}, "Chest", chest);
+    EXPECT_LT(FindPart(tips->Object(), "root")->LocalPosition().y, chest->LocalPosition().y);
+    EXPECT_TRUE(FindPart(tips->Object(), "objPointerUp")->IsActive());
 }
 
 // --- Currencies, filter, locks

@@ -40,6 +40,7 @@ void RateView::SetData(const std::string& grade) {
     for (const char* const letter : {"S", "A", "B", "C", "D"}) {
         if (grade.find(letter) == std::string::npos) continue;
         textRate->SetText(letter);
+        textRate->SetColour(Colour::Hex(*letter == 'D' ? 0xD5E3E2 : 0x3A2B22));  // on its ground
         return ShowSprite(imgRate, MISSION_ATLAS, letter);
     }
 }

@@ -55,25 +55,22 @@ void UILineupController::Wire(UILineupViewModel& model) {
     if (model.DuplicateId < 1) model.DuplicateId = Me::Instance()->PVE.CurrentDuplicateId;
     model.FightCmd.Subscribe([this] { DoFightCmd(); }).EndWith(model.Bindings());
     model.SetDefendCmd.Subscribe([this] { SetDefendFormation(); }).EndWith(model.Bindings());
-    WhenReconnected(model, [&model] { model.RenewCards(); });
+    WhenReconnected(model, [this, &model] {
+        model.RenewCards();
+        if (model.IsAutoFight && model.LineupCards.empty()) ShowReportedLineup();
+    });
 }
 
 void UILineupController::SetData(ViewModel* viewModel) {
     UIScreenController::SetData(viewModel);
-    const std::shared_ptr<UILineupViewModel> opened = Model();
-    UILineupViewModel& model = *opened;
+    UILineupViewModel& model = *Model();
     model.InitData();
     if (model.IsPvpDefendSetting) {
         GetDefendFormation();
     } else if (model.IsArena()) {
         model.SetLineup("PVP.SelectedCardList");
     } else if (model.IsAutoFight) {
-        FetchReport(
-            model.ChapterId(),
-            [asked = std::weak_ptr(opened)](const Report& report) {
-                if (const auto lineup = asked.lock()) lineup->SetAutoFightLineup(report.Formation);
-            },
-            [this, asked = std::weak_ptr(opened)] { Leave(asked); });
+        ShowReportedLineup();
     } else if (!model.IsTeachStage() && ConfigManager::Instance().GetChapterTemplate(model.ChapterId())) {
         model.SetLineup("SelectedCardList");
     }
@@ -202,6 +199,16 @@ void UILineupController::FetchReport(int chapterId, std::function<void(const Rep
         [missing = std::move(missing)](const Report&) {
             if (missing) missing();
         });
+}
+
+void UILineupController::ShowReportedLineup() {
+    const std::weak_ptr<UILineupViewModel> asked = Model();
+    FetchReport(
+        Model()->ChapterId(),
+        [asked](const Report& report) {
+            if (const auto lineup = asked.lock()) lineup->SetAutoFightLineup(report.Formation);
+        },
+        [this, asked] { Leave(asked); });
 }
 
 // --- The defence in the arena

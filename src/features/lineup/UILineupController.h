@@ -48,6 +48,7 @@ private:
     void FightArena(const UILineupViewModel& lineup, const Template::DuplicateDesignTemplate& design);
     // The last recording of the stage's chapter, from here or from the server. `missing` runs after its tip.
     void FetchReport(int chapterId, std::function<void(const Report&)> found, std::function<void()> missing = nullptr);
+    void ShowReportedLineup();
     void GetDefendFormation();
     void SetDefendFormation();
     void Leave(const std::weak_ptr<UILineupViewModel>& asked);

@@ -15,7 +15,7 @@ constexpr float POINTER_OFFSET = 112;  // from the middle
 
 // Beyond this, to either side of the canvas's middle, the strip would leave the screen.
 constexpr float SIDE = 340;
-constexpr float ABOVE_ANCHOR = 150;
+constexpr float ABOVE_ANCHOR = 150, BELOW_ANCHOR = 185;
 constexpr float HALF_HEIGHT_OF_A_POINT = 20;
 
 void SetWidthOf(UiRect* rect, float width, float height) {
@@ -40,6 +40,7 @@ void UIRewardTips::Describe(Description& d) {
     d.Link("rectBordLeft", m_strip.m_left)
         .Link("rectBoardMiddle", m_strip.m_middle)
         .Link("rectBordRight", m_strip.m_right);
+    d.Link("objPointerDown", objPointerDown, Optional).Link("objPointerUp", objPointerUp, Optional);
     d.Link("txtPopTitle", txtPopTitle).Handler("OnHideClick", &UIRewardTips::OnHideClick);
 }
 
@@ -71,7 +72,13 @@ void UIRewardTips::TrySetPosition(const SceneObject* anchor) {
     SetWidthOf(m_strip.m_right, place.m_right, height);
 
     const float halfHeight = anchor->Rect() ? anchor->Rect()->Size().y / 2 : HALF_HEIGHT_OF_A_POINT;
-    root->SetLocalPosition({point.x + place.m_shift, point.y + ABOVE_ANCHOR + halfHeight, 0});
+    const float above = point.y + ABOVE_ANCHOR + halfHeight;
+    const float halfStrip = m_strip.m_container ? m_strip.m_container->Size().y / 2 : 0;
+    const UIMainCanvas* const canvas = UIMainCanvas::MainCanvas();
+    const bool isBelow = canvas && above + halfStrip > canvas->Object()->Rect()->Size().y / 2;
+    if (objPointerDown) objPointerDown->SetActive(!isBelow);
+    if (objPointerUp) objPointerUp->SetActive(isBelow);
+    root->SetLocalPosition({point.x + place.m_shift, isBelow ? point.y - BELOW_ANCHOR - halfHeight : above, 0});
 }
 
 void UIRewardBackgroundComponent::Describe(Description& d) {

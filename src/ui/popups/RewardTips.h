@@ -25,7 +25,7 @@ struct RewardStrip {
     void SetWidth(float base, int count, int side) const;
 };
 
-// What a chest or a task brings, above the thing that was tapped.
+// What a chest or a task brings, above the thing that was tapped, or below it at the screen's upper edge.
 class UIRewardTips : public ViewComponent {
     VELMOR_CLASS(UIRewardTips);
 
@@ -43,6 +43,7 @@ private:
 
     Link<SceneObject> root;
     RewardStrip m_strip;
+    Link<SceneObject> objPointerDown, objPointerUp;  // optional
     Link<SceneObject> objRewardItem;  // has a UIListGoodsView
     Link<SceneObject> objRewardsRoot;
     Link<platform::Label> txtPopTitle;
