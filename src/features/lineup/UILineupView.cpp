@@ -47,6 +47,8 @@ void UILineupView::Describe(Description& d) {
         .Link("objOursBuffRoot", objOursBuffRoot)
         .Link("objEnemyBuffRoot", objEnemyBuffRoot)
         .Link("objEnemyBuff", objEnemyBuff)
+        .Link("objOursBuffInactivated", objOursBuffInactivated)
+        .Link("objEnemyBuffInactivated", objEnemyBuffInactivated)
         .Link("imgEnemy", imgEnemy)
         .Link("textName", textName)
         .Link("textLevel", textLevel)
@@ -173,8 +175,8 @@ void UILineupView::ShowEnemy() {
     UiRect* const buffs = objBuffs->Rect();
     const float top = objEnemy->IsActiveSelf() ? -BELOW_SEATS : -ABOVE_SEATS;
     buffs->SetOffsets({buffs->OffsetMin().x, top - BUFF_HEIGHT}, {buffs->OffsetMax().x, top});
-    ShowBuffs(objOursBuffRoot.Get(), model.ActivatedBlueBuffs, m_oursBuffs);
-    ShowBuffs(objEnemyBuffRoot.Get(), model.ActivatedRedBuffs, m_enemyBuffs);
+    ShowBuffs(objOursBuffRoot.Get(), objOursBuffInactivated.Get(), model.ActivatedBlueBuffs, m_oursBuffs);
+    ShowBuffs(objEnemyBuffRoot.Get(), objEnemyBuffInactivated.Get(), model.ActivatedRedBuffs, m_enemyBuffs);
     if (!objEnemy->IsActiveSelf()) return;
 
     const Protocol::PlayerSummaryInfoProto& enemy = *model.PlayerEnemy;
@@ -189,13 +191,14 @@ void UILineupView::ShowEnemy() {
                    [](UICardIconComponent& icon, const std::shared_ptr<Card>& card) { icon.SetData(card, nullptr); });
 }
 
-void UILineupView::ShowBuffs(SceneObject* row, const std::vector<int>& activated,
+void UILineupView::ShowBuffs(SceneObject* row, SceneObject* none, const std::vector<int>& activated,
                              RowList<UIArenaTeamBuffItemView>& icons) {
     constexpr size_t SHOWN = 3;
     std::vector<std::shared_ptr<UIArenaTeamBuffItemViewModel>> buffs;
     for (const auto& buff : Model()->PvpTeamBuffs) {
         if (buffs.size() < SHOWN && std::ranges::count(activated, buff->Id)) buffs.push_back(buff);
     }
+    none->SetActive(buffs.empty());
     icons.Fill(objItemBuff.Get(), row, buffs,
                [](UIArenaTeamBuffItemView& icon, const auto& buff) { icon.SetViewModelObject(buff); });
 }

@@ -48,7 +48,8 @@ private:
     void ShowTeams();
     void ShowStage();
     void ShowEnemy();
-    void ShowBuffs(SceneObject* row, const std::vector<int>& activated,
+    // `none` stands there for a side without any.
+    void ShowBuffs(SceneObject* row, SceneObject* none, const std::vector<int>& activated,
                    RowList<UIArenaTeamBuffItemView>& icons);
 
     Link<UILineupBoard> board;
@@ -62,7 +63,8 @@ private:
     std::optional<Cards> SelectedSaveLinupCardsGroup;  // chosen in the list of teams
 
     // Only in the arena.
-    Link<SceneObject> objEnemy, objBuffs, objLineupRoot, objOursBuffRoot, objEnemyBuffRoot, objEnemyBuff;
+    Link<SceneObject> objEnemy, objBuffs, objLineupRoot, objOursBuffRoot, objEnemyBuffRoot, objEnemyBuff,
+        objOursBuffInactivated, objEnemyBuffInactivated;
     Link<platform::Image> imgEnemy;
     Link<platform::Label> textName, textLevel, textForce;
     Link<UICardIconComponent> objLineupItem;
