@@ -114,6 +114,7 @@ struct PlayerState {
 
     std::string m_battleToken;  // of the battle under way
     int32_t m_battleStage = 0;
+    std::string m_begunBattle;                  // with which words; see IsBegunAgain
     std::string m_endedBattle, m_battleAnswer;  // the last battle's token and the packed answer to its result
     int32_t m_arenaScore = 0;
     int64_t m_arenaDay = 0, m_arenaSeason = 0;  // the last one to be rewarded; the present one's end
@@ -148,6 +149,16 @@ struct PlayerState {
     std::vector<Protocol::LendHeroItemProto> m_lent;
     std::vector<Protocol::BorrowHeroNoticeProto> m_lendRequests;
 };
+
+template <Codec::IsRecord Request>
+std::string PackBeginning(const Request& request) {
+    return std::to_string(Request::MESSAGE_ID) + ":" + Pack(request);
+}
+// Who didn't hear the answer begins the same battle again, and pays nothing a second time.
+template <Codec::IsRecord Request>
+bool IsBegunAgain(const PlayerState& player, const Request& request) {
+    return !player.m_battleToken.empty() && player.m_begunBattle == PackBeginning(request);
+}
 
 void DescribeStored(Codec::StoredClass<Hero>& c);
 void DescribeStored(Codec::StoredClass<Gear>& c);

@@ -101,7 +101,9 @@ S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
         reply.HeroInfos.push_back(FighterRecord(game, *hero));
     }
     if (reply.HeroInfos.empty()) return {.Code = Code::HerosOut};
-    if (hasRival) {
+    if (hasRival && IsBegunAgain(game.m_player, request)) {
+        reply.TargetHeroInfos = Lineup(GetNeighbour(game, request.TragetPlayerId));
+    } else if (hasRival) {
         const auto& challenge = game.m_tables.m_global.PvpChallenge;
         const bool isFree = game.DeedsToday(Deed::ArenaChallenge) < game.Vip().PVPFreeLimit;
         if (!isFree && challenge && !game.Pay(challenge->CostId, challenge->CostCount, reply.Changes)) {
@@ -110,6 +112,7 @@ S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
         game.CountDeed(Deed::ArenaChallenge);
         reply.TargetHeroInfos = Lineup(GetNeighbour(game, request.TragetPlayerId));
     }
+    game.m_player.m_begunBattle = PackBeginning(request);
     game.m_player.m_battleStage = 0;
     game.m_player.m_battleToken = reply.BattleToken = "arena-" + std::to_string(++game.m_player.m_lastIndex);
     reply.TargetPlayerId = request.TragetPlayerId;
@@ -266,7 +269,9 @@ void RewardArenaRank(Game& game) {
     PlayerState& player = game.m_player;
     const int64_t day = game.DayNumber(game.m_tables.m_global.PvpRewardTime), season = SeasonEnd(game);
     const bool isNewDay = std::exchange(player.m_arenaDay, day) != day;
-    const bool isNewSeason = std::exchange(player.m_arenaSeason, season) != season;
+    const int64_t lastSeason = std::exchange(player.m_arenaSeason, season);
+    const bool isNewSeason = lastSeason != season;
+    if (lastSeason && isNewSeason) game.Push(S2CPvpInfoChangeNtf{.SeasonIndex = 1, .NormalSeasonEndTime = season});
     if ((!isNewDay && !isNewSeason) || player.m_arenaBattles.empty()) return;
     const int32_t rank = OwnRank(game).Rank;
     const auto isOwn = [rank](const auto& row) {

@@ -47,13 +47,15 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     using Code = S2CDuplicateBattleBeginAck::ResultCode;
     const Stage* const stage = game.m_tables.m_stages.Find(request.DuplicateId);
     if (!stage) return {.Code = Code::Error};
+    if (stage->Type == MAZE_ROOM && game.m_player.m_maze.EndTime <= game.Now()) return {.Code = Code::BattleTimeout};
     if (stage->Type == MAZE_ROOM ? !FindMazeRoom(game, stage->ID) : !IsOpen(game, *stage)) {
         return {.Code = Code::NotOpen};
     }
     // Borrowed heroes go into each maze once.
     auto& borrowedInMaze = game.m_player.m_maze.UsedBottowHeroIndexs;
     const bool isBorrowedInMaze = stage->Type == MAZE_ROOM && request.BorrowHeroIndex;
-    if (isBorrowedInMaze && std::ranges::count(borrowedInMaze, request.BorrowHeroIndex)) return {.Code = Code::HasChallenged};
+    const bool isAgain = IsBegunAgain(game.m_player, request);
+    if (isBorrowedInMaze && !isAgain && std::ranges::count(borrowedInMaze, request.BorrowHeroIndex)) return {.Code = Code::HasChallenged};
     if (request.HeroIndexs.empty() && stage->Type != GIVEN_HEROES) return {.Code = Code::HerosOut};
     S2CDuplicateBattleBeginAck reply;
     for (const int32_t index : request.HeroIndexs) {
@@ -64,13 +66,14 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     const std::optional<Hero> borrowed = FindBorrowed(game, request.BorrowHeroIndex);
     if (request.BorrowHeroIndex != 0 && !borrowed) return {.Code = Code::HerosOut};
     if (stage->Energy && game.Count(ENERGY) < stage->Energy->Count) return {.Code = Code::NotEnough};
-    if (isBorrowedInMaze) borrowedInMaze.push_back(request.BorrowHeroIndex);
+    if (isBorrowedInMaze && !isAgain) borrowedInMaze.push_back(request.BorrowHeroIndex);
     if (borrowed) {
         reply.HeroInfos.push_back(FighterRecord(game, *borrowed));
         reply.HeroInfos.back().IsHire = true;
-        game.CountDeed(stage->Type == SUPPLIES ? Deed::BorrowedForSupplies : Deed::BorrowedForStage);
+        if (!isAgain) game.CountDeed(stage->Type == SUPPLIES ? Deed::BorrowedForSupplies : Deed::BorrowedForStage);
         game.Push(BorrowedHeroes(game));
     }
+    game.m_player.m_begunBattle = PackBeginning(request);
     game.m_player.m_battleStage = stage->ID;
     game.m_player.m_battleToken = reply.BattleToken = "battle-" + std::to_string(++game.m_player.m_lastIndex);
     reply.Code = Code::Success;

@@ -217,6 +217,8 @@ TEST_F(Answers, ABorrowedHeroEntersEachMazeOnce) {
     };
     Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq{});
     EXPECT_EQ(Code::Success, enter());
+    EXPECT_EQ(Code::Success, enter()) << "the same battle, whose answer may have been lost";
+    m_player.m_battleToken.clear();  // it has ended
     EXPECT_EQ(Code::HasChallenged, enter());
     EXPECT_EQ(std::vector<int32_t>{-10}, Ask<S2CMazeInfoAck>(C2SMazeInfoReq{}).UsedBottowHeroIndexs);
     m_player.m_maze.EndTime = m_now;
@@ -327,6 +329,7 @@ TEST_F(Answers, TheArenaRewardsThoseWhoFightEveryDay) {
     EXPECT_EQ(1u, letters(1));
     EXPECT_EQ(0u, letters(0));
     EXPECT_EQ(2u, letters(30)) << "one for the season, too";
+    EXPECT_EQ(1, std::ranges::count(m_pushed, "S2CPvpInfoChangeNtf")) << "open screens hear of the next one";
 }
 
 TEST_F(Answers, TheArenaCountsEachFightOnceAndOnlyThoseAgainstSomebody) {
@@ -352,6 +355,25 @@ TEST_F(Answers, TheArenaCountsEachFightOnceAndOnlyThoseAgainstSomebody) {
     EXPECT_FALSE(Ask<S2CPvpBattleEndAck>(end).IsWin) << "a stage's battle wins no place of the arena";
     EXPECT_EQ(score, m_player.m_arenaScore);
     EXPECT_EQ(fights, m_game.DeedsToday(Deed::ArenaChallenge));
+}
+
+// Its answer may be lost on the way.
+TEST_F(Answers, ABattleThatIsBegunAgainIsPaidOnce) {
+    C2SPvpBattleBeginReq begin{.TragetPlayerId = "neighbour-3"};
+    begin.HeroIndexs = {m_player.m_heroes.front().m_index};
+    m_game.CountDeed(Deed::ArenaChallenge, 100);
+    const auto tickets = [this] { return m_game.Count(m_game.m_tables.m_global.PvpChallenge->CostId); };
+    const int64_t before = tickets();
+    ASSERT_GT(before, 2);
+    Ask<S2CPvpBattleBeginAck>(begin);
+    const int64_t paid = tickets();
+    EXPECT_LT(paid, before);
+    const auto again = Ask<S2CPvpBattleBeginAck>(begin);
+    EXPECT_EQ(paid, tickets());
+    EXPECT_FALSE(again.TargetHeroInfos.empty());
+    Ask<S2CPvpBattleEndAck>(C2SPvpBattleEndReq{.TragetPlayerId = "neighbour-3", .BattleToken = again.BattleToken});
+    Ask<S2CPvpBattleBeginAck>(begin);
+    EXPECT_GT(paid, tickets()) << "another one";
 }
 
 TEST_F(Answers, TheNeighboursFightsCanBeWatched) {
