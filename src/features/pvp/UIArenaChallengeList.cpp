@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "features/WhenDayBegins.h"
 #include "features/chapter/UIPopupMissionInfos.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "framework/services/LanguageManager.h"
@@ -127,6 +128,14 @@ void ArenaRivalsViewModel::Show(const Protocol::S2CPvpGetRivalsAck& reply) {
     ReloadCmd.Execute();
 }
 
+void ArenaRivalsViewModel::Open() {
+    GetChallengeList(false);
+    if (std::exchange(m_isOpen, true)) return;
+    WhenDayBegins(*this, [this] {
+        NormalChallengeCount = 0;
+        GetChallengeList(false);
+    });
+}
 void ArenaRivalsViewModel::GetChallengeList(bool isRefresh) {
     Ask(Network::PvpGetRivals(ArenaType, isRefresh), NO_RIVALS, [self = Weak()](const auto& reply) {
         if (const auto rivals = self.lock()) rivals->Show(reply);
@@ -152,7 +161,7 @@ void ArenaRivalsView::Bind() {
     objEmpty->SetActive(false);
     Model()->ReloadCmd.Subscribe([this] { ShowList(); }).EndWith(Bindings());
     MarkStale();
-    Model()->GetChallengeList(false);
+    Model()->Open();
 }
 void ArenaRivalsView::ShowList() {
     const auto& rivals = Model()->PlayerCollection.Items();

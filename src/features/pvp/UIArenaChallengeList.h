@@ -48,12 +48,15 @@ class ArenaRivalsViewModel : public ViewModel {
     int NormalChallengeCount = 0;  // made today
     int RefreshCost = 0;           // of the next refresh, in crystals
 
+    // Asks for them, and again each day, when challenges are free once more.
+    void Open();
     // A refresh may cost something: it is asked for by the button alone.
     void GetChallengeList(bool isRefresh);
     void BuyChallengeTicket(int num);
     void Show(const Protocol::S2CPvpGetRivalsAck& reply);
 
 private:
+    bool m_isOpen = false;
     std::weak_ptr<ArenaRivalsViewModel> Weak() {
         return std::static_pointer_cast<ArenaRivalsViewModel>(shared_from_this());
     }

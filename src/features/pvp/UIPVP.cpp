@@ -5,6 +5,7 @@
 #include <set>
 
 #include "config/ConfigManager.h"
+#include "features/WhenDayBegins.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "features/pvp/ArenaPopups.h"
 #include "features/pvp/UIArenaChallengeList.h"
@@ -109,6 +110,7 @@ void UIPVPController::Wire(UIPVPViewModel& model) {
             if (type == RefreshInfo::RefreshTypeEnum::Arena) model.RefreshCmd.Execute();
         })
         .EndWith(model.Bindings());
+    WhenDayBegins(model, [&model] { model.RefreshCmd.Execute(); });
 }
 void UIPVPController::SetData(ViewModel* viewModel) {
     UIScreenController::SetData(viewModel);

@@ -6,6 +6,7 @@
 #include "features/chapter/UIChapter.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/util/Split.h"
+#include "platform/rx/Timers.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -97,6 +98,11 @@ void UIResourceChapterView::Describe(Description& d) {
 void UIResourceChapterView::Bind() {
     UIScreenView::Bind();
     MarkStale();
+    // Others are open tomorrow.
+    Every(this, 1, [this, shown = TimerUtil::CurDateTime().m_weekday]() mutable {
+        const auto today = TimerUtil::CurDateTime().m_weekday;
+        if (std::exchange(shown, today) != today) MarkStale();
+    }).EndWith(Bindings());
 }
 void UIResourceChapterView::Refresh() {
     UIScreenView::Refresh();

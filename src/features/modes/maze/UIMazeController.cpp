@@ -81,10 +81,16 @@ void UIMazeController::SetMazeDuplicateBuff() {
     const int id = model->SelectedLevel->Id;
     if (!model->TempBuff) return OpenFormationView(id);
     const int index = model->TempBuff->Index;
-    Ask(Network::MazeSelectBuff().SetId(id).SetBuffIndex(index), NOT_CHOSEN, [this, id, index](const auto&) {
-        if (const auto model = Model()) model->ConfirmBuff(id, index);
-        OpenFormationView(id);
-    });
+    Ask(
+        Network::MazeSelectBuff().SetId(id).SetBuffIndex(index), NOT_CHOSEN,
+        [this, id, index](const auto&) {
+            if (const auto model = Model()) model->ConfirmBuff(id, index);
+            OpenFormationView(id);
+        },
+        // The room has one that this screen doesn't know of.
+        [this](const auto& reply) {
+            if (reply.Code == Network::MazeSelectBuff::Reply::ResultCode::AlreadySelected) GetMazeInfo();
+        });
 }
 void UIMazeController::OpenFormationView(int levelId) {
     const auto model = Model();
@@ -139,10 +145,16 @@ void UIMazeController::OnExchangeClick() {
 // --- The round's chest
 
 void UIMazeController::OnGetRewardClick() {
-    Ask(Network::MazeRoundReward().SetRound(Model()->RoundProperty.Value()), NO_REWARD, [this](const auto& reply) {
-        ShowPopupBonus(Item::CreateAll(reply.Changes));
-        GetMazeInfo();
-    });
+    Ask(
+        Network::MazeRoundReward().SetRound(Model()->RoundProperty.Value()), NO_REWARD,
+        [this](const auto& reply) {
+            ShowPopupBonus(Item::CreateAll(reply.Changes));
+            GetMazeInfo();
+        },
+        // It was opened before, and the answer was lost: the way on is open.
+        [this](const auto& reply) {
+            if (reply.Code == Network::MazeRoundReward::Reply::ResultCode::IsAlreadyPick) GetMazeInfo();
+        });
 }
 
 }  // namespace VelmorGames

@@ -101,11 +101,17 @@ void UIPopupSurvivalRewardsView::Refresh() {
 }
 // The level knows it at once, however the popup is closed.
 void UIPopupSurvivalRewardsView::Collect(int taskId) const {
-    VelmorGames::Ask(Network::SurvivalDulicateTaskPick().SetId(taskId), PICK_REFUSED,
-                     [level = Model()->Level, taskId](const auto& reply) {
-                         level->Take(taskId);
-                         UIScreenController::ShowPopupBonus(Item::CreateAll(reply.Changes));
-                     });
+    using Code = Network::SurvivalDulicateTaskPick::Reply::ResultCode;
+    VelmorGames::Ask(
+        Network::SurvivalDulicateTaskPick().SetId(taskId), PICK_REFUSED,
+        [level = Model()->Level, taskId](const auto& reply) {
+            level->Take(taskId);
+            UIScreenController::ShowPopupBonus(Item::CreateAll(reply.Changes));
+        },
+        // Collected before, and the answer was lost.
+        [level = Model()->Level, taskId](const auto& reply) {
+            if (reply.Code == Code::IsAlreadyPick) level->Take(taskId);
+        });
 }
 
 // --- Two times of one stage

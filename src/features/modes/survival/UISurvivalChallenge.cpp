@@ -57,6 +57,7 @@ void UISurvivalLevelItemView::Describe(Description& d) {
         .Link("textRecord", textRecord)
         .Link("textRewards", textRewards)
         .Link("textLockText", textLockText)
+        .Link("btnRewards", btnRewards)
         .Link("objNotAcquired", objNotAcquired)
         .Link("objCollected", objCollected)
         .Link("objMask", objMask)
@@ -76,6 +77,7 @@ void UISurvivalLevelItemView::Refresh() {
     textRecord->SetText(std::to_string(level.RecordWipe()));
     textRewards->SetText(Format("{0}/{1}", level.SurvivalInfo.RewardPickedIds.size(), level.Tasks.size()));
     textLockText->SetText(level.OpenTips);
+    btnRewards->SetActive(last != nullptr);
     objCollected->SetActive(level.PickedArtifacts());
     objNotAcquired->SetActive(!level.PickedArtifacts());
     objMask->SetActive(!level.IsUnLock);

@@ -53,7 +53,7 @@ protected:
 
 private:
     Link<platform::Label> textName, textRecord, textRewards, textLockText;
-    Link<SceneObject> objNotAcquired, objCollected, objMask, objHotPoint;
+    Link<SceneObject> btnRewards, objNotAcquired, objCollected, objMask, objHotPoint;
     Link<platform::Image> imgArtifacts;
 };
 

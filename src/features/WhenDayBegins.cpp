@@ -1,0 +1,22 @@
+#include "features/WhenDayBegins.h"
+
+#include <utility>
+
+#include "features/idle/IdleRules.h"
+#include "framework/mvvm/ViewModel.h"
+#include "framework/services/TimerUtil.h"
+#include "platform/rx/Timers.h"
+
+namespace VelmorGames {
+
+void WhenDayBegins(ViewModel& model, std::function<void()> work) {
+    constexpr int64_t MOMENT = 2000;  // ms
+    // Looked at each second, since the server may set the clock.
+    Every(model.weak_from_this(), 1, [work = std::move(work), end = NextDailyRefresh()]() mutable {
+        if (TimerUtil::CurDateTimeUnix() < end + MOMENT) return;
+        end = NextDailyRefresh();
+        work();
+    }).EndWith(model.Bindings());
+}
+
+}  // namespace VelmorGames
