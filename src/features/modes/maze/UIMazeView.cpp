@@ -156,7 +156,8 @@ void UIMazeView::Describe(Description& d) {
     d.Link("piece", piece).Link("imgPiece", imgPiece).Template("cell", cell).Template("objItemLevel", objItemLevel);
     d.Link("textRoom", textRoom).Link("textHint", textHint).Link("textBag", textBag).Link("textNoBuffs", textNoBuffs);
     d.Template("objItemBuff", objItemBuff).Link("objBuffRoot", objBuffRoot);
-    d.Link("objBuffBag", objBuffBag).Link("objBuffBagRoot", objBuffBagRoot).Link("textBlankClick", textBlankClick);
+    d.Link("objBuffBag", objBuffBag).Link("bagPanel", bagPanel).Link("objBuffBagRoot", objBuffBagRoot);
+    d.Link("textBlankClick", textBlankClick);
     d.Link("objRoundReward", objRoundReward).Link("btnFight", btnFight).Link("btnMysteryTour", btnMysteryTour);
     d.Handler("OnFightClick", &UIMazeView::OnFightClick)
         .Handler("OnExchangeClick", &UIMazeView::OnExchangeClick)
@@ -197,10 +198,20 @@ void UIMazeView::Refresh() {
         m_shownBuffs = model.BuffCollection.Items();
         ShowBuffs(buffs, objBuffRoot.Get(), m_shownBuffs);
     }
-    ShowBuffs(buffsBag, objBuffBagRoot.Get(), model.BuffBagCollection.Items());
-    LabelTextX::SetNumber(textBag, model.BuffBagCollection.Count());
-    textNoBuffs->Object()->SetActive(model.BuffBagCollection.IsEmpty());
+    ShowBag();
     ShowTheWayOn();
+}
+
+// As high as what it holds, up to where it scrolls.
+void UIMazeView::ShowBag() {
+    constexpr int IN_ROW = 3, MOST_ROWS = 4;
+    constexpr float ROW = 302, FRAME = 172;
+    const auto& bag = Model()->BuffBagCollection;
+    ShowBuffs(buffsBag, objBuffBagRoot.Get(), bag.Items());
+    LabelTextX::SetNumber(textBag, bag.Count());
+    textNoBuffs->Object()->SetActive(bag.IsEmpty());
+    const int rows = std::clamp((bag.Count() + IN_ROW - 1) / IN_ROW, 1, MOST_ROWS);
+    bagPanel->Rect()->SetSize({bagPanel->Rect()->Size().x, FRAME + ROW * static_cast<float>(rows)});
 }
 
 void UIMazeView::SetTimer() {

@@ -84,6 +84,7 @@ private:
     void ShowLevels();
     void LayGround();
     void ShowBuffs(RowList<UIMazeBuffItemView>& rows, SceneObject* root, const std::vector<BuffPtr>& buffs);
+    void ShowBag();
     void ShowTheWayOn();
     void SetTimer();
 
@@ -96,7 +97,7 @@ private:
 
     Link<platform::Label> textRoom, textHint, textBag, textNoBuffs;
     Link<UIMazeBuffItemView> objItemBuff;
-    Link<SceneObject> objBuffRoot, objBuffBag, objBuffBagRoot, objRoundReward;
+    Link<SceneObject> objBuffRoot, objBuffBag, bagPanel, objBuffBagRoot, objRoundReward;
     Link<platform::Button> btnFight, btnMysteryTour;
     Link<platform::Label> textBlankClick;
 
