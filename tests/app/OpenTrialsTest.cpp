@@ -170,6 +170,18 @@ TEST_F(OpenTrials, TheMazeAndTheTicketsStayAsTheyWereWhenRefused) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(OpenTrials, FriendsStandOnTheFloorsOfTheTower) {
+    m_server->Do([](LocalServer::Game& game) {
+        for (int floor = 570001; floor <= 570007; ++floor) game.m_player.m_stages[floor] = {3, 1};
+    });
+    Enter();
+    OpenScreen("UITower");
+    WaitUntilShown("UITower/objFriend");
+    m_platform.Tap("UITower/objFriend");
+    WaitUntilShown("UIPopupTowerFriendsProgress/textName");
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
 TEST_F(OpenTrials, ChallengesAreFreeAgainOnTheNextDay) {
     Enter();
     OpenRivals();
