@@ -506,6 +506,20 @@ TEST(Requests, FailWhenTheSessionHasRunOut) {
     EXPECT_EQ(0, game.m_around.m_waits);
 }
 
+TEST(Session, LogsInByItselfOnlyWhereNobodyLogsOut) {
+    SessionGame game;
+    game.Login();
+    const Subscription battle = GameKernel::EventAggregator().Receive<NetStateChangedEvent>().Subscribe(
+        [&](const NetStateChangedEvent& event) {
+            if (event.ServerState == ServerState::Error) game.m_session->Logout(false);
+        });
+    game.m_net.Event(NetEvent::Lost, 10054);
+    game.Run(3100);
+    game.Establish(-5);
+    game.Run(5000);
+    EXPECT_EQ(NetState::Pending, game.m_session->State());
+}
+
 // While it connects again, only a reset by the server ends the attempts.
 TEST(Session, KeepsConnectingAfterABlockDuringReconnection) {
     SessionGame game;

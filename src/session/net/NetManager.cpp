@@ -367,7 +367,7 @@ void NetManager::OnSessionReply(const Protocol::LoginBySessionTokenAck& reply) {
                 return PublishState(ServerType::Login, ServerState::Blocked);
             }
             PublishState(ServerType::Login, ServerState::Error);
-            // Unless whoever heard it has logged out.
+            // A battle logs out and goes to the entry, where the player logs in anew.
             if (m_netState == NetState::GameServerEstablished) InternalLogin();
             return;
         case Result::GAMESERVER_SESSIONLOGIN_RESULT_PLAYERBLOCK:
