@@ -184,5 +184,27 @@ TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+// Its result is under way when a server comes back that knows nobody any more.
+TEST_F(Road, ABattleWhoseSessionIsGoneLeadsToTheEntry) {
+    EnterVillage();
+    const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
+    EnterChapter();
+    GoToBattle(stage);
+    WaitFor("the loss", [&] { return State() != BattleState::Playing; });
+    WaitFor("the battle's result at the server", [&] {
+        m_server->DropReplies(1);
+        return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID) > 0;
+    });
+    const LocalServer::ServerOptions options{.m_shippedFolder = Application::ShippedFolder(),
+                                             .m_loginPort = m_server->LoginPort(),
+                                             .m_gamePort = m_server->GamePort()};
+    m_server.reset();
+    m_server.emplace(options);
+    m_server->Start();
+    WaitUntilShown("Entry/btnEnter");
+    m_platform.Tap("Entry/btnEnter");
+    EnterVillage();
+}
+
 }  // namespace
 }  // namespace VelmorGames
