@@ -412,7 +412,7 @@ TEST_F(ItemTiles, StandInAStripAboveWhatWasTapped) {
     chest->Rect()->SetAnchoredPosition({0, m_canvas->Rect()->Size().y / 2 - 100});
     tips->SetData({}, "Chest", chest);
     EXPECT_LT(FindPart(tips->Object(), "root")->LocalPosition().y, chest->LocalPosition().y);
-    EXPECT_TRUE(FindPart(tips->Object(), "objPointerUp")->IsActive());
+    EXPECT_TRUE(FindPart(tips->Object(), "objPointerUp")->IsActiveSelf());
 }
 
 // --- Currencies, filter, locks
