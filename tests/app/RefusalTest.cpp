@@ -260,5 +260,24 @@ TEST_F(Refusals, ALostAnswerKeepsWhatWasPutTogether) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+// Nobody could take its seats by hand.
+TEST_F(Refusals, ARepeatedFightFindsItsLineupOnceTheConnectionIsBack) {
+    Enter();
+    const auto& cards = Me::Instance()->CardList();
+    m_server->AnswerNext<Protocol::C2SGetResDuplicateReportReq>(
+        Protocol::S2CGetResDuplicateReportAck{.Code = Protocol::S2CGetResDuplicateReportAck::ResultCode::Success,
+                                              .Formation = {cards[0]->LocalId, cards[1]->LocalId}});
+    m_server->DropConnections();
+    WaitFor("the loss", [] { return IsServerAwaited(); });
+    OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) {
+        lineup.DuplicateId = 530101;
+        lineup.BattleMode = BattleMode::PVEResource;
+        lineup.IsAutoFight = true;
+    });
+    WaitFor("the lineup", [&] {
+        return m_platform.IsShown("UILineup/btnFight") && m_platform.TextOf("UILineup/textSelectedNum").starts_with("2/");
+    });
+}
+
 }  // namespace
 }  // namespace VelmorGames
