@@ -77,9 +77,10 @@ function(velmor_library name)
     target_link_libraries(${name} PUBLIC ${ARG_LINK})
 endfunction()
 
-# velmor_tests(net LINK net server): one test program, test_net, of all sources in and below this folder.
+# velmor_tests(net LINK net server): one test program, test_net, of all sources in and below this folder. With
+# PARTS 4 it runs as app-1 to app-4, side by side, each with a quarter of its tests: for programs that others wait for.
 function(velmor_tests name)
-    cmake_parse_arguments(ARG "" "" "LINK;ALONE" ${ARGN})
+    cmake_parse_arguments(ARG "" "PARTS" "LINK;ALONE" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
     velmor_alone("${ARG_ALONE}" ${sources})
     add_executable(test_${name} ${sources})
@@ -90,8 +91,20 @@ function(velmor_tests name)
     target_compile_options(test_${name} PRIVATE -Wno-unused-result)
     target_link_libraries(test_${name} PRIVATE ${ARG_LINK} GTest::gmock GTest::gtest GTest::gtest_main)
     add_dependencies(tests test_${name})
-    add_test(NAME ${name} COMMAND test_${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+    if(NOT ARG_PARTS)
+        set(ARG_PARTS 1)
+    endif()
+    foreach(part RANGE 1 ${ARG_PARTS})
+        set(test ${name})
+        if(ARG_PARTS GREATER 1)
+            set(test ${name}-${part})
+        endif()
+        math(EXPR index "${part} - 1")
+        add_test(NAME ${test} COMMAND test_${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+        # On a fresh folder those in parts begin first.
+        set_tests_properties(${test} PROPERTIES TIMEOUT 600 COST ${ARG_PARTS}
+            ENVIRONMENT "GTEST_TOTAL_SHARDS=${ARG_PARTS};GTEST_SHARD_INDEX=${index}")
+    endforeach()
 endfunction()
 
 # velmor_bench(net LINK net): one program, bench_net, whose ratios `./check bench` compares with their limits.
