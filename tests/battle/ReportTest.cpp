@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "battle/ArenaLab.h"
 #include "battle/BattleLab.h"
 #include "battle/report/BattleReport.h"
@@ -132,7 +134,7 @@ T& CommandOf(BattleReport& report) {
 }
 Bytes Renamed(std::string_view from, std::string_view to) {
     Bytes bytes = Codec::Decompress(*Small().Compress());
-    const auto at = std::ranges::search(bytes, from).begin();
+    const auto at = std::search(bytes.begin(), bytes.end(), from.begin(), from.end());
     std::ranges::copy(to, at);
     return Codec::Compress(bytes);
 }
