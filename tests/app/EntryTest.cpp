@@ -89,6 +89,8 @@ TEST_F(Entry, AServerThatTakesNobodyIsNamedAndAnotherOneOffered) {
         if (m_platform.IsShown("Entry/btnStart")) m_platform.Tap("Entry/btnStart");  // looks again
         WaitForNotice(c.m_reason);
         WaitUntilShown("UIPopupServerList/btnOK");
+        m_platform.Tap("UIPopupServerList/btnOK");  // the same one again
+        WaitForNotice(c.m_reason);
         if (c.m_status < 0) m_platform.Tap("UIPopupServerList/btnCancel");
         m_platform.Run(0.5f);
     }

@@ -82,9 +82,14 @@ void UIServerListView::OnServerSelect(const std::shared_ptr<UIServerItemViewMode
 }
 
 void UIServerListView::OnConfirmClick() {
-    const std::shared_ptr<UIServerItemViewModel> chosen = Model()->SelectedServerProperty.Value();
-    if (!chosen || chosen->RealmId == 0) return;
     const bool isPlaying = Me::Exists() && !Me::Instance()->ID.empty();
+    std::shared_ptr<UIServerItemViewModel> chosen = Model()->SelectedServerProperty.Value();
+    // At the entry the marked row is a choice as well, and gets an answer.
+    for (UIServerItemView* const row : m_rows.Views()) {
+        if (!chosen && !isPlaying && row->Model()->IsSelectedProperty.Value())
+            chosen = std::static_pointer_cast<UIServerItemViewModel>(row->ViewModelObject());
+    }
+    if (!chosen || chosen->RealmId == 0) return;
     if (isPlaying && chosen->RealmId == GameSettings::Instance()->GameID) return;
     const ServerInfo& server = *chosen->Data;
     if (server.status < 0) {
