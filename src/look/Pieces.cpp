@@ -585,12 +585,13 @@ Model MakeChapter(const ChapterLook& look) {
         }
     }
     const auto isLane = [&](int x, int z) { return lane.contains({x, z}); };
-    const int lastRow = StageCell(std::max(0, look.stages - 1)).y, reached = StageCell(look.current).y;
+    constexpr int ROWS_IN_SIGHT = 14;  // which short chapters fill as well
+    const int lastRow = std::max(StageCell(std::max(0, look.stages - 1)).y + 6, ROWS_IN_SIGHT), reached = StageCell(look.current).y;
     const Colour second{look.cloth.r * 0.92f, look.cloth.g * 0.92f, look.cloth.b * 0.92f};
     const Colour side{look.cloth.r * 0.87f, look.cloth.g * 0.87f, look.cloth.b * 0.87f};
 
     Piece piece;
-    for (int row = -3; row <= lastRow + 6; ++row) {
+    for (int row = -3; row <= lastRow; ++row) {
         const float dark = Clamp01((static_cast<float>(row - reached) - 1) / 4) * 0.5f;
         const auto dim = [&](Colour c) { return Mix(c, Hex(0x1A2233), dark); };
         for (int column = -5; column <= 5; ++column) {
