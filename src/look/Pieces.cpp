@@ -586,7 +586,8 @@ Model MakeChapter(const ChapterLook& look) {
     }
     const auto isLane = [&](int x, int z) { return lane.contains({x, z}); };
     constexpr int ROWS_IN_SIGHT = 14;  // which short chapters fill as well
-    const int lastRow = std::max(StageCell(std::max(0, look.stages - 1)).y + 6, ROWS_IN_SIGHT), reached = StageCell(look.current).y;
+    const int lastRow = std::max(StageCell(std::max(0, look.stages - 1)).y + 6, ROWS_IN_SIGHT);
+    const int reached = StageCell(look.current).y;
     const Colour second{look.cloth.r * 0.92f, look.cloth.g * 0.92f, look.cloth.b * 0.92f};
     const Colour side{look.cloth.r * 0.87f, look.cloth.g * 0.87f, look.cloth.b * 0.87f};
 
