@@ -27,6 +27,7 @@ protected:
         RegisterScreenFramework();
         m_session.m_game.Add<AssetManager>();
         m_session.m_game.Add<UIViewManager>();
+        Localisation::Clear();  // these words are all that is said here
         for (const char* const key : {"NETWORK_LOST", "POOR", "FAILED"})
             Localisation::Add("English", key, key);
         m_session.Login();
