@@ -1,5 +1,6 @@
 #include "app/Visit.h"
 #include "app/lobby/account/AccountPopups.h"
+#include "framework/services/InterfaceSDK.h"
 #include "platform/ui/Button.h"
 
 namespace VelmorGames {
@@ -50,6 +51,16 @@ TEST_F(Accounts, AreLinkedAndUnlinked) {
     m_platform.Key(Key::Back);
     WaitFor("the way back", [&] { return !m_platform.IsShown("UIPopupAccountLink"); });
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Accounts, AreChargedOneOrderAtATime) {
+    EnterVillage();
+    NetManager::Instance()->ShowNetWaiting(true, true);
+    InterfaceSDK::paymentWithParameters("second", 2, "", "1", "Second", false);
+    Answer("didPaymentFail", "first");  // given up long ago
+    EXPECT_TRUE(UIViewManager::Instance()->IsBlock());
+    Answer("didPaymentFail", "second");
+    WaitFor("free input", [] { return !UIViewManager::Instance()->IsBlock(); });
 }
 
 TEST_F(Accounts, AreLeftAfterAMomentAlone) {

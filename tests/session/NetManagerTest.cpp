@@ -401,6 +401,39 @@ TEST(Requests, WaitInLineForTenSecondsAtMost) {
     EXPECT_EQ(4u, game.m_events.size());
 }
 
+// The connection was lost half-way through the time for the reply.
+TEST(Requests, AreNotTimedWhileTheNewConnectionBringsThePlayersState) {
+    SessionGame game;
+    game.Login();
+    const Watched request(Network::TaskPick(1));
+    game.Run(5000);
+    game.m_net.Event(NetEvent::Lost, 10054);
+    game.Run(3100);
+    game.Establish();
+    game.Run(5000);
+    EXPECT_THAT(game.m_events, ElementsAre("Game Lost"));
+    game.ReceiveFullState();
+    game.Run(3100);
+    game.Receive(S2CTaskPickAck());
+    EXPECT_EQ(1, request.m_replies);
+}
+
+TEST(Requests, GoOutWhenWhoStoodBeforeThemWontBeRepeated) {
+    SessionGame game;
+    game.Login();
+    Watched(Network::TaskPick(1)).m_subscription.End();
+    Watched second(Network::TaskPick(2));
+    game.m_net.Event(NetEvent::Lost, 10054);
+    game.Run(3100);
+    game.Establish();
+    game.ReceiveFullState();
+    const Watched third(Network::TaskPick(3));
+    second.m_subscription.End();
+    EXPECT_EQ(3, game.m_net.LastSent<C2STaskPickReq>().TaskId);
+    game.Receive(S2CTaskPickAck());
+    EXPECT_EQ(1, third.m_replies);
+}
+
 TEST(Requests, OfTwoKindsBlockInputForAsLongAsTheLaterOneTakes) {
     SessionGame game;
     game.Login();

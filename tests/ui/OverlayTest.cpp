@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "codec/ProtoHelper.h"
+#include "framework/services/InterfaceSDK.h"
 #include "net/NetPacket.h"
 #include "platform/input/Input.h"
 #include "platform/template/Templates.h"
@@ -91,6 +92,18 @@ TEST_F(OverlayTest, GoodsThatDoNotComeEndTheWait) {
     m_game.m_platform.Run(1);
     EXPECT_FALSE(IsWaitingShown());
     EXPECT_TRUE(m_views->HasPopup());
+}
+
+TEST_F(OverlayTest, APaymentThatIsNeverAnsweredEndsTheWait) {
+    m_views->ShowWaiting(false);
+    m_views->WaitPurchaseOverTime = 10;
+    InterfaceSDK::paymentWithParameters("gems", 1, "", "1", "Gems", false);
+    m_game.m_platform.Run(59);
+    EXPECT_TRUE(IsWaitingShown());
+    m_game.m_platform.Run(2);
+    EXPECT_FALSE(IsWaitingShown());
+    EXPECT_TRUE(m_views->HasPopup());
+    InterfaceSDK::AwaitedPayment.reset();
 }
 
 TEST_F(OverlayTest, LoadingFollowsTheSceneAndHoldsOneBlock) {

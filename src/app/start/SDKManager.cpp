@@ -207,7 +207,9 @@ void SDKManager::didPaymentFail(std::string payId) {
             .Subscribe([](const auto&) {}, [](const std::exception_ptr&) {}).ForGood();
     }
     ShopPayments::Current().OnPaymentFailed(payId);
-    NetManager::Instance()->ShowNetWaiting(false);
+    // It may come so late that the player already pays for something else.
+    const auto& awaited = InterfaceSDK::AwaitedPayment;
+    if (payId.empty() || !awaited || awaited->ProductId == payId) NetManager::Instance()->ShowNetWaiting(false);
 }
 
 void SDKManager::OnGetGoodsLocalInfoCallback(std::string prices) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 namespace VelmorGames {
@@ -31,6 +32,12 @@ struct InterfaceSDK {
     static void paymentWithParameters(const std::string& productId, int index, const std::string& secreteData,
                                       const std::string& price, const std::string& productName,
                                       bool isReport);
+    // What the game waits for since then, if anything: whoever shows or hides such a wait forgets it.
+    struct Payment {
+        std::string ProductId;
+        float BegunAt = 0;  // in real seconds
+    };
+    static inline std::optional<Payment> AwaitedPayment;
     static void getGoodsLocalInfo(const std::string& goodIds);
     static void ShareTo(const std::string& raw, const std::string& platform);
     static void getBulletinList();

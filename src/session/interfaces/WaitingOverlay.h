@@ -15,8 +15,9 @@ public:
     virtual void HideWaiting(bool /*instant*/) {}
 
     // A purchase whose goods don't come: seconds left, none while nothing is awaited. They run while the
-    // overlay is shown and a payment has succeeded. NetManager::ShowNetWaiting sets them: to be called before
-    // the payment, else nothing ends the wait for its goods.
+    // overlay is shown and a payment has succeeded; one that the platform leaves unanswered has a minute.
+    // NetManager::ShowNetWaiting sets them: to be called before the payment, else nothing ends the wait for
+    // its goods.
     float WaitPurchaseOverTime = -1;
     bool OpenPurchaseOverTimer = false;
 };

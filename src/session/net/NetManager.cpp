@@ -351,6 +351,7 @@ void NetManager::OnSessionReply(const Protocol::LoginBySessionTokenAck& reply) {
     using Result = Protocol::LoginBySessionTokenResult;
     if (m_gameSessionId == 0) return;
     SetState(NetState::GameServerEstablished, NET_WAIT_STATE_TIMEOUT);
+    m_waitingACKTime = 0;  // the old connection's reply won't come: it is asked for again after the full state
     m_isBeatStart = true;
     m_beatTime = NET_HEARTBEAT_INTERVAL;
     const auto result = static_cast<Result>(reply.Result);
@@ -638,12 +639,11 @@ void NetManager::Forget(const RequestPtr& request) {
     const int id = request->AckId();
     const auto line = m_requests.find(id);
     if (line == m_requests.end()) return;
-    const bool wasUnderWay = m_netSystem->GetHandler(id) == request.get();
     std::erase(line->second, request);
     if (line->second.empty()) m_requests.erase(line);
-    if (!wasUnderWay) return;
-    m_netSystem->UnregisterHandler(id);
-    SendNext(id);
+    UnregisterHandler(id, request.get());
+    // None is under way either while the first of them waits to be repeated.
+    if (!m_netSystem->GetHandler(id)) SendNext(id);
 }
 
 void NetManager::SendNext(int id) {
@@ -736,6 +736,7 @@ void NetManager::ShowOwnWaiting(bool show) {
 void NetManager::ShowNetWaiting(bool show, bool hideText) {
     WaitingOverlay& overlay = WaitingOverlay::Current();
     const bool isShown = overlay.WaitPurchaseOverTime > 0;
+    InterfaceSDK::AwaitedPayment.reset();
     overlay.OpenPurchaseOverTimer = false;
     overlay.WaitPurchaseOverTime = show ? PURCHASE_WAIT : -1;
     if (show == isShown) return;  // a purchase that took too long has hidden it already

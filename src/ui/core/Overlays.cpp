@@ -3,6 +3,7 @@
 #include "framework/kernel/GameKernel.h"
 #include "framework/mvvm/ViewBase.h"
 #include "framework/services/AssetManager.h"
+#include "framework/services/InterfaceSDK.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/util/DelegateX.h"
 #include "platform/object/Scenes.h"
@@ -32,6 +33,7 @@ constexpr int ITEM_TIPS_ORDER = 22;
 constexpr int LOADING_ORDER = 23;
 
 constexpr float FADE_SECONDS = 1;
+constexpr float PAYMENT_SECONDS = 60;  // for the platform's answer; then the same goods can be ordered again
 constexpr int PURCHASE_TITLE = 101000079;
 constexpr const char* PURCHASE_MESSAGE = "UI_PURCHASE_MSG_OVERTIME";
 
@@ -189,8 +191,13 @@ void UIViewManager::OnUpdate(int /*time*/, int delta) {
         }
     }
     const bool isWaitingSeen = overlays.m_netWaitting && overlays.m_netWaitting->IsActiveSelf();
-    if (!isWaitingSeen || !OpenPurchaseOverTimer || WaitPurchaseOverTime <= 0) return;
-    WaitPurchaseOverTime -= seconds;
+    if (!isWaitingSeen || WaitPurchaseOverTime <= 0) return;
+    if (OpenPurchaseOverTimer) {
+        WaitPurchaseOverTime -= seconds;
+    } else if (const auto& payment = InterfaceSDK::AwaitedPayment;
+               payment && Time::Real().Seconds() - payment->BegunAt >= PAYMENT_SECONDS) {
+        WaitPurchaseOverTime = 0;
+    }
     if (WaitPurchaseOverTime > 0) return;
     HideWaiting(true);
     ShowConfirm(LanguageManager::GetText(PURCHASE_TITLE), LanguageManager::GetText(PURCHASE_MESSAGE), false);
