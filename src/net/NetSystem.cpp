@@ -323,7 +323,7 @@ bool NetSystem::PushSendCacheRaw(int connectorId, const uint8_t* bytes, int size
     });
 }
 
-bool NetSystem::PushRecvCache(int connectorId, const uint8_t* bytes, int offset, int size) {
+bool NetSystem::Receive(int connectorId, const uint8_t* bytes, int offset, int size, int timestamp) {
     if (!bytes || size < 1 || size > NetPacket::MAX_PACKET_LEN) {
         s_logger.Error("Packet size {0}", size);
         return false;
@@ -346,7 +346,7 @@ bool NetSystem::PushRecvCache(int connectorId, const uint8_t* bytes, int offset,
         return true;
     }
     packet->SetConnectorId(connectorId);
-    packet->SetTimestamp(m_driverTime);
+    packet->SetTimestamp(timestamp);
     m_recvCache.push_back(std::move(packet));
     m_recvBytes += size_t(size);
     return true;

@@ -70,6 +70,9 @@ public:
 
     bool Init();
     void Shutdown();
+    // For what the whole process needs once; sockets need nothing here.
+    static bool GlobalInit() { return true; }
+    static void GlobalShutdown() {}
 
     virtual bool CreateDriverThread();
     bool StartDriverThread();
@@ -90,6 +93,7 @@ public:
     // Adopts one accepted socket, or everything that waits at a listening one.
     bool AcceptConnector(int listenerId, int descriptor);
     bool AcceptConnector(int listenerId, NetSocket& listener);
+    void OnAccepted(int /*listenerId*/, int /*connectorId*/) {}
     int AssignConnectorId() { return ++m_connectorAdd; }
 
     // Any thread. Encodes the message at once; the driver thread sends it. False when the cache is full or
@@ -120,7 +124,13 @@ public:
 
     // For connectors: one received frame on its way to the main thread. False when it can't be taken, since it
     // is none or the main thread is too far behind.
-    bool PushRecvCache(int connectorId, const uint8_t* bytes, int offset, int size);
+    bool PushRecvCache(int connectorId, const uint8_t* bytes, int offset, int size) {
+        return Receive(connectorId, bytes, offset, size, m_driverTime);
+    }
+    // For whoever is no connector: without a time stamp.
+    bool PushRecvCache(int connectorId, const uint8_t* bytes, int size) {
+        return Receive(connectorId, bytes, 0, size, 0);
+    }
     void PushRecvCache(int connectorId, NetPacketPtr packet);
     void PushSystemMsg(int connectorId, const NetSystemMessage& message);
     // Exchanges the filled cache for an empty list.
@@ -169,6 +179,7 @@ private:
 
     template <class Fill>
     bool PushSend(int connectorId, const Fill& fill);
+    bool Receive(int connectorId, const uint8_t* bytes, int offset, int size, int timestamp);
     std::shared_ptr<NetConnector> TakeIdleConnector();
     void KeepIdle(std::shared_ptr<NetConnector> connector);
     void Remove(int id);

@@ -153,6 +153,11 @@ public:
         return create ? std::static_pointer_cast<Base>((*create)(*this, arguments)) : nullptr;
     }
 
+    // Objects get all they need from their constructors, so nothing is set afterwards.
+    template <class T>
+    void Inject(T& /*object*/) {}
+    void InjectAll() {}
+
     void Clear() {
         m_instances.Clear();
         m_mappings.Clear();

@@ -33,6 +33,11 @@ void RegisterViewModel(GameContainer& container, const std::shared_ptr<T>& viewM
     container.RegisterInstance<T>(viewModel, identifier);
 }
 
+// A controller and the view model it makes are found through RegisterController alone.
+template <class ViewModelType, class ControllerType>
+void RegisterViewModelController(GameContainer& /*container*/,
+                                 const std::shared_ptr<ControllerType>& /*controller*/) {}
+
 // Found as IViewModelManager under the view model's name with and without "ViewModel", and as
 // ViewModelManager<T>.
 template <class T>

@@ -1,9 +1,16 @@
 #include "framework/mvvm/ViewModel.h"
 
+#include <stdexcept>
+
 #include "framework/kernel/GameKernel.h"
 #include "framework/mvvm/JsonStream.h"
 
 namespace VelmorGames {
+
+Controller& ViewModel::Controller() const {
+    throw std::logic_error(
+        "You should not be accessing controllers from the viewmodel.  It also obsolete in 1.6");
+}
 
 void ViewModel::BindInternal() {
     if (std::exchange(m_isBound, true)) return;

@@ -15,6 +15,8 @@
 
 namespace VelmorGames {
 
+class Controller;
+
 // State and actions of one screen, popup or list cell, without any object of the scene. Derived
 // classes hold `…Property` (Property<T>) and `…Cmd` (Command<T>) members; views subscribe to them.
 // Made by a controller, held by shared_ptr, disposed by the view that shows it.
@@ -32,6 +34,10 @@ class ViewModel : public std::enable_shared_from_this<ViewModel>,
     // A GUID when a controller made it.
     const std::string& Identifier() const override { return m_identifier; }
     virtual void SetIdentifier(std::string identifier) { m_identifier = std::move(identifier); }
+
+    // Throws: a view model knows nothing of who serves it. The setter is there for the same callers.
+    VelmorGames::Controller& Controller() const;
+    void SetController(VelmorGames::Controller* /*controller*/) {}
 
     // Runs the Bind hook, once in the view model's life; the first view that is bound sees to it.
     void BindInternal();
@@ -76,6 +82,8 @@ class ViewModel : public std::enable_shared_from_this<ViewModel>,
 protected:
     virtual void Bind() {}
     virtual void FillProperties(std::vector<ViewModelPropertyInfo>& /*list*/) {}
+    // Controllers wire commands in Initialize; nothing calls this.
+    virtual void WireCommands(VelmorGames::Controller& /*controller*/) {}
 
 private:
     std::string m_identifier;

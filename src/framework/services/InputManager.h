@@ -40,6 +40,11 @@ inline const InputCommandParams InputCommandParams::DefaultEmptyCMDParams;
 class InputManager : public SystemServiceComponent<InputManager> {
     VELMOR_CLASS(InputManager);
 
+    using MoveDelegate = std::function<void(Vec3 position)>;
+    using VoidDelegate = std::function<void()>;
+    using BoolDelegate = std::function<void(bool isOn)>;
+    using ObjectDelegate = std::function<void(SceneObject* object)>;
+
     // Positions are screen pixels from the bottom left; of two fingers the point between them.
     static inline Signal<Vec2> onClickUI;
     static inline Signal<Vec3> onMouseMove;    // each frame of one finger, or of two that go the same way

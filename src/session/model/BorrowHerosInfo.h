@@ -5,13 +5,14 @@
 #include <vector>
 
 #include "protocol/mate_groups.h"
+#include "session/model/ModelBase.h"
 
 namespace VelmorGames {
 
 class Card;
 
 // Heroes lent among friends, in both directions. Belongs to Me.
-class BorrowHerosInfo {
+class BorrowHerosInfo : public ModelBase {
 public:
     // Heroes that the player has borrowed or asked for. A new period forgets the last one's.
     void Create(const Protocol::S2CBorrowHerosNtf& ntf);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <bitset>
+#include <functional>
+#include <memory>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -94,6 +96,8 @@ public:
     void EquipEquipment(const std::shared_ptr<Equip>& equip);
     void UnEquipEquipment(const std::shared_ptr<Equip>& equip);
     void UnEquipAllEquipment();
+    using ON_CARD_EQUIP_CHANGE =
+        std::function<void(const std::shared_ptr<Equip>& equiped, const std::shared_ptr<Equip>& removed)>;
     platform::Signal<const std::shared_ptr<Equip>&> OnEquipEquiped;
     platform::Signal<const std::shared_ptr<Equip>&> OnEquipRemoved;
 

@@ -7,11 +7,12 @@
 
 #include "platform/rx/Signal.h"
 #include "protocol/chat_mail.h"
+#include "session/model/ModelBase.h"
 
 namespace VelmorGames {
 
 // Private chats, one for each partner, each with a file of its own that outlives the game. Belongs to Me.
-class ChatsInfo {
+class ChatsInfo : public ModelBase {
 public:
     struct ChatMessage {
         bool IsMe = false;

@@ -64,6 +64,9 @@ public:
     bool EquipIsLevelupable(const Me& me) const;
     const std::vector<CardPropertyAttribute>& GetAttributes() const { return m_attributes; }
 
+    // Not counted for the piece alone.
+    float Power() const { return 0; }
+    void SetPower(float /*power*/) {}
     // Its share of the wearer's power; 0 when nobody wears it. The class is the wearer's own unless given.
     double GetPower(const Template::HeroClassTemplate* heroClass = nullptr) const;
 

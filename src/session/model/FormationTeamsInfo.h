@@ -5,13 +5,14 @@
 
 #include "platform/rx/Signal.h"
 #include "protocol/formation.h"
+#include "session/model/ModelBase.h"
 
 namespace VelmorGames {
 
 class Card;
 
 // The lineups that the player has saved. Belongs to Me.
-class FormationTeamsInfo {
+class FormationTeamsInfo : public ModelBase {
 public:
     static constexpr int MAX_COUNT = 8;
 

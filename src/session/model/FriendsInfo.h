@@ -6,6 +6,7 @@
 
 #include "platform/rx/Signal.h"
 #include "protocol/friends.h"
+#include "session/model/ModelBase.h"
 
 namespace VelmorGames {
 
@@ -20,7 +21,7 @@ struct FriendItemInfo {
 
 // Friends, open requests in both directions, and points given and taken. Players are told apart by their id.
 // Belongs to Me.
-class FriendsInfo {
+class FriendsInfo : public ModelBase {
 public:
     using FriendPtr = std::shared_ptr<FriendItemInfo>;
 

@@ -5,11 +5,12 @@
 #include <vector>
 
 #include "protocol/records.h"
+#include "session/model/ModelBase.h"
 
 namespace VelmorGames {
 
 // Whatever a player can own or win: Card, Equip, PackItem, Skill, Artifact.
-class Item {
+class Item : public ModelBase {
 public:
     enum class Type { kUnKnow = 1, kCard = 2, kItem = 3, kEquip = 4, kArtifact = 5 };
 

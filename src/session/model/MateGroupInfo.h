@@ -6,6 +6,7 @@
 
 #include "framework/util/OrderedMap.h"
 #include "protocol/mate_groups.h"
+#include "session/model/ModelBase.h"
 #include "tables/heroes.h"
 
 namespace VelmorGames {
@@ -55,7 +56,7 @@ struct MateGroupItemInfo {
 
 // Groups of heroes that strengthen each other: who stands in them, and how far each group has come. The steps
 // need heroes of quality 1, 6 and 8 in all slots; a step once reached stays. Belongs to Me.
-class MateGroupInfo {
+class MateGroupInfo : public ModelBase {
 public:
     static constexpr int32_t ActiveStepFirstQuality = 1;
     static constexpr int32_t ActiveStepSecondQuality = 6;

@@ -12,6 +12,7 @@
 #include "protocol/battle.h"
 #include "protocol/modes.h"
 #include "session/model/CampaignProgress.h"
+#include "session/model/ModelBase.h"
 
 namespace VelmorGames {
 
@@ -30,7 +31,7 @@ enum class MissionTypeEnum : int32_t {
 };
 
 // The player's progress in one stage.
-class PVELevel {
+class PVELevel : public ModelBase {
 public:
     void SetTemplate(const Template::DuplicateTemplateX& stage);
     const Template::DuplicateTemplateX* Template() const { return m_template; }
@@ -77,7 +78,7 @@ private:
 };
 
 // The player's progress in one chapter. Owns its levels.
-class PVEChapter {
+class PVEChapter : public ModelBase {
 public:
     explicit PVEChapter(PVE& pve) : m_pve(pve) {}
 
@@ -125,7 +126,7 @@ private:
 //
 // State, stars and times of single stages stand in the player's CampaignProgress, where map and stage screens
 // read them. Chapters and levels live as long as this object.
-class PVE {
+class PVE : public ModelBase {
 public:
     using Stage = Template::DuplicateTemplateX;
     static constexpr int32_t FIRST_CHAPTER = 5101;

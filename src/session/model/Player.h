@@ -12,6 +12,7 @@
 #include "session/model/Card.h"
 #include "session/model/Equip.h"
 #include "session/model/MateGroupInfo.h"
+#include "session/model/ModelBase.h"
 #include "session/model/OwnedList.h"
 #include "session/model/PVE.h"
 #include "session/model/PackItem.h"
@@ -20,7 +21,7 @@
 namespace VelmorGames {
 
 // One player. The one who plays is Me and has everything; others have name, level and looks.
-class Player : public std::enable_shared_from_this<Player> {
+class Player : public ModelBase, public std::enable_shared_from_this<Player> {
 public:
     // Who is logged in; null for nobody. Unlike Me::Instance it makes none.
     static std::shared_ptr<Player> LoggedIn();

@@ -7,6 +7,7 @@
 
 #include "platform/rx/Signal.h"
 #include "protocol/account.h"
+#include "session/model/ModelBase.h"
 
 namespace VelmorGames {
 
@@ -52,7 +53,7 @@ namespace VelmorGames {
 //     platform::Signal<int64_t, int64_t> OnGoldChanged;  // old value, new value
 //
 // Those of Me survive a reconnection, together with their listeners; a new login brings new ones.
-class PlayerInfo {
+class PlayerInfo : public ModelBase {
 public:
 #define VELMOR_DECLARE_NUMBER(NAME, TYPE, CALLBACK, WHEN) \
     TYPE NAME() const {                                   \
@@ -78,6 +79,7 @@ public:
     void SetBattleSkipTime(int32_t value);
     platform::Signal<int32_t, int32_t> OnBattleSkipTimeChanged;
 
+    using VoidDelegate = std::function<void(int32_t oldValue, int32_t newValue)>;
     // For a contribution of the player's own, beside the guild's: none is counted yet.
     platform::Signal<int32_t, int32_t> OnContributionChanged;
 
