@@ -306,6 +306,11 @@ TEST_F(Mvvm, PartsOfAViewFollowItsPresentModelAlone) {
     first->GoldProperty.Set(8);
     EXPECT_EQ(part->m_gold, 9);
     EXPECT_EQ(part->Model(), second.get());
+
+    view->SetViewModelObject(nullptr);  // closed and kept
+    second->GoldProperty.Set(10);
+    EXPECT_EQ(part->m_gold, 9);
+    EXPECT_EQ(part->Model(), nullptr);
 }
 
 TEST_F(Mvvm, ViewsAreLaidOutBeforeTheyAreSeen) {
