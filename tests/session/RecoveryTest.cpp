@@ -17,7 +17,7 @@ class Adventure {
 public:
     explicit Adventure(unsigned seed) : m_random(seed) {
         m_game.Login();
-        for (int step = 0; step < 25; ++step)
+        for (int step = 0; step < 60; ++step)
             Step();
     }
 
@@ -61,7 +61,7 @@ private:
             case 5:
                 return Answer();
             case 6:
-                if (!m_requests.empty()) Leave(*m_requests.back());
+                if (!m_requests.empty()) Leave(*m_requests[size_t(Any(static_cast<int>(m_requests.size())))]);
                 return;
             default:
                 return Serve(Any(6) == 0 ? -5 : 0);  // the session has run out
@@ -98,11 +98,14 @@ private:
                 return m_game.Receive(LoginByAuthTokenAck{.SessionToken = SessionGame::TOKEN});
             case NetState::GameServerClasping:
                 m_game.Receive(LoginBySessionTokenAck{.Result = result, .SessionToken = SessionGame::TOKEN});
-                if (result == 0) m_game.ReceiveFullState();
+                if (result == 0) m_owesState = m_game.m_net.Newest();
                 return;
             case NetState::Pending:  // a new login was lost as well: the player tries again
                 m_game.m_session->InternalLogin();
                 return;
+            case NetState::GameServerEstablished:
+                if (std::exchange(m_owesState, 0) == m_game.m_net.Newest()) m_game.ReceiveFullState();
+                return m_game.Run(100);
             default:
                 return m_game.Run(100);
         }
@@ -111,6 +114,7 @@ private:
     SessionGame m_game;
     std::mt19937 m_random;
     std::vector<std::shared_ptr<Asked>> m_requests;
+    int m_owesState = 0;  // that connection
     size_t m_seen = 0;  // of what was sent
 };
 
