@@ -57,8 +57,10 @@ TEST_F(Accounts, AreChargedOneOrderAtATime) {
     EnterVillage();
     NetManager::Instance()->ShowNetWaiting(true, true);
     InterfaceSDK::paymentWithParameters("second", 2, "", "1", "Second", false);
-    Answer("didPaymentFail", "first");  // given up long ago
+    Answer("didPaymentSuccess", "first");  // long ago
+    Answer("didPaymentFail", "first");
     EXPECT_TRUE(UIViewManager::Instance()->IsBlock());
+    EXPECT_FALSE(WaitingOverlay::Current().OpenPurchaseOverTimer);
     Answer("didPaymentFail", "second");
     WaitFor("free input", [] { return !UIViewManager::Instance()->IsBlock(); });
 }

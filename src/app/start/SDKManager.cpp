@@ -197,7 +197,7 @@ void SDKManager::onGetBulletinFailed() {
 
 void SDKManager::didPaymentSuccess(std::string payId) {
     ShopPayments::Current().OnPaymentSuccess(payId);
-    WaitingOverlay::Current().OpenPurchaseOverTimer = true;
+    if (InterfaceSDK::IsAwaited(payId)) WaitingOverlay::Current().OpenPurchaseOverTimer = true;
 }
 
 void SDKManager::didPaymentFail(std::string payId) {
@@ -207,9 +207,7 @@ void SDKManager::didPaymentFail(std::string payId) {
             .Subscribe([](const auto&) {}, [](const std::exception_ptr&) {}).ForGood();
     }
     ShopPayments::Current().OnPaymentFailed(payId);
-    // It may come so late that the player already pays for something else.
-    const auto& awaited = InterfaceSDK::AwaitedPayment;
-    if (payId.empty() || !awaited || awaited->ProductId == payId) NetManager::Instance()->ShowNetWaiting(false);
+    if (InterfaceSDK::IsAwaited(payId)) NetManager::Instance()->ShowNetWaiting(false);
 }
 
 void SDKManager::OnGetGoodsLocalInfoCallback(std::string prices) {

@@ -38,6 +38,10 @@ struct InterfaceSDK {
         float BegunAt = 0;  // in real seconds
     };
     static inline std::optional<Payment> AwaitedPayment;
+    // False for news of an earlier one, while the player already pays for something else.
+    static bool IsAwaited(const std::string& productId) {
+        return !AwaitedPayment || productId.empty() || AwaitedPayment->ProductId == productId;
+    }
     static void getGoodsLocalInfo(const std::string& goodIds);
     static void ShareTo(const std::string& raw, const std::string& platform);
     static void getBulletinList();

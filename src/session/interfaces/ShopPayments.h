@@ -13,7 +13,8 @@ public:
 
     // Asks for what is for sale: after each login.
     virtual void RequestData() {}
-    // A purchase has been credited, or the SDK gave it up: the wait for it ends.
+    // A purchase has been credited, or the SDK gave it up. Whoever ends the wait for it then first asks
+    // InterfaceSDK::IsAwaited.
     virtual void OnPaymentSuccess(const std::string& /*payId*/) {}
     virtual void OnPaymentFailed(const std::string& /*payId*/) {}
 };
