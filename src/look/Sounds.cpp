@@ -29,15 +29,22 @@ public:
         if (note.m_pitch < -100) return AddNoise(note);
         const float frequency = 261.63f * std::exp2(note.m_pitch / 12);
         // A bell: higher partials are weaker and fade sooner.
-        AddTone(note, frequency, 1);
-        AddTone({note.m_start, 0, note.m_length * 0.5f, note.m_volume * 0.3f, note.m_attack}, frequency * 2,
-                1);
+        AddTone(note, frequency);
+        AddTone({note.m_start, 0, note.m_length * 0.5f, note.m_volume * 0.3f, note.m_attack}, frequency * 2);
         AddTone({note.m_start, 0, note.m_length * 0.25f, note.m_volume * 0.12f, note.m_attack},
-                frequency * 3.01f, 1);
+                frequency * 3.01f);
     }
 
     // Falls from high to low, as drums and thumps do.
-    void AddDrum(float start, float volume) { AddTone({start, 0, 0.18f, volume}, 110, 0.99975f); }
+    void AddDrum(float start, float volume) {
+        float x = 1, y = 0, turn = 2 * std::numbers::pi_v<float> * 110 / RATE;
+        Write({start, 0, 0.18f, volume}, [&] {
+            x -= turn * y;
+            y += turn * x;
+            turn *= 0.99975f;
+            return y;
+        });
+    }
 
     std::vector<float> Take() {
         float peak = 0.01f;
@@ -58,20 +65,33 @@ private:
                      first = static_cast<size_t>(note.m_start * RATE);
         const float fade = std::exp(-5.0f / static_cast<float>(count)), rise = 1 / (note.m_attack * RATE);
         float level = note.m_volume;
-        for (size_t i = 0; i < count; ++i) {
-            m_samples[(first + i) % m_samples.size()] +=
-                sample() * level * std::min(1.0f, static_cast<float>(i) * rise);
+        for (size_t i = 0, at = first % m_samples.size(); i < count; ++i) {
+            m_samples[at] += sample() * level * std::min(1.0f, static_cast<float>(i) * rise);
             level *= fade;
+            if (++at == m_samples.size()) at = 0;
         }
     }
-    void AddTone(const Note& note, float frequency, float glide) {
-        float x = 1, y = 0, turn = 2 * std::numbers::pi_v<float> * frequency / RATE;
+    // A vector for each of the next samples, so that none has to wait for the one before.
+    void AddTone(const Note& note, float frequency) {
+        constexpr size_t AHEAD = 8;
+        const float turn = 2 * std::numbers::pi_v<float> * frequency / RATE;
+        const float turnX = std::cos(turn * AHEAD), turnY = std::sin(turn * AHEAD);
+        float x[AHEAD], y[AHEAD];
+        for (size_t i = 0; i < AHEAD; ++i) {
+            x[i] = std::cos(turn * static_cast<float>(i));
+            y[i] = std::sin(turn * static_cast<float>(i));
+        }
+        size_t at = 0;
         Write(note, [&] {
-            const float nextX = x - turn * y;
-            y += turn * nextX;
-            x = nextX;
-            turn *= glide;
-            return y;
+            if (at == AHEAD) {
+                at = 0;
+                for (size_t i = 0; i < AHEAD; ++i) {
+                    const float nextX = x[i] * turnX - y[i] * turnY;
+                    y[i] = x[i] * turnY + y[i] * turnX;
+                    x[i] = nextX;
+                }
+            }
+            return y[at++];
         });
     }
     void AddNoise(const Note& note) {
