@@ -1,6 +1,7 @@
 #include "app/Visit.h"
 
 #include "app/start/PlayerPrefsX.h"
+#include "app/start/UIServerListView.h"
 #include "platform/content/Catalogue.h"
 #include "platform/ui/TextInput.h"
 #include "protocol/account.h"
@@ -104,6 +105,41 @@ TEST_F(Entry, AServerThatTakesNobodyIsNamedAndAnotherOneOffered) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(Entry, WhoeverChoosesAnotherServerInTheGameArrivesThere) {
+    Publish(1);
+    m_platform.Sdk.On("login", [this] {
+        m_platform.Sdk.Answer("didLoginCallback", R"({"status":0,"data":[{"serverid":2,"last_logintime":"2021-03-01 09:00:00"}]})");
+    });
+    EnterVillage();
+    EXPECT_EQ(2, PlayerPrefsX::GetDefaultRealmId());
+    AskPopup<UIServerListViewModel>();
+    WaitUntilShown("UIPopupServerList/btnOK");
+    m_platform.Tap("UIPopupServerList/serverRoot/1");
+    m_platform.Tap("UIPopupServerList/btnOK");
+    WaitFor("the session's end", [&] { return m_platform.IsShown("UIPopupConfirm/btnOK"); });
+    m_platform.Run(0.5f);
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    WaitUntilShown("Entry/btnEnter");
+    EXPECT_EQ("Away", m_platform.TextOf("Entry/textServer"));
+    EXPECT_EQ(1, GameSettings::Instance()->GameID);
+    EXPECT_EQ(0, PlayerPrefsX::GetChosenRealmId());
+}
+
+TEST_F(Entry, AnotherAccountIsChosenInTheGame) {
+    LogInAs(7);
+    EnterVillage();
+    const std::string first = Me::Instance()->ID;
+    OpenPopup("UIPopupAccountSwitch");
+    WaitUntilShown("UIPopupAccountSwitch/btnSwitch");
+    m_platform.Sdk.On("switchThirdAccount", [this] {
+        LogInAs(8);
+        m_platform.Sdk.Answer("didLoginCallback", Account(8));
+    });
+    m_platform.Tap("UIPopupAccountSwitch/btnFacebook");
+    GiveName("Ben");
+    EXPECT_NE(first, Me::Instance()->ID);
+}
+
 TEST_F(Entry, EveryFailureEndsWhereThePlayerCanTryAgain) {
     // Nobody knows a server.
     m_platform.Http.Fail(HOME);
@@ -119,6 +155,20 @@ TEST_F(Entry, EveryFailureEndsWhereThePlayerCanTryAgain) {
     WaitUntilShown("Entry/btnStart");
     EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("answer"));
     m_server->Release();
+}
+
+TEST_F(Entry, AServerThatHasMovedIsFoundAgain) {
+    const auto publish = [this](const char* address, int port) {
+        m_platform.Http.On(HOME, Format(R"({{"data":{{"servers":[{{"id":1,"ip":"{0}","port":{1}}}]}}}})", address, port));
+    };
+    publish("", 1);
+    WaitForNotice("signed in");
+    publish("127.0.0.1", 1);  // where nobody listens
+    m_platform.Tap("pnlSwitchAccount/btnAgain");
+    WaitUntilShown("Entry/btnStart");
+    publish("127.0.0.1", m_server->LoginPort());
+    m_platform.Tap("Entry/btnStart");
+    EnterVillage();
 }
 
 TEST_F(Entry, ARefusedAccountIsAskedForAgain) {
@@ -237,7 +287,7 @@ TEST_F(Entry, ASecondTapOnAnyButtonChangesNothing) {
 TEST_F(Entry, NewsStayUntilTheyAreRead) {
     m_platform.Sdk.On("getBulletinList", [this] {
         m_platform.Sdk.Answer("onGetBulletinSuccessWithResult",
-                              R"({"bulletins":[{"message":"Lanterns#They burn all night.&Nothing&Roofs#All mended."}]})");
+                              R"({"bulletins":[{"message":"Lanterns#They burn all night.&Nothing&Roofs#All mended."},{}]})");
     });
     WaitFor("the full state", [] { return Me::Exists(); });
     m_platform.Run(0.5f);

@@ -216,6 +216,7 @@ void EnterScene::SetRandom() {
 }
 
 void EnterScene::CheckVersion() {
+    m_loginReady = m_isServerLost = false;
     SetFlag(Only(FLAG_PANEL_LOADING));
     SetProgress(LanguageManager::GetText("TEXT_VERSION_CHECKING"), 1);
     Publish(VersionCheckCommand());
@@ -305,7 +306,6 @@ void EnterScene::OnConfigLoaded(const ConfigLoadedEvent& event) {
 }
 
 void EnterScene::OnConfigFailed() {
-    m_loginReady = false;
     if (++m_configFailures < TRIES_BEFORE_TELLING) {
         m_initState = GameInitializeState::Initialize;
         return;

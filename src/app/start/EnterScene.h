@@ -127,6 +127,7 @@ private:
     void AccountLogout();
     void AskForAccountNews();
     const ServerInfo* SelectedServer() const;  // null before there is one
+    int WantedRealm() const;                   // of an account with roles
     void DoLogin();
     void DoLoginWithSelectedServer();
     bool IsGameOpen();
@@ -168,6 +169,7 @@ private:
     GameInitializeState m_initState = GameInitializeState::Pending;
     int m_configFailures = 0;
     bool m_loginReady = false;  // the tables are there
+    bool m_isServerLost = false;  // it may have moved
     bool _loginState = false;   // logged in to the platform SDK
     std::string _loginJson;     // the account, a secret
     LoginInfo m_login;          // what it says

@@ -117,8 +117,8 @@ void EnterScene::OnLoginSuccess(const std::string& account) {
     m_login = LoginInfo::Parse(account);
     if (!m_login.data.empty()) {
         PlayerPrefsX::AddServerRecords(m_login.data);
-        const int newest = m_login.data.front().serverid;
-        const ServerInfo* const server = newest > 0 ? ConfigManager::Instance().GetServerByRealmId(newest) : nullptr;
+        const int realm = WantedRealm();
+        const ServerInfo* const server = realm > 0 ? ConfigManager::Instance().GetServerByRealmId(realm) : nullptr;
         if (server) ShowServer(server);
     }
     if (!m_loginReady) return;  // OnLoadingCompleted goes on from here
@@ -167,11 +167,16 @@ const ServerInfo* EnterScene::SelectedServer() const {
     return row ? row->Data : nullptr;
 }
 
-// Without a choice of the player's: where this account was last.
+// What the player has chosen, else where this account was last.
+int EnterScene::WantedRealm() const {
+    const int chosen = PlayerPrefsX::GetChosenRealmId();
+    return chosen > 0 ? chosen : m_login.data.front().serverid;
+}
+
 void EnterScene::DoLogin() {
     m_logger.Log("[LoginInfo]TryLogin.DoLogin");
     int realm = PlayerPrefsX::GetDefaultRealmId();
-    if (realm > 0 && !m_login.data.empty()) realm = m_login.data.front().serverid;
+    if (realm > 0 && !m_login.data.empty()) realm = WantedRealm();
     const ServerInfo* const server = ConfigManager::Instance().GetServerByRealmId(realm);
     if (realm <= 0 || !server) return DoLoginWithSelectedServer();
     if (!IsGameOpen()) return;
@@ -219,6 +224,7 @@ void EnterScene::LoginAt(const ServerInfo& server) {
 }
 
 void EnterScene::LoginWithResult(bool ok) {
+    m_isServerLost = !ok;
     if (ok) return AwaitServer();
     SetFlag(Only(FLAG_PANEL_SWITCH_ACCOUNT));
     ShowNotice(TEXT_LOGIN_FAILED);
@@ -264,6 +270,7 @@ void EnterScene::OnNetStateChangedEvent(const NetStateChangedEvent& event) {
     if (event.ServerState != ServerState::Lost && event.ServerState != ServerState::Blocked) return;
     const bool isAccountRefused = event.ServerType == ServerType::Login && event.ServerState == ServerState::Blocked;
     _loginState = _isNewUser = false;
+    m_isServerLost = event.ServerType == ServerType::Login && event.ServerState == ServerState::Lost;
     if (isAccountRefused) _loginJson.clear();  // else the same one would be refused for ever
     SetFlag(Only(FLAG_PANEL_SDK_LOGIN));
     ShowPrompt(isAccountRefused ? "ENTER_REFUSED" : "NETWORK_UNREACHABLE");
@@ -328,6 +335,7 @@ void EnterScene::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
 
 void EnterScene::OnLoginWithServer(const Me& me) {
     const int realmId = GameSettings::Instance()->GameID;
+    PlayerPrefsX::ForgetChoice();
     PlayerPrefsX::AddOrUpdate({.ReamlId = realmId,
                                .RoleName = me.RoleName,
                                .LastLoginTime = ServerTimeText(),
@@ -359,7 +367,8 @@ void EnterScene::OnButtonEnterClicked() {
 void EnterScene::OnButtonSdkLoginClicked() {
     m_logger.Log("Sdk login");
     const ServerInfo* const server = SelectedServer();
-    const bool isWorthATry = m_loginReady && server && IsOpen(*server) && GameSettings::Instance()->GameStatus != GAME_DOWN;
+    const bool isWorthATry = m_loginReady && !m_isServerLost && server && IsOpen(*server) &&
+                             GameSettings::Instance()->GameStatus != GAME_DOWN;
     if (isWorthATry) return DoLoginWithSelectedServer();
     m_initState = GameInitializeState::Initialize;  // by now it may have changed
 }

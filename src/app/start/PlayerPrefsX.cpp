@@ -60,6 +60,19 @@ int PlayerPrefsX::GetDefaultRealmId() {
     return Store::GetInt(PREFS_DEFAULT_SERVER);
 }
 
+void PlayerPrefsX::ChooseRealm(int realmId) {
+    Store::SetInt(PREFS_CHOSEN_SERVER, realmId);
+    SetDefaultRealmId(realmId);
+}
+
+int PlayerPrefsX::GetChosenRealmId() {
+    return Store::GetInt(PREFS_CHOSEN_SERVER);
+}
+
+void PlayerPrefsX::ForgetChoice() {
+    Store::Delete(PREFS_CHOSEN_SERVER);
+}
+
 std::vector<ServerRecord> PlayerPrefsX::GetServerRecords() {
     const std::string stored = Store::GetText(PREFS_MY_SERVERS);
     if (stored.empty()) return {};

@@ -20,10 +20,15 @@ struct ServerRecord {
 // The last server and the servers with a role, kept between runs. Each change is stored at once.
 struct PlayerPrefsX {
     static constexpr const char* PREFS_DEFAULT_SERVER = "PrefsLastServer";
+    static constexpr const char* PREFS_CHOSEN_SERVER = "PrefsChosenServer";
     static constexpr const char* PREFS_MY_SERVERS = "PrefsMyServerList";
 
     static void SetDefaultRealmId(int realmId);
     static int GetDefaultRealmId();  // 0: none yet
+    // The last one from now on, even for an account that was elsewhere last: until it has arrived there.
+    static void ChooseRealm(int realmId);
+    static int GetChosenRealmId();  // 0: no choice is pending
+    static void ForgetChoice();
 
     // Empty when what is stored can't be read.
     static std::vector<ServerRecord> GetServerRecords();

@@ -179,6 +179,7 @@ void SDKManager::onGetBulletinSuccessWithResult(std::string bulletins) {
         EnterScene* const entry = GameManager::GetActiveScene<EnterScene>();
         if (entry && !bulletins.empty()) {
             for (const std::vector<BulletinEntry>& bulletin : ReadBulletins(bulletins)) {
+                if (bulletin.empty()) continue;
                 entry->SetBulletinItems(bulletin);
                 entry->ShowBulletin(true);
             }

@@ -100,7 +100,7 @@ void UIServerListView::OnConfirmClick() {
     if (server.status > LAST_FREE_STATUS) {
         return ShowReason(LanguageManager::GetText("UI_SERVER_LIST_TEXT_SERVER_FULL"));
     }
-    PlayerPrefsX::SetDefaultRealmId(chosen->RealmId);
+    PlayerPrefsX::ChooseRealm(chosen->RealmId);
     if (isPlaying) Network::NetChat("", "@kick").SendAsObservable().Subscribe([](const auto&) {}, [](const auto&) {}).ForGood();
     SetResult(DialogResult::OK);
 }
