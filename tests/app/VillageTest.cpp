@@ -55,6 +55,33 @@ TEST_F(Village, AnswersToEveryButton) {
     WaitUntilShown("UIPopupConfirm/btnOK");  // only the player can go on now
 }
 
+// What a task leads to.
+TEST_F(Village, OpensAnyScreenFromElsewhere) {
+    EnterVillage();
+    const auto jump = [](const std::string& screen) {
+        const auto model = UIScreenController::CreateSubScreen(screen + "ViewModel");
+        GameManager::GetActiveScene<ILobbyPanels>()->OpenScreen(screen, model, false);
+    };
+    jump("UIMap");
+    WaitUntilShown("UIMap/chapters/item");
+    EXPECT_TRUE(ToggleOf("map")->isOn());
+    OpenScreen("UIMailBox");
+    WaitUntilShown("UIMailBox/btnPickAll");
+    jump("UIMap");  // it is open, below the post
+    WaitFor("the map", [&] { return !m_platform.IsShown("UIMailBox"); });
+    EXPECT_TRUE(m_platform.IsShown("UIMap/chapters/item"));
+
+    jump("UIRobotized");  // has no toggle
+    WaitFor("the idle rewards", [] { return UIViewManager::Instance()->HasScreen("UIRobotizedController"); });
+    m_platform.Run(0.5f);
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.5f);
+    EXPECT_TRUE(ToggleOf("map")->isOn());
+    GoHome();
+    EXPECT_TRUE(ToggleOf("lobby")->isOn());
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
 TEST_F(Village, BringsThePost) {
     EnterVillage();
     m_server->Do([](LocalServer::Game& game) {

@@ -372,12 +372,13 @@ void LobbyScene::OpenScreen(std::string_view screen, const std::shared_ptr<UIScr
                             bool hidePreviousScreen) {
     const std::shared_ptr<UIScreenController> controller = FindScreen(screen);
     UISlidingButton* const toggle = controller && controller->IsSlidePanel() ? FindToggle(screen) : nullptr;
-    if (toggle && !toggle->isOn()) return toggle->SetIsOn(true);
-    if (!controller) {
-        VelmorGames::OpenScreen(screen);
-    } else {
-        controller->Perform(viewModel, {.HidePreviousScreen = hidePreviousScreen});
+    if (!toggle) {
+        detail::OpenScreen(std::string(screen) + "ViewModel", viewModel, {.HidePreviousScreen = hidePreviousScreen}, nullptr);
+        return;
     }
+    if (viewModel) viewModel->Dispose();  // the bar makes its own
+    // Below others it may be open already.
+    toggle->isOn() ? OpenPanel(LobbyPanelOf(toggle->PanelType())) : toggle->SetIsOn(true);
 }
 
 void LobbyScene::OpenScreen(const std::string& screen, std::function<void()> callback) {
