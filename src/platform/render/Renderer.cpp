@@ -253,6 +253,9 @@ Bitmap Renderer::ReadScreen(const Rect& rect) const {
 void Renderer::CopyToWindow(Int2 size) const {
     if (!m_parts || !m_parts->screen) return;
     const Int2 from = ScreenSize();
+    // Sooner or later a window shows a world: better to make room now than amid a motion.
+    m_parts->screenCanvas.Fit(from);
+    m_parts->sceneryCanvas.Fit(from);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GpuTextures::FrameOf(*m_parts->screen));
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, from.x, from.y, 0, size.y, size.x, 0, GL_COLOR_BUFFER_BIT,
