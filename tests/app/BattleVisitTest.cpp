@@ -72,7 +72,9 @@ TEST_F(BattleVisit, GoesOnWithoutItsConnection) {
     m_server->DropConnections();
     WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/defeatView"); });
     EXPECT_THAT(Music(), IsEmpty());
+    m_server->DropConnections();
     m_platform.Run(2);
+    EXPECT_EQ(BattleState::Result, State()) << "it has been told";
     WaitUntilShown("UIGameFinished/btnBack");
     m_platform.Tap("UIGameFinished/btnBack");
     WaitUntilShown("UIChapter/btnBack");
@@ -119,6 +121,26 @@ TEST_F(BattleVisit, CanBeLeftWhileItsResultIsAwaited) {
     WaitUntilShown("UIPopupConfirm/btnOK");
     m_platform.Tap("UIPopupConfirm/btnOK");
     WaitUntilShown("Entry/btnEnter");
+}
+
+// The server never comes back, and its answer was under way.
+TEST_F(BattleVisit, CanBeLeftWithoutItsResult) {
+    Fight();
+    Battle()->QuitBattle();
+    WaitFor("the result at the server", [&] {
+        m_server->DropReplies(2);
+        return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID) > 0;
+    });
+    m_server->Stop();
+    for (const char* const answer : {"UIPopupConfirm/btnCancel", "UIPopupConfirm/btnOK"}) {
+        m_platform.Run(25);
+        WaitUntilShown(answer);
+        EXPECT_EQ(BattleState::Resettlement, State());
+        m_platform.Tap(answer);
+        m_platform.Run(1);
+        EXPECT_FALSE(GameKernel::IsPaused());
+    }
+    WaitUntilShown("Lobby/btnPlay");
 }
 
 TEST_F(BattleVisit, CanBeLeftWhileItStandsStill) {

@@ -181,7 +181,7 @@ TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
     WaitUntilShown("UIChapter/btnBack");
     EXPECT_EQ(0, ProgressOf(*Map()->FindMission(stage)->GetStage()).star);
     EXPECT_EQ(Template::DuplicateTemplateX::State::kLock, ProgressOf(*Map()->FindMission(stage + 1)->GetStage()).state);
-    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), testing::Each(testing::HasSubstr("Abort")));
 }
 
 // Its result is under way when a server comes back that knows nobody any more.

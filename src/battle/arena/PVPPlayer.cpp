@@ -11,6 +11,7 @@
 #include "config/ConfigManager.h"
 #include "platform/store/Store.h"
 #include "session/model/Player.h"
+#include "session/net/NetManager.h"
 #include "session/requests/BattleRequests.h"
 
 namespace VelmorGames {
@@ -180,6 +181,10 @@ bool PVPPlayer::OnGamePlaying(int time, int delta) {
                 EnterResult();
             }
             break;
+        case BattleState::Result:
+            // The answer is gone with its connection.
+            if (!m_result.IsEnded() && !NetManager::IsConnected()) SendAgain();
+            break;
         default: break;
     }
     return false;
@@ -244,16 +249,19 @@ void PVPPlayer::EnterResult() {
 void PVPPlayer::SendGameResult() {
     const bool isWin = m_battleResult == VelmorGames::BattleResult::Win;
     if (m_pvpSettings->AnswerResult) return ShowGameResult(m_pvpSettings->AnswerResult(isWin));
+    if (!NetManager::IsConnected()) return SendAgain();
     Network::PvpBattleEnd request(m_pvpSettings->BattleToken);
     request.SetType(Network::PvpType::Normal).SetTimes(m_gameTime).SetTargetPlayerId(m_pvpSettings->Player2Id);
     request.SetResult(isWin).SetPlace(m_pvpSettings->PlaceId);
     m_result.End();
     m_result = request.SendAsObservable().Subscribe(
         [this](const Protocol::S2CPvpBattleEndAck& ack) { ShowGameResult(ack); },
-        [this](const std::exception_ptr&) {
-            m_settlementTime = RESEND_TIME;
-            SetBattleState(BattleState::Resettlement);
-        });
+        [this](const std::exception_ptr&) { SendAgain(); });
+}
+void PVPPlayer::SendAgain() {
+    m_result.End();
+    m_settlementTime = RESEND_TIME;
+    SetBattleState(BattleState::Resettlement);
 }
 void PVPPlayer::ShowGameResult(const Protocol::S2CPvpBattleEndAck& ack) {
     if (auto* const scene = dynamic_cast<IArenaScene*>(m_bindScene.Get())) scene->ShowGameResult(ack);

@@ -112,6 +112,7 @@ private:
     void Decide(VelmorGames::BattleResult result);
     void EnterResult();
     void SendGameResult();
+    void SendAgain();
     void ShowGameResult(const Protocol::S2CPvpBattleEndAck& ack);
     void Refuse(const char* what);
     MessageBroker& Events() override;

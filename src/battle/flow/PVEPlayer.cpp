@@ -6,6 +6,7 @@
 #include "battle/flow/BattleData.h"
 #include "config/ConfigManager.h"
 #include "session/interfaces/Tutorial.h"
+#include "session/net/NetManager.h"
 #include "session/requests/BattleRequests.h"
 
 namespace VelmorGames {
@@ -69,6 +70,10 @@ void PVEPlayer::OnFixedUpdate(int time, int delta) {
         battle.GameTime += delta;
         battle.Actors.OnFixedUpdate(time, delta);
     }
+    // The answer is gone with its connection.
+    if (battle.State != BattleState::Result || m_result.IsEnded() || NetManager::IsConnected()) return;
+    m_result.End();
+    SendAgain();
 }
 
 bool PVEPlayer::CheckStory(int delta) {
@@ -122,6 +127,7 @@ void PVEPlayer::SendGameResult() {
     if (m_pveSettings && m_pveSettings->AnswerResult) {
         return ShowGameResult(m_pveSettings->AnswerResult(battle.Result == VelmorGames::BattleResult::Win));
     }
+    if (!NetManager::IsConnected()) return SendAgain();
     Network::MissionBattleEnd request(m_battleSettings ? m_battleSettings->BattleToken : "");
     if (m_battleSettings) {
         request.SetDuplicateId(m_battleSettings->DuplicateId)

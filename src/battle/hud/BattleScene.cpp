@@ -26,6 +26,7 @@
 #include "session/net/NetStateChangedEvent.h"
 #include "ui/core/Screens.h"
 #include "ui/core/Tips.h"
+#include "ui/popups/UIPopupConfirm.h"
 
 namespace VelmorGames {
 
@@ -102,6 +103,8 @@ void BattleScene::OnGamePlayerStop() {
     Scene::OnGamePlayerStop();
     m_battle.Dispose();
     m_cutIn.Release();
+    m_question.Release();
+    m_waitsSince = 0;
     m_bossWarnings.clear();
     m_nextWarning = 0;
     m_isDragging = m_isSlow = false;
@@ -195,12 +198,28 @@ void BattleScene::OnBattleStateChanged(BattleState /*prevState*/, BattleState ne
     OnPickNoActor();
     RefreshPlaySpeed();
 }
-// The result is sent again and again, for as long as somebody looks for the server.
+// The result is sent again and again, until nobody looks for the server any more or the player has had enough.
 void BattleScene::TellWhyItWaits() {
+    constexpr float PATIENCE = 20;  // seconds: more than one answer may get lost
     const NetManager* const net = NetManager::Instance();
-    if (!net || net->State() != NetManager::NetState::Pending) return ShowPrompt("NETWORK_LOST");
+    const bool isOver = net && net->State() == NetManager::NetState::Pending;
+    const float now = platform::Time::Real().Seconds();
+    if (m_waitsSince <= 0) m_waitsSince = now;
+    if (!isOver && now - m_waitsSince < PATIENCE) return ShowPrompt("NETWORK_LOST");
     if (!detail::PopupHost().MessageBoxViewModels().empty()) return;
-    ShowNotice("NETWORK_UNREACHABLE", [] { SceneFlow::Current().OpenEntry(); });
+    if (isOver) return ShowNotice("NETWORK_UNREACHABLE", [] { SceneFlow::Current().OpenEntry(); });
+    m_question = GameKernel::HoldGame();
+    AskPopup<UIPopupConfirmViewModel>(
+        [](UIPopupConfirmViewModel& popup) {
+            popup.TitleTextID = LanguageManager::TITLE_REMINDER;
+            popup.ContentTextKey = "UI_BATTLE_RESULT_WAITS";
+        },
+        [this](DialogResult result) {
+            m_question.Release();
+            m_waitsSince = 0;
+            if (result == DialogResult::OK) SceneFlow::Current().OpenLobby();
+        })
+        .EndWith(m_battle);
 }
 void BattleScene::OnCrystalHurt() {
     m_cameraMgr.BeginShake(CRYSTAL_SHAKES);

@@ -104,6 +104,8 @@ private:
     bool m_isDragging = false;
     bool m_isSlow = false;  // somebody is dragged or picked
     Hold m_cutIn;
+    Hold m_question;         // whether to wait for the result any longer
+    float m_waitsSince = 0;  // seconds of real time; 0 while it doesn't wait
     struct BossWarning {
         int m_time, m_configId;
     };

@@ -62,6 +62,8 @@ class NetManager : public SystemServiceComponent<NetManager>, public Network::IN
         GameServerEstablished,
     };
     NetState State() const { return m_netState; }
+    // Somebody may answer.
+    static bool IsConnected() { return Instance() && Instance()->m_netState == NetState::GameServerEstablished; }
 
     // --- Login. False when not even a connection could be begun.
     bool StartLogin(Network::LoginAccount account);
