@@ -161,6 +161,19 @@ TEST_F(Battle, OneCardIsDraggedWhateverTheOtherFingersDo) {
     EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
 }
 
+// There is as much strength as there can be, so that no change of it tells the cards.
+TEST_F(Battle, ACardThatWasLockedKnowsWhatItCanPayFor) {
+    Begin();
+    UIGameCardView& card = *CardFor(AreaType::Placement);
+    Player()->AddCost(-100);
+    EXPECT_EQ(Status::Undeployable, card.Status());
+    card.SetLock(true);
+    Player()->AddCost(1000);
+    m_platform.Run(0.1f);
+    card.SetLock(false);
+    EXPECT_EQ(Status::Deployable, card.Status());
+}
+
 TEST_F(Battle, TimeRunsAsItIsTold) {
     Begin();
     Player()->AddCost(100);

@@ -123,7 +123,7 @@ void FieldView::AddTo(platform::World& world) const {
     for (int x = 0; m_zones && x < m_zones->numberOfRows; ++x) {
         for (int y = 0; y < m_zones->numberOfColumns; ++y) {
             const PlacementUnit& unit = m_zones->UnitAt({x, y});
-            const bool isFree = unit.IsTileShown && unit.TileState == PlacementTileState::Enable;
+            const bool isFree = unit.IsTileShown && !unit.IsOccupied;
             const bool isTarget = m_target == Int2{x, y};
             if (isFree || isTarget) look::MarkCell(world, m_zones->ZoneToWorld({x, y}), isTarget);
         }

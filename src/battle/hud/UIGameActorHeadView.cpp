@@ -156,6 +156,7 @@ void UIGameActorHeadView::SetLock(bool locked) {
     if (!Model() || locked == m_locked) return;
     m_locked = locked;
     if (m_curStatus == ActorStatus::Deployable) ShowCost(!locked);
+    OnCostChanged();  // which a locked card doesn't follow
 }
 
 void UIGameActorHeadView::StartCooldown() {
