@@ -55,6 +55,29 @@ TEST_F(SmallEffects, TrailsGrowWithTheWayAndAgeOut) {
     EXPECT_TRUE(trail->Sections().empty());
 }
 
+TEST_F(SmallEffects, StayAsTheyAreWhereThereIsNothingToGoBy) {
+    SceneObject* const target = SceneObject::Create("target");
+    auto* const mover = m_object->Add<XGameObjectDirMove>();
+    platform::Description d(mover);
+    for (const auto& entry : d.Entries()) {
+        if (entry.m_name == "m_SourceObjList") static_cast<std::vector<Link<SceneObject>>*>(entry.m_field)->emplace_back() = m_object;
+        if (entry.m_name == "m_TargetObj") *static_cast<Link<SceneObject>*>(entry.m_field) = target;
+    }
+    auto* const sparks = m_object->Add<platform::ParticleSystem>();
+    const float size = sparks->Look().m_startSize;
+    auto* const scale = m_object->Add<ParticleScale>();
+    m_platform.Run(0.1f);
+    EXPECT_EQ(Vec3{}, m_object->Position());
+    EXPECT_EQ((Vec3{1, 1, 1}), m_object->LocalScale());
+    target->SetPosition({0, 0, 4});
+    m_platform.Run(0.1f);
+    EXPECT_EQ((Vec3{0, 0, 1}), m_object->Position());
+    EXPECT_EQ((Vec3{0.75f, 0.75f, 0.75f}), m_object->LocalScale());
+
+    for (const float change : {0.0f, 2.0f, 0.0f, 1.0f}) scale->DoScale(change);
+    EXPECT_FLOAT_EQ(size, sparks->Look().m_startSize);
+}
+
 TEST_F(SmallEffects, SparksKeepTheirPaceWhateverTheGameDoes) {
     auto* const sparks = m_object->Add<platform::ParticleSystem>();
     sparks->SetSpeed(3);

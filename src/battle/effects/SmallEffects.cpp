@@ -145,9 +145,10 @@ void XGameObjectDirMove::OnUpdate() {
 void XGameObjectDirMove::Place() {
     for (size_t i = 0; i < m_SourceObjList.size(); ++i) {
         const Vec3 way = m_TargetObj->Position() - m_SourcePosList[i];
+        const Vec3 direction = way.Normalised();
+        if (!m_SourceObjList[i] || direction == Vec3{}) continue;  // it is there
         const float distance = way.Length();
-        if (!m_SourceObjList[i] || distance <= 0) continue;
-        m_SourceObjList[i]->SetPosition(m_SourcePosList[i] + way.Normalised() * m_fMoveLength);
+        m_SourceObjList[i]->SetPosition(m_SourcePosList[i] + direction * m_fMoveLength);
         if (m_bCamera) m_SourceObjList[i]->SetLocalScale(m_SourceScaleList[i] * ((distance - m_fMoveLength) / distance));
     }
 }
