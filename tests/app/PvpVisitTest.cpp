@@ -86,6 +86,24 @@ TEST_F(ArenaMenus, ALadderPlaceIsWonAndTheNextOneIsOpenAfterARestart) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(ArenaMenus, TheLadderStaysOpenWhenTheConnectionIsBack) {
+    m_server->Do([](LocalServer::Game& game) {
+        for (int place = 540101; place <= 540105; ++place) game.m_player.m_stages[place] = {3, 1};
+    });
+    EnterVillage();
+    OpenScreen("UIPVPPositionBattle");
+    WaitUntilShown("UIPVPPositionBattle/btnFight");
+    m_server->DropConnections();
+    WaitFor("the loss", [] { return IsServerAwaited(); });
+    WaitFor("the way back", [] { return !IsServerAwaited(); });
+    m_platform.Run(0.5f);
+    for (const int place : {540201, 540202, 540203}) {
+        const auto& progress = ProgressOf(*ConfigManager::Instance().FindDuplicateTemplateXById(place));
+        EXPECT_EQ(Template::DuplicateTemplateX::State::kUnLock, progress.state) << place;
+    }
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
 TEST_F(ArenaMenus, AFightBegunFromTheHubChangesRankAndIsRecorded) {
     m_server->Do([](LocalServer::Game& game) {
         for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;

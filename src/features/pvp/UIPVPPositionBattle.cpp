@@ -72,12 +72,13 @@ void UIPVPPositionBattleViewModel::GetDuplicates() {
     std::ranges::sort(ChapterCollection, {}, &Chapter::ID);
 }
 
+void UIPVPPositionBattleController::Wire(UIPVPPositionBattleViewModel& model) {
+    model.GetDuplicates();
+    WhenReconnected(model, [&model] { model.Reload(); });
+}
 void UIPVPPositionBattleController::OnGetToForeground(UIScreenViewModel* viewModel) {
     UIScreenController::OnGetToForeground(viewModel);
-    const auto model = Model();
-    if (!model) return;
-    model->GetDuplicates();
-    model->SetDirty();
+    if (const auto model = Model()) model->Reload();
 }
 
 // --- A place

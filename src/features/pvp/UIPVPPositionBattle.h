@@ -32,12 +32,16 @@ class UIPVPPositionBattleViewModel : public UIScreenViewModel {
 
     // Opens what was won and builds the ladder from it.
     void GetDuplicates();
+    void Reload() {
+        GetDuplicates();
+        SetDirty();
+    }
     static bool IsLocked(const Chapter& chapter);
 };
 
 class UIPVPPositionBattleController : public UIScreenControllerOf<UIPVPPositionBattleViewModel> {
     VELMOR_CLASS(UIPVPPositionBattleController);
-    void Wire(UIPVPPositionBattleViewModel& model) override { model.GetDuplicates(); }
+    void Wire(UIPVPPositionBattleViewModel& model) override;
     void OnGetToForeground(UIScreenViewModel* viewModel) override;
 };
 
