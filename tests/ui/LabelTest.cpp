@@ -58,7 +58,7 @@ TEST_F(Labels, TellTimeAndColours) {
     EXPECT_EQ(LabelTextX::RemainingTime(((26 * 60 + 3) * 60 + 4) * 1000), "1d 2h 3m 4s");
     EXPECT_EQ(LabelTextX::RemainingTime(0), "");
     const TimeSpan day = TimeSpan::FromSeconds(26 * 3600 + 3 * 60 + 4);
-    EXPECT_EQ(LabelTextX::Countdown(day), "1 days 2 hours");
+    EXPECT_EQ(LabelTextX::Countdown(day), "1 d 2 h");
     EXPECT_EQ(LabelTextX::Countdown(day, 2), "26:03:04");
     EXPECT_EQ(LabelTextX::ToColor("a", {1, 0.5f, 0, 2}), "<color=#FF8000FF>a</color>");
     EXPECT_EQ(LabelTextX::GetString("a", {0, 0, 1, 0}), "<color=#0000FF>a</color>");

@@ -21,6 +21,7 @@ namespace {
 
 constexpr int FIGHT = 101000109, FILL_SEATS = 101000110, GIVEN_HEROES = 101000035, PLEASE_NOTE = 101000079;
 constexpr int RAID = static_cast<int>(MissionTypeEnum::Pounce);
+constexpr int MAIN_CHAPTER = 1;  // and the first evening before it
 constexpr float BELOW_TITLE = 272, BELOW_ENEMY = 436;  // where the seats begin
 constexpr float ABOVE_SEATS = 168, BELOW_SEATS = 936, BUFF_HEIGHT = 80;
 
@@ -137,8 +138,13 @@ void UILineupView::ShowStage() {
     const ConfigManager& config = ConfigManager::Instance();
     const auto* const stage = model.DuplicateTemplate();
     const bool isFixed = model.IsFixed();
-    LabelTextX::SetTextValue(textTitle, stage ? Format("{0}  {1}", std::string(stage->Tip), LanguageManager::GetText(stage->NameText))
-                                              : LanguageManager::GetText(model.IsPvpDefendSetting ? "UI_PVP_DEFENCE" : "UI_PVP_CHALLENGE"));
+    const auto* const chapter = config.GetChapterTemplate(model.ChapterId());
+    std::string title = LanguageManager::GetText(model.IsPvpDefendSetting ? "UI_PVP_DEFENCE" : "UI_PVP_CHALLENGE");
+    if (stage) title = LanguageManager::GetText(stage->NameText);
+    // Elsewhere the names say which one it is.
+    const bool isOnRoad = chapter && chapter->Type <= MAIN_CHAPTER;
+    if (stage && isOnRoad) title = Format("{0}  {1}", std::string(stage->Tip), title);
+    LabelTextX::SetTextValue(textTitle, title);
     btnFight->SetText(model.IsPvpDefendSetting ? LanguageManager::GetText("UI_BUTTON_SAVE") : LanguageManager::GetText(FIGHT));
     btnAutoFilling->SetText(LanguageManager::GetText(FILL_SEATS));
     SetShown(btnAutoFilling.Get(), !isFixed);
@@ -147,10 +153,7 @@ void UILineupView::ShowStage() {
 
     // What is special about it; the nearest rule goes first.
     int textId = 0;
-    if (const auto* const chapter = config.GetChapterTemplate(model.ChapterId());
-        chapter && !model.IsArena() && model.BattleMode != BattleMode::PVESurvival) {
-        textId = chapter->ChapterDescriptionText;
-    }
+    if (chapter && !model.IsArena() && model.BattleMode != BattleMode::PVESurvival) textId = chapter->ChapterDescriptionText;
     if (stage && (model.BattleMode == BattleMode::PVETower || stage->Type == RAID)) textId = stage->DescriptionText;
     if (model.BattleMode == BattleMode::PVEMaze) {
         if (const auto* const debuff = config.FindMazeDebuffTemplate(model.MazeDebuffId)) textId = debuff->TextId;

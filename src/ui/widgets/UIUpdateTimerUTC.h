@@ -21,7 +21,7 @@ class UIUpdateTimerUTC : public Component {
 
     using GetDateString = std::function<std::string(TimeSpan left)>;
     GetDateString OnGetDateString;                      // writes the time in another way
-    static std::string DaysAndHours(TimeSpan left);     // "1 days 3 hours", from the last day on "02:05:09"
+    static std::string DaysAndHours(TimeSpan left);     // "1 d 3 h", from the last day on "02:05:09"
     std::function<void(UIUpdateTimerUTC&)> OnTimerEnd;  // may start it again
 
     void SetEndTimeFromUTC(int64_t tick) { m_end = tick; }  // Unix milliseconds
