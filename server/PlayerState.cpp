@@ -92,6 +92,7 @@ void DescribeStored(Codec::StoredClass<PlayerState>& c) {
     c.Member("IdleSince", &PlayerState::m_idleSince);
     c.Member("BattleToken", &PlayerState::m_battleToken);
     c.Member("BattleStage", &PlayerState::m_battleStage);
+    c.Member("BattleRival", &PlayerState::m_battleRival);
     c.Member("BegunBattle", &PlayerState::m_begunBattle);
     c.Member("EndedBattle", &PlayerState::m_endedBattle);
     c.Member("BattleAnswer", &PlayerState::m_battleAnswer);

@@ -112,8 +112,9 @@ struct PlayerState {
     int64_t m_energyTime = 0;
     int64_t m_idleSince = 0;
 
-    std::string m_battleToken;  // of the battle under way
-    int32_t m_battleStage = 0;
+    std::string m_battleToken;                  // of the battle under way
+    int32_t m_battleStage = 0;                  // 0 in the arena
+    std::string m_battleRival;                  // there; nobody when it's for a place
     std::string m_begunBattle;                  // with which words; see IsBegunAgain
     std::string m_endedBattle, m_battleAnswer;  // the last battle's token and the packed answer to its result
     int32_t m_arenaScore = 0;

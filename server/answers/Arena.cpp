@@ -114,6 +114,7 @@ S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
     }
     game.m_player.m_begunBattle = PackBeginning(request);
     game.m_player.m_battleStage = 0;
+    game.m_player.m_battleRival = request.TragetPlayerId;
     game.m_player.m_battleToken = reply.BattleToken = "arena-" + std::to_string(++game.m_player.m_lastIndex);
     reply.TargetPlayerId = request.TragetPlayerId;
     reply.Code = Code::Success;
@@ -140,9 +141,9 @@ S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
                              .BattleToken = request.BattleToken,
                              .OldRank = RankOf(game, player.m_arenaScore)};
     const bool hasRival = !request.TragetPlayerId.empty();
-    const bool isOfArena = player.m_battleStage == 0;
-    if (!isOfArena || player.m_battleToken.empty() || player.m_battleToken != request.BattleToken ||
-        (hasRival && !IsNeighbour(game, request.TragetPlayerId))) {
+    // Each battle ends once, and against whom it was begun.
+    const bool isThisOne = player.m_battleStage == 0 && player.m_battleRival == request.TragetPlayerId;
+    if (!isThisOne || player.m_battleToken.empty() || player.m_battleToken != request.BattleToken) {
         reply.Code = Code::BattleTimeout;
         return reply;
     }

@@ -1,6 +1,7 @@
 #include "app/Visit.h"
 #include "features/pvp/UIArenaChallengeList.h"
 #include "features/pvp/UIPVP.h"
+#include "session/interfaces/SceneFlow.h"
 #include "ui/core/Screens.h"
 
 namespace VelmorGames {
@@ -126,6 +127,17 @@ TEST_F(ArenaMenus, AFightBegunFromTheHubChangesRankAndIsRecorded) {
     m_platform.Tap("UIGameFinished/btnBack");
     WaitUntilShown("UIPVP/btnRecord");
     EXPECT_NE("1000", m_platform.TextOf("UIPVP/objMyInfo/textScore"));
+    m_platform.Tap("UIPVP/btnRecord");
+    WaitUntilShown("UIPopupArenaRecord/objRoot/textScore");
+
+    // Whatever others sent, the player stays where he is and hears of it.
+    Protocol::S2CBattleReportAck damaged{.Code = Protocol::S2CBattleReportAck::ResultCode::Success};
+    damaged.BattleReport = damaged.DefendBattleReport = Codec::Bytes(100, 'x');
+    m_server->AnswerNext<Protocol::C2SBattleReportReq>(damaged);
+    m_platform.Tap("UIPopupArenaRecord/btnReplay");
+    WaitFor("the tip", [&] { return m_platform.IsShown("UITips"); });
+    EXPECT_TRUE(SceneFlow::Current().IsLobbyActive());
+    WaitUntilShown("UIPVP/btnRecord");
     m_platform.Tap("UIPVP/btnRecord");
     WaitUntilShown("UIPopupArenaRecord/objRoot/textScore");
     m_platform.Tap("UIPopupArenaRecord/btnReplay");

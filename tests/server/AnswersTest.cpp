@@ -349,6 +349,9 @@ TEST_F(Answers, TheArenaCountsEachFightOnceAndOnlyThoseAgainstSomebody) {
     EXPECT_TRUE(alone.Changes.empty());
     EXPECT_TRUE(alone.TargetHeroInfos.empty());
     end.BattleToken = alone.BattleToken;
+    end.TragetPlayerId = "neighbour-3";
+    EXPECT_FALSE(Ask<S2CPvpBattleEndAck>(end).IsWin) << "nobody was challenged";
+    end.TragetPlayerId = "";
     EXPECT_TRUE(Ask<S2CPvpBattleEndAck>(end).IsWin);
     end.BattleToken = Ask<S2CDuplicateBattleBeginAck>(
         C2SDuplicateBattleBeginReq{.DuplicateId = NEXT_STAGE, .HeroIndexs = begin.HeroIndexs}).BattleToken;

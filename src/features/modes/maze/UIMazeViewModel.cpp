@@ -175,6 +175,9 @@ int64_t UIMazeViewModel::EndTime() const {
 bool UIMazeViewModel::IsEnd() const {
     return EndTime() > 0 && EndTime() <= TimerUtil::CurDateTimeUnix();
 }
+bool UIMazeViewModel::IsDone() const {
+    return !m_levels.empty() && std::ranges::all_of(m_levels, &UIMazeLevelItemViewModel::IsPassed);
+}
 UIMazeViewModel::LevelPtr UIMazeViewModel::FindLevel(int id) const {
     const auto level = std::ranges::find(m_levels, id, &UIMazeLevelItemViewModel::Id);
     return level == m_levels.end() ? nullptr : *level;

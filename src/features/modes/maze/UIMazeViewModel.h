@@ -84,6 +84,7 @@ class UIMazeViewModel : public UIScreenViewModel {
     void ConfirmBuff(int levelId, int index);
 
     bool IsEnd() const;
+    bool IsDone() const;  // no room is left, in no round
     // The cycle's end, also where only the player model knows it. 0 for none.
     int64_t EndTime() const;
     LevelPtr FindLevel(int id) const;
