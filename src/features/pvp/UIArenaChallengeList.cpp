@@ -175,7 +175,8 @@ void ArenaRivalsView::ShowList() {
 }
 void ArenaRivalsView::Refresh() {
     const int cost = Model()->RefreshCost;
-    LabelTextX::SetTextValue(textRefreshCost, cost > 0 ? Format("<sprite=8> {0}", cost) : LanguageManager::GetText("BUTTON_REFRESH"));
+    const std::string refresh = LanguageManager::GetText("BUTTON_REFRESH");
+    LabelTextX::SetTextValue(textRefreshCost, cost > 0 ? Format("{0}  <sprite=8> {1}", refresh, cost) : refresh);
     LabelTextX::SetShortNumber(textTickets, ArenaTickets::Owned());
     for (UIArenaChallengeItemView* const row : items.Views()) row->SetCost();
 }
