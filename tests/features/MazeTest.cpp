@@ -126,6 +126,21 @@ TEST_F(MazeTest, CarriesOneBuffOfEachRoom) {
     EXPECT_THAT(Bag(), ElementsAre(112, 121));
 }
 
+TEST_F(MazeTest, KeepsThePickWhenTheSameMazeIsToldAgain) {
+    Protocol::S2CMazeInfoAck info = Maze(0);
+    m_maze.SetMazeInfo(info);
+    Pick(1);
+    m_maze.SetMazeInfo(info);
+    EXPECT_THAT(Bag(), ElementsAre(111));
+    EXPECT_TRUE(m_maze.FightProperty.Value());
+    info.Duplicates[0].SelectBuffIndex = 2;
+    m_maze.SetMazeInfo(info);
+    EXPECT_THAT(Bag(), ElementsAre(112)) << "the server has another one";
+    Pick(1);
+    m_maze.SetMazeInfo(Maze(1));
+    EXPECT_EQ(nullptr, m_maze.TempBuff) << "it was for the room before";
+}
+
 TEST_F(MazeTest, SomeRoomsGiveAllTheirBuffs) {
     Protocol::S2CMazeInfoAck info = Maze(1);
     for (const size_t room : {1, 2, 3}) info.Duplicates[room].SelectBuffIndex = 9;

@@ -50,6 +50,7 @@ std::vector<int32_t> UIFormationSetViewModel::HeroIndexs() const {
 
 void UIFormationSetController::Wire(UIFormationSetViewModel& model) {
     model.SaveCmd.Subscribe([this] { DoSetCmd(); }).EndWith(model.Bindings());
+    WhenReconnected(model, [&model] { model.RenewCards(); });
 }
 void UIFormationSetController::SetData(ViewModel* viewModel) {
     UIScreenController::SetData(viewModel);

@@ -60,6 +60,8 @@ void UIMazeViewModel::Clear() {
 }
 
 void UIMazeViewModel::SetMazeInfo(const Protocol::S2CMazeInfoAck& info) {
+    const LevelPtr before = SelectedLevel;
+    const BuffPtr picked = TempBuff;
     Clear();
     MainDuplicateId = info.MainDuplicateId;
     MindLevel = info.HeroLevel;
@@ -96,6 +98,11 @@ void UIMazeViewModel::SetMazeInfo(const Protocol::S2CMazeInfoAck& info) {
     RoundProperty.Set(round);
     LevelCollection.AddRange(levels);
     if (current) OnMazeLevelClick(current, false);
+    // The same maze is told anew after each lost connection.
+    if (current && picked && current->Id == before->Id && current->Buffs == before->Buffs &&
+        current->SelectedBuffIndex == before->SelectedBuffIndex) {
+        OnMazeBuffClick(BuffCollection[picked->Index]);
+    }
     RoundRewardProperty.Set(current && current->IsPassed && CurrentLevel >= LevelCollection.Count() && hasChest(round, false));
 }
 
