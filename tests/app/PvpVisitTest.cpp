@@ -145,6 +145,22 @@ TEST_F(ArenaMenus, AFightBegunFromTheHubChangesRankAndIsRecorded) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(ArenaMenus, AFightThatCantBeLaidOutLeadsToTheHub) {
+    EnterVillage();
+    OpenScreen("UIPVP");
+    WaitUntilShown("UIPVP/btnFight");
+    m_platform.Tap("UIPVP/btnFight");
+    WaitUntilShown("UIArenaChallengeList/btnChallenge");
+    m_platform.Tap("UIArenaChallengeList/btnChallenge");
+    WaitUntilShown("UILineup/btnFight");
+    m_platform.Tap("UILineup/btnAutoFilling");
+    m_platform.Content.Fail("UI/UIGame");
+    m_platform.Tap("UILineup/btnFight");
+    WaitFor("the tip", [&] { return m_platform.IsShown("UITips"); });
+    WaitUntilShown("UIPVP/btnFight");
+    EXPECT_FALSE(m_platform.IsShown("UILineup")) << "it has forgotten whom to fight";
+}
+
 TEST_F(ArenaMenus, RefusalsLeaveEverythingAsItWas) {
     m_server->Do([](LocalServer::Game& game) {
         game.m_player.m_items[LocalServer::GEMS] = 0;

@@ -1,6 +1,7 @@
 #include "battle/hud/BattleLoader.h"
 
 #include "battle/IBattlePlayer.h"
+#include "battle/arena/PVPSettings.h"
 #include "battle/flow/BattlePlayer.h"
 #include "battle/flow/LevelBuilder.h"
 #include "battle/hud/BattleScene.h"
@@ -8,6 +9,7 @@
 #include "battle/hud/FieldView.h"
 #include "battle/hud/PathIndicator.h"
 #include "battle/hud/UIGame.h"
+#include "battle/hud/UIGameFinished.h"
 #include "battle/level/ZoneManager.h"
 #include "framework/services/AssetManager.h"
 #include "platform/content/Content.h"
@@ -18,6 +20,19 @@
 #include "ui/core/UIViewManager.h"
 
 namespace VelmorGames {
+namespace {
+
+// Its lineup is opened again with no more than the stage: it leads into another battle on the road, but to no
+// rival and into no maze.
+std::string WayBack(const BattleSettings* settings) {
+    if (const auto* const arena = dynamic_cast<const PVPSettings*>(settings)) {
+        return GameFinishedRules::ScreenAfter(BattleMode::PVPNormal, !arena->PlaceId);
+    }
+    const BattleMode mode = settings ? settings->BattleMode : BattleMode::Unknow;
+    return GameFinishedRules::HasOwnLineup(mode) ? GameFinishedRules::ScreenAfter(mode, false) : "";
+}
+
+}  // namespace
 
 Routine BattleLoading::RunLoading(BattleScene* scene, IGamePlayer* player, ProgressDelegate progress) {
     m_scene = scene;
@@ -39,7 +54,7 @@ Routine BattleLoading::RunLoading(BattleScene* scene, IGamePlayer* player, Progr
     if (!m_theme || !m_gameView) {
         m_logger.ErrorFormat("The battle on {0} is called off", m_settings ? m_settings->LevelDesignPath : "");
         ShowPrompt("UI_BATTLE_LOAD_FAILED");
-        SceneFlow::Current().OpenLobby();
+        SceneFlow::Current().OpenLobby(WayBack(m_settings));
         co_return;
     }
     progress(0.4f, "");

@@ -71,9 +71,11 @@ std::string GameFinishedRules::ScreenAfter(BattleMode mode, bool isChallenge) {
         default: return "UIChapter";
     }
 }
+bool GameFinishedRules::HasOwnLineup(BattleMode mode) {
+    return mode == BattleMode::PVEMaze || mode == BattleMode::PVETower || mode == BattleMode::PVESurvival;
+}
 std::string GameFinishedRules::ScreenForRetry(BattleMode mode) {
-    const bool hasOwn = mode == BattleMode::PVEMaze || mode == BattleMode::PVETower || mode == BattleMode::PVESurvival;
-    return hasOwn ? ScreenAfter(mode, false) : "UILineup";
+    return HasOwnLineup(mode) ? ScreenAfter(mode, false) : "UILineup";
 }
 
 // === The view

@@ -62,6 +62,8 @@ struct GameFinishedRules {
     // Where the player goes back to.
     static std::string ScreenAfter(BattleMode mode, bool isChallenge);
     static std::string ScreenForRetry(BattleMode mode);
+    // Filled by the mode's own screen, with more than its stage.
+    static bool HasOwnLineup(BattleMode mode);
 };
 
 class UIGameFinishedController : public UIScreenControllerOf<UIGameFinishedViewModel> {
