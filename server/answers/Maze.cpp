@@ -87,6 +87,13 @@ MazeDuplicateProto* FindRoom(Game& game, int32_t id) {
     return place == rooms.end() ? nullptr : &*place;
 }
 
+// The rooms stand in their order; the first one that isn't won is the one to enter.
+MazeDuplicateProto* NextRoom(Game& game, int32_t stage) {
+    auto& rooms = game.m_player.m_maze.Duplicates;
+    const auto room = std::ranges::find(rooms, false, &MazeDuplicateProto::IsPassed);
+    return room != rooms.end() && room->DuplicateId == stage ? &*room : nullptr;
+}
+
 S2CMazeInfoAck Tell(Game& game, const C2SMazeInfoReq&) {
     if (game.m_player.m_maze.EndTime <= game.Now()) game.m_player.m_maze.IsOpen = false;
     return game.m_player.m_maze;
@@ -149,15 +156,13 @@ S2CMazeRoundRewardAck FetchBox(Game& game, const C2SMazeRoundRewardReq& request)
 }  // namespace
 
 MazeDuplicateProto* FindMazeRoom(Game& game, int32_t stage) {
-    S2CMazeInfoAck& maze = game.m_player.m_maze;
-    if (!maze.IsOpen || maze.EndTime <= game.Now()) return nullptr;
-    // The rooms stand in their order; the first one that isn't won is the one to enter.
-    const auto room = std::ranges::find(maze.Duplicates, false, &MazeDuplicateProto::IsPassed);
-    return room != maze.Duplicates.end() && room->DuplicateId == stage ? &*room : nullptr;
+    const S2CMazeInfoAck& maze = game.m_player.m_maze;
+    return maze.IsOpen && maze.EndTime > game.Now() ? NextRoom(game, stage) : nullptr;
 }
 
+// Also when the maze has closed since the battle began.
 void WinMazeRoom(Game& game, int32_t stage, int32_t stars, Changes& changes) {
-    MazeDuplicateProto* const room = FindMazeRoom(game, stage);
+    MazeDuplicateProto* const room = NextRoom(game, stage);
     const auto* const record = room ? game.m_tables.m_mazeRooms.Find(room->Id) : nullptr;
     if (!record) return;
     room->IsPassed = true;

@@ -205,6 +205,20 @@ TEST_F(Answers, ABattleIsWonOnceAndOpensTheNextStage) {
     EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::Success, Ask<S2CDuplicateBattleBeginAck>(beyond).Code);
 }
 
+TEST_F(Answers, ARoomOfTheMazeIsWonByWhoeverEnteredItInTime) {
+    Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq{});
+    const auto& room = m_player.m_maze.Duplicates.front();
+    const C2SDuplicateBattleBeginReq begin{.DuplicateId = room.DuplicateId, .HeroIndexs = {m_player.m_heroes.front().m_index}};
+    const std::string token = Ask<S2CDuplicateBattleBeginAck>(begin).BattleToken;
+    m_player.m_maze.EndTime = m_now;
+    const auto end = Ask<S2CDuplicateBattleEndAck>(
+        C2SDuplicateBattleEndReq{.DuplicateId = room.DuplicateId, .IsWin = true, .BattleToken = token});
+    EXPECT_TRUE(end.IsWin);
+    EXPECT_FALSE(end.Changes.empty());
+    EXPECT_TRUE(room.IsPassed);
+    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::BattleTimeout, Ask<S2CDuplicateBattleBeginAck>(begin).Code);
+}
+
 TEST_F(Answers, ABorrowedHeroEntersEachMazeOnce) {
     using Code = S2CDuplicateBattleBeginAck::ResultCode;
     BorrowHeroItemProto& lent = m_player.m_borrowed.emplace_back();
