@@ -98,9 +98,9 @@ TEST_F(OverlayTest, APaymentThatIsNeverAnsweredEndsTheWait) {
     m_views->ShowWaiting(false);
     m_views->WaitPurchaseOverTime = 10;
     InterfaceSDK::paymentWithParameters("gems", 1, "", "1", "Gems", false);
-    m_game.m_platform.Run(59);
+    m_game.m_platform.Run(60);
     EXPECT_TRUE(IsWaitingShown());
-    m_game.m_platform.Run(2);
+    m_game.m_platform.Run(3);
     EXPECT_FALSE(IsWaitingShown());
     EXPECT_TRUE(m_views->HasPopup());
     InterfaceSDK::AwaitedPayment.reset();

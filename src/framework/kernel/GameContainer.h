@@ -31,6 +31,18 @@ struct Constructor {
     std::array<const char*, sizeof...(Parameters)> m_names;
 };
 
+namespace detail {
+// What a parameter of a described constructor takes.
+template <class P>
+struct ArgumentOf {
+    using Type = std::shared_ptr<P>;
+};
+template <class P>
+struct ArgumentOf<AllOf<P>> {
+    using Type = std::vector<std::shared_ptr<P>>;
+};
+}  // namespace detail
+
 // What a described constructor is called with when only the class's name is known there: each argument is
 // the shared_ptr that the parameter takes, or a vector of them for AllOf.
 using ConstructorArguments = std::vector<std::any>;
@@ -209,6 +221,8 @@ private:
         return std::nullopt;
     }
 
+    template <class P>
+    using Argument = typename detail::ArgumentOf<P>::Type;
     // The arguments that were given, or else what the container has for each parameter.
     template <class T, class... Parameters, size_t... I>
     std::shared_ptr<void> Build(const Constructor<Parameters...>& constructor,
@@ -234,8 +248,6 @@ private:
         const std::shared_ptr<P> byType = Resolve<P>();
         return byType ? byType : Resolve<P>(name);
     }
-    template <class P>
-    using Argument = decltype(std::declval<GameContainer&>().Find("", std::type_identity<P>()));
 
     OrderedMap<Key, std::shared_ptr<void>, KeyHash> m_instances;
     OrderedMap<Key, Mapping, KeyHash> m_mappings;

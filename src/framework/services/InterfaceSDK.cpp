@@ -3,7 +3,6 @@
 #include "platform/app/Application.h"
 #include "platform/log/Log.h"
 #include "platform/sdk/SdkBridge.h"
-#include "platform/time/Time.h"
 
 namespace VelmorGames {
 namespace {
@@ -73,7 +72,7 @@ void InterfaceSDK::authRealName(const std::string& realName, const std::string& 
 void InterfaceSDK::paymentWithParameters(const std::string& productId, int index,
                                          const std::string& secreteData, const std::string& price,
                                          const std::string& productName, bool isReport) {
-    AwaitedPayment = Payment{productId, platform::Time::Real().Seconds()};
+    AwaitedPayment = Payment{productId};
     CallWithNote("paymentWithParameters, InterfaceSDK", "paymentWithParameters",
                  {productId, index, secreteData, price, productName, isReport});
 }

@@ -35,7 +35,7 @@ struct InterfaceSDK {
     // What the game waits for since then, if anything: whoever shows or hides such a wait forgets it.
     struct Payment {
         std::string ProductId;
-        float BegunAt = 0;  // in real seconds
+        float Waited = 0;  // seconds without an answer
     };
     static inline std::optional<Payment> AwaitedPayment;
     // False for news of an earlier one, while the player already pays for something else.

@@ -194,8 +194,8 @@ void UIViewManager::OnUpdate(int /*time*/, int delta) {
     if (!isWaitingSeen || WaitPurchaseOverTime <= 0) return;
     if (OpenPurchaseOverTimer) {
         WaitPurchaseOverTime -= seconds;
-    } else if (const auto& payment = InterfaceSDK::AwaitedPayment;
-               payment && Time::Real().Seconds() - payment->BegunAt >= PAYMENT_SECONDS) {
+    } else if (auto& payment = InterfaceSDK::AwaitedPayment;
+               payment && (payment->Waited += seconds) >= PAYMENT_SECONDS) {
         WaitPurchaseOverTime = 0;
     }
     if (WaitPurchaseOverTime > 0) return;
