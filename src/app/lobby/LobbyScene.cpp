@@ -198,8 +198,8 @@ void LobbyScene::FollowScreens() {
         });
     };
     const bool isVillageCovered = covers(true), areBarsCovered = covers(false);
-    Cover(nightBehindPanels, isVillageCovered);
-    Cover(nightBehindScreens, areBarsCovered);
+    Cover(nightBehindPanels, isVillageCovered, m_panelsNightfall);
+    Cover(nightBehindScreens, areBarsCovered, m_screensNightfall);
     // Panels have a head of their own, and leave the lower bar to be touched.
     Slide(*animTop, m_isTopShown, !isVillageCovered && !areBarsCovered);
     Slide(*animBottom, m_isBottomShown, !areBarsCovered);
@@ -210,11 +210,13 @@ void LobbyScene::FollowScreens() {
     });
 }
 
-void LobbyScene::Cover(platform::Image* night, bool isCovered) {
+void LobbyScene::Cover(platform::Image* night, bool isCovered, platform::Tween& nightfall) {
     SceneObject* const object = night->Object();
     if (isCovered == object->IsActive() && night->Alpha() == (isCovered ? 1.0f : 0.0f)) return;
     object->SetActive(true);
-    Tween::To(night, TweenProperty::Alpha, isCovered ? 1.0f : 0.0f, NIGHT_SECONDS).IgnoreTimeScale().OnFinished([this, night = Ref<platform::Image>(night)] {
+    // Two at once would take turns for ever, and what lies beneath could hardly be touched.
+    nightfall.Stop();
+    nightfall = Tween::To(night, TweenProperty::Alpha, isCovered ? 1.0f : 0.0f, NIGHT_SECONDS).IgnoreTimeScale().OnFinished([this, night = Ref<platform::Image>(night)] {
         if (!night) return;
         if (night->Alpha() <= 0) night->Object()->SetActive(false);
         m_areScreensStale = true;  // in a hurry the other way has begun meanwhile

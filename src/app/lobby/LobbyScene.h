@@ -8,6 +8,7 @@
 
 #include "framework/kernel/Scene.h"
 #include "framework/services/DebugLogger.h"
+#include "platform/motion/Tween.h"
 #include "platform/template/Description.h"
 #include "ui/core/ScreenEvents.h"
 #include "ui/core/UIScreenViewModel.h"
@@ -87,7 +88,7 @@ private:
     void OnScreenViewSwitch(const ScreenSwitchEvent& event);
     // What the open screens leave to be seen.
     void FollowScreens();
-    void Cover(platform::Image* night, bool isCovered);
+    void Cover(platform::Image* night, bool isCovered, platform::Tween& nightfall);
     static void Slide(platform::TweenPlayer& bar, bool& isShown, bool show);
     void ShowUnlocked();
     void ShowPlayer();
@@ -114,6 +115,7 @@ private:
 
     Ref<UISlidingButton> m_prev, m_current;
     int openGemDealsOpenRuleMin = 0;  // the VIP level that opened the crystal offers, once found
+    platform::Tween m_panelsNightfall, m_screensNightfall;
     bool m_isTopShown = true, m_isBottomShown = true;
     bool m_areScreensStale = false, m_isPlayerStale = false;
     platform::Disposer m_visit;  // from start to stop
