@@ -138,5 +138,24 @@ TEST_F(Village, BringsThePost) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(Village, CanBeTouchedHoweverQuicklyScreensComeAndGo) {
+    EnterVillage();
+    const SceneObject* const night = m_platform.Find("Lobby/nightBehindScreens");
+    ASSERT_TRUE(night);
+    for (int frames = 1; frames < 8; ++frames) {
+        for (const char* const screen : {"UIPVP", "UITower", "UIFormation"}) {
+            OpenScreen(screen);
+            for (int i = 0; i < frames; ++i) m_platform.Step();
+            RevokeToBottom();
+            for (int i = 0; i < frames % 7; ++i) m_platform.Step();
+        }
+        GoHome();
+        m_platform.Run(1);
+        int dark = 0;
+        for (int i = 0; i < 20; ++i, m_platform.Step()) dark += night->IsActive();
+        EXPECT_EQ(0, dark) << frames;
+    }
+}
+
 }  // namespace
 }  // namespace VelmorGames
