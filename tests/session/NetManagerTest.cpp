@@ -261,6 +261,11 @@ TEST(Session, TheEntrySceneTakesItsMessagesItself) {
     game.Receive(S2CRegNewUserNtf());
     const std::string name = game.m_net.LastSent<C2SRegNewUserReq>().NewUserName;
     EXPECT_THAT(name, testing::MatchesRegex("Player[0-9]+"));
+
+    // What was under way when the session ended concerns nobody.
+    game.m_session->Logout(false);
+    game.ReceiveFullState();
+    EXPECT_EQ(2u, taken.size());
 }
 
 TEST(Session, UnansweredHeartbeatsAreALoss) {

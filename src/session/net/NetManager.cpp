@@ -443,6 +443,12 @@ void NetManager::Beat(int delta) {
 // --- What the server tells
 
 void NetManager::OnRecvPacket(const NetPacket& packet) {
+    const int sender = packet.GetConnectorId();
+    const bool isFromLogin = m_authClient && sender == m_authClient->GetConnectorId();
+    if (packet.GetLogicMsgId() != NetSystemMessage::SYSTEM_MESSAGE_ID && sender != m_gameSessionId && !isFromLogin) {
+        // It was under way when its session ended: another account may be logging in by now.
+        return m_logger.LogFormat("Message[{0}] of session[{1}] comes too late.", packet.GetLogicMsgId(), sender);
+    }
     switch (packet.GetLogicMsgId()) {
         case NetSystemMessage::SYSTEM_MESSAGE_ID:
             if (const auto event = NetSystemMessage::Read(packet)) OnConnectionEvent(*event);
