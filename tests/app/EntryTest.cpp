@@ -84,6 +84,7 @@ TEST_F(Entry, AServerThatTakesNobodyIsNamedAndAnotherOneOffered) {
         int m_status;
         const char* m_reason;
     } CASES[] = {{-1, "repairs"}, {4, "full"}};
+    PlayerPrefsX::SetDefaultRealmId(2);  // where the player was before
     for (const auto& c : CASES) {
         SCOPED_TRACE(c.m_reason);
         Publish(c.m_status);

@@ -170,7 +170,8 @@ const ServerInfo* EnterScene::SelectedServer() const {
 // What the player has chosen, else where this account was last.
 int EnterScene::WantedRealm() const {
     const int chosen = PlayerPrefsX::GetChosenRealmId();
-    return chosen > 0 ? chosen : m_login.data.front().serverid;
+    const bool isThere = chosen > 0 && ConfigManager::Instance().GetServerByRealmId(chosen);
+    return isThere ? chosen : m_login.data.front().serverid;
 }
 
 void EnterScene::DoLogin() {
@@ -183,6 +184,7 @@ void EnterScene::DoLogin() {
     if (server->status <= SERVER_OFFLINE) {
         return Refuse(server->message.empty() ? LanguageManager::GetText("NETWORK_SERVER_DOWN") : server->message, true);
     }
+    if (server->status > LAST_OPEN_STATUS) return Refuse(LanguageManager::GetText(TEXT_SERVER_FULL), true);
     LoginAt(*server);
 }
 
