@@ -123,6 +123,20 @@ TEST_F(BattleVisit, CanBeLeftWhileItsResultIsAwaited) {
     WaitUntilShown("Entry/btnEnter");
 }
 
+// The village's night had not yet fallen.
+TEST_F(BattleVisit, LeavesTheMapFreeForWhoeverIsInAHurry) {
+    Fight();
+    Battle()->QuitBattle();
+    WaitUntilShown("UIGameFinished/btnBack");
+    m_platform.Tap("UIGameFinished/btnBack");
+    WaitFor("the chapter", [&] { return m_platform.IsShown("UIChapter/btnBack") && !UIViewManager::Instance()->IsBlock(); });
+    m_platform.Tap("UIChapter/btnBack");
+    WaitUntilShown("UIMap/chapters/item");
+    m_platform.Run(1);
+    m_platform.Tap("UIMap/chapters/item");
+    WaitUntilShown("UIChapter/btnBack");
+}
+
 // The server never comes back, and its answer was under way.
 TEST_F(BattleVisit, CanBeLeftWithoutItsResult) {
     Fight();

@@ -198,8 +198,8 @@ void LobbyScene::FollowScreens() {
         });
     };
     const bool isVillageCovered = covers(true), areBarsCovered = covers(false);
-    Cover(nightBehindPanels, isVillageCovered, m_panelsNightfall);
-    Cover(nightBehindScreens, areBarsCovered, m_screensNightfall);
+    Cover(nightBehindPanels, m_panelsNight, isVillageCovered);
+    Cover(nightBehindScreens, m_screensNight, areBarsCovered);
     // Panels have a head of their own, and leave the lower bar to be touched.
     Slide(*animTop, m_isTopShown, !isVillageCovered && !areBarsCovered);
     Slide(*animBottom, m_isBottomShown, !areBarsCovered);
@@ -210,16 +210,14 @@ void LobbyScene::FollowScreens() {
     });
 }
 
-void LobbyScene::Cover(platform::Image* night, bool isCovered, platform::Tween& nightfall) {
-    SceneObject* const object = night->Object();
-    if (isCovered == object->IsActive() && night->Alpha() == (isCovered ? 1.0f : 0.0f)) return;
-    object->SetActive(true);
-    // Two at once would take turns for ever, and what lies beneath could hardly be touched.
-    nightfall.Stop();
-    nightfall = Tween::To(night, TweenProperty::Alpha, isCovered ? 1.0f : 0.0f, NIGHT_SECONDS).IgnoreTimeScale().OnFinished([this, night = Ref<platform::Image>(night)] {
-        if (!night) return;
-        if (night->Alpha() <= 0) night->Object()->SetActive(false);
-        m_areScreensStale = true;  // in a hurry the other way has begun meanwhile
+void LobbyScene::Cover(platform::Image* image, Night& night, bool isCovered) {
+    if (std::exchange(night.m_isFallen, isCovered) == isCovered) return;
+    night.m_motion.Stop();  // in a hurry it is on its way yet
+    image->Object()->SetActive(true);
+    night.m_motion = Tween::To(image, TweenProperty::Alpha, isCovered ? 1.0f : 0.0f, NIGHT_SECONDS);
+    night.m_motion.IgnoreTimeScale().OnFinished([this, image, isCovered] {
+        image->Object()->SetActive(isCovered);
+        m_areScreensStale = true;  // the village may rest now
     });
 }
 

@@ -88,7 +88,11 @@ private:
     void OnScreenViewSwitch(const ScreenSwitchEvent& event);
     // What the open screens leave to be seen.
     void FollowScreens();
-    void Cover(platform::Image* night, bool isCovered, platform::Tween& nightfall);
+    struct Night {
+        bool m_isFallen = false;
+        platform::Tween m_motion;
+    };
+    void Cover(platform::Image* image, Night& night, bool isCovered);
     static void Slide(platform::TweenPlayer& bar, bool& isShown, bool show);
     void ShowUnlocked();
     void ShowPlayer();
@@ -115,7 +119,7 @@ private:
 
     Ref<UISlidingButton> m_prev, m_current;
     int openGemDealsOpenRuleMin = 0;  // the VIP level that opened the crystal offers, once found
-    platform::Tween m_panelsNightfall, m_screensNightfall;
+    Night m_panelsNight, m_screensNight;
     bool m_isTopShown = true, m_isBottomShown = true;
     bool m_areScreensStale = false, m_isPlayerStale = false;
     platform::Disposer m_visit;  // from start to stop
