@@ -173,7 +173,7 @@ TEST(ReportTest, ADamagedOneIsRefusedAndTheBattleFoughtByHand) {
 
 // Sound in itself, but nothing that a battle would write. Whatever can't be done is left out.
 TEST(ReportTest, StrangeNumbersHarmNobody) {
-    constexpr int HUGE = 2'000'000'000;
+    constexpr int HUGE = std::numeric_limits<int>::max();
     struct Case { const char* m_what; std::function<void(BattleReport&)> m_change; };
     const Case cases[] = {
         {"as it should be", [](auto&) {}},
@@ -274,6 +274,32 @@ TEST(AutoFightTest, MakesPropsThatWerePutOn) {
             EXPECT_EQ(lab.m_player.GetZoneManager()->WorldToZone(prop->GetPosition()), *c.m_cell);
         }
     }
+}
+
+// Whoever takes over finds nothing half done.
+TEST(AutoFightTest, APropThatHasToWaitIsntMadeYet) {
+    BattleReport record;
+    record.Sample(300);
+    const auto spawn = std::make_shared<SpawnData>();
+    spawn->ActorData = std::make_shared<ActorData>();
+    spawn->ActorData->ActorId = 50;
+    spawn->ActorData->ConfigId = 1005;
+    spawn->ActorData->ActorType = ActorType::Barrier;
+    record.Enquene(spawn);
+    const auto putOn = std::make_shared<ActorPutOnCommand>();
+    putOn->ActorId = 50;
+    putOn->x = 2;
+    putOn->y = 1;
+    record.Enquene(putOn);
+    record.Sample(301);
+    BattleLab lab("> . . . . . x\n o o o o o o o", {.m_record = *record.Compress()});
+    lab.Begin();
+    for (int i = 0; i < PVEPlayer::USUAL_HERO_LIMIT; ++i) ASSERT_TRUE(lab.Place(LINEUP[i], {3 + i, 1}));
+    lab.Run(8);
+    EXPECT_FALSE(lab.m_player.FindActor(50));
+    lab.m_player.PutOff(lab.m_player.GetHeroList().front(), false);
+    lab.Run(1);
+    EXPECT_TRUE(lab.m_player.FindActor(50));
 }
 
 TEST(AutoFightTest, OnceTakenOverNobodyFollowsTheRecord) {

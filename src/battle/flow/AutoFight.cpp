@@ -112,16 +112,16 @@ bool AutoFight::TryPutOn(const ActorPutOnCommand& command) {
     ZoneManager* const zones = m_player.GetZoneManager();
     const Int2 cell{command.x, command.y};
     // Who stands there may leave later than he did, or have come later.
-    if (!zones || !zones->IsValidZone(cell) || zones->UnitAt(cell).IsOccupied) return false;
+    if (!zones || !zones->IsValidZone(cell) || zones->UnitAt(cell).IsOccupied || !m_player.IsPutable()) return false;
     Actor* actor = m_player.FindActor(command.ActorId);
     const auto prop = actor ? m_props.end() : m_props.find(command.ActorId);
     if (prop != m_props.end()) {
-        // One that waits for its cost would stay behind when somebody takes over.
+        // One that waits would stay behind when somebody takes over.
         if (m_player.TotalCost() < static_cast<float>(CostOf(*prop->second))) return false;
         actor = MakeProp(*m_props.extract(prop).mapped());
         if (!actor) return true;  // nothing to wait for
     }
-    if (!actor || actor->IsActorDied() || !m_player.IsPutable()) return false;
+    if (!actor || actor->IsActorDied()) return false;
     if (!m_player.PutOn(actor, cell, command.AreaType)) return false;
     actor->SetPosition(zones->ZoneToWorld(cell));
     actor->SyncPosition();

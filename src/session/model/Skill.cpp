@@ -1,5 +1,7 @@
 #include "session/model/Skill.h"
 
+#include <limits>
+
 #include "config/ConfigManager.h"
 
 namespace VelmorGames {
@@ -26,6 +28,7 @@ void Skill::SetLevel(int32_t level) {
     const ConfigManager& config = ConfigManager::Instance();
     m_level = level;
     if (const auto* const row = config.FindSkillLevelTemplate(Id, level)) m_levelTemplate = row;
+    if (level == std::numeric_limits<int32_t>::max()) return;  // out of another player's record
     if (const auto* const row = config.FindSkillLevelTemplate(Id, level + 1)) m_nextLevelTemplate = row;
 }
 
