@@ -284,6 +284,20 @@ TEST_F(Battle, TheNextOneBeginsAfresh) {
     EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
 }
 
+class FirstEvening : public Battle, public testing::WithParamInterface<const char*> {
+protected:
+    FirstEvening() : Battle(GetParam()) {}
+};
+INSTANTIATE_TEST_SUITE_P(Stages, FirstEvening, testing::Values("510000", "510001"));
+
+TEST_P(FirstEvening, LentHeroesStandOnTheFieldFromItsBeginning) {
+    Begin();
+    m_platform.Run(1);
+    ASSERT_FALSE(Scene()->GameView()->Cards().empty());
+    for (const auto& card : Scene()->GameView()->Cards()) EXPECT_EQ(Status::InCombat, card->Status());
+    EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
+}
+
 class BattleWithProps : public Battle {
 protected:
     BattleWithProps() : Battle("510107") {}
