@@ -114,6 +114,10 @@ TEST_F(ScreenStack, CoveringScreensStandDeeperAndDeeperAndReturnInOrder) {
 
     Get<UIInnController>().Revoke();
     EXPECT_EQ(Complaints("This screen is not top of the stack."), 1);
+    // A player who taps twice does nothing wrong.
+    Get<UIInnController>().DoRevoke(nullptr);
+    Get<UIMapController>().DoRevoke(nullptr);
+    EXPECT_EQ(Complaints("This screen is not top of the stack."), 1);
     EXPECT_EQ(Stack(), "Inn 20, Shop 40, Forge 70");
 }
 

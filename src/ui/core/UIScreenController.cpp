@@ -333,8 +333,10 @@ void UIScreenController::OnGetToBackground(UIScreenViewModel* /*viewModel*/) {
     if (m_bindView) m_bindView->OnGetToBackground();
 }
 
+// A quick second tap comes while it leaves, when it has left, or to the screen below.
 void UIScreenController::DoRevoke(UIScreenViewModel* /*viewModel*/) {
-    if (!m_isClosing) Revoke();
+    const UIViewManager* const manager = UIViewManager::Instance();
+    if (!m_isClosing && manager && manager->Top() == this) Revoke();
 }
 
 void UIScreenController::OnStatusChanged(ScreenState state) {

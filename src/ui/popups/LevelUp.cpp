@@ -1,6 +1,7 @@
 #include "ui/popups/LevelUp.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "config/ConfigManager.h"
 #include "framework/kernel/GameDefines.h"
@@ -62,8 +63,10 @@ void LevelUpParts::Show(int oldLevel, int newLevel) const {
 }
 
 void UIPlayerLevelUpController::DoRevoke(UIScreenViewModel* viewModel) {
-    const auto* const model = dynamic_cast<UIPlayerLevelUpViewModel*>(viewModel);
-    Revoke(model ? model->CloseAction : nullptr);
+    auto* const model = dynamic_cast<UIPlayerLevelUpViewModel*>(viewModel);
+    // A second tap comes while it leaves: what follows is told once.
+    if (!model || !model->CloseAction) return UIScreenControllerOf::DoRevoke(viewModel);
+    Revoke(std::exchange(model->CloseAction, nullptr));
 }
 
 void UIPlayerLevelUpView::Describe(Description& d) {
