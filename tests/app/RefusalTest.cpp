@@ -279,5 +279,55 @@ TEST_F(Refusals, ARepeatedFightFindsItsLineupOnceTheConnectionIsBack) {
     });
 }
 
+// Things, heroes and recordings that nobody has heard of.
+TEST_F(Refusals, StrangeAnswersAreShownAsFarAsTheyMakeSense) {
+    using namespace Protocol;
+    using Kind = ItemChangeProto_ItemType;
+    Enter();
+    const std::vector<ItemChangeProto> strange{
+        {.Type = Kind::Item, .Id = 999999, .Count = 3},  {.Type = Kind::Hero, .Id = 999999, .Count = 1},
+        {.Type = Kind::Equip, .Id = 999999, .Count = 1}, {.Type = static_cast<Kind>(77), .Id = 1, .Count = 1},
+        {.Type = Kind::Item, .Id = 601001, .Count = -5}, {.Type = Kind::Item, .Id = 601001, .Count = 7}};
+
+    m_server->AnswerNext<C2SPlayerHangUpDropReq>(
+        S2CPlayerHangUpDropAck{.Code = S2CPlayerHangUpDropAck::ResultCode::Success, .Items = strange});
+    OpenScreen("UIRobotized");
+    WaitUntilShown("UIRobotized/btnReceive");
+    Leave("UIRobotized");
+
+    OpenScreen<UIChapterViewModel>([](UIChapterViewModel& map) { map.ChapterId = 5101; });
+    WaitUntilShown("UIChapter/itemBonus");
+    m_server->AnswerNext<C2SChapterRewardReq>(
+        S2CChapterRewardAck{.Code = S2CChapterRewardAck::ResultCode::Success, .Changes = strange});
+    m_platform.Tap("UIChapter/itemBonus");
+    CloseRewards();
+
+    using Reported = S2CGetResDuplicateReportAck;
+    const int own = Me::Instance()->CardList()[0]->LocalId;
+    m_server->AnswerNext<C2SGetResDuplicateReportReq>(
+        Reported{.Code = Reported::ResultCode::Success,
+                 .Report = Codec::Bytes{1, 2, 3},
+                 .Formation = {own, own, 0, -10, 999999, own}});
+    OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) {
+        lineup.DuplicateId = 530101;
+        lineup.BattleMode = BattleMode::PVEResource;
+        lineup.IsAutoFight = true;
+    });
+    WaitUntilShown("UILineup/btnFight");
+    EXPECT_THAT(m_platform.TextOf("UILineup/textSelectedNum"), testing::StartsWith("1/"));
+
+    S2CDuplicateBattleBeginAck begun{.Code = S2CDuplicateBattleBeginAck::ResultCode::Success, .BattleToken = "strange"};
+    begun.HeroInfos.resize(2);
+    begun.HeroInfos[0].PropertyBaseInfo = PlayerHeroPropertyInfoProto{.Id = 999999};
+    begun.HeroInfos[1].PropertyBaseInfo = PlayerHeroPropertyInfoProto{.Index = -1};
+    m_server->AnswerNext<C2SDuplicateBattleBeginReq>(begun);
+    m_platform.Tap("UILineup/btnFight");
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    m_platform.Run(2);
+    Battle()->QuitBattle();
+    // The server knows of no such battle.
+    WaitUntilShown("UIChapter/btnBack");
+}
+
 }  // namespace
 }  // namespace VelmorGames
