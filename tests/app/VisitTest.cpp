@@ -1,4 +1,5 @@
 #include "app/Visit.h"
+#include "features/lineup/UILineupViewModel.h"
 #include "protocol/battle.h"
 
 namespace VelmorGames {
@@ -182,6 +183,29 @@ TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
     EXPECT_EQ(0, ProgressOf(*Map()->FindMission(stage)->GetStage()).star);
     EXPECT_EQ(Template::DuplicateTemplateX::State::kLock, ProgressOf(*Map()->FindMission(stage + 1)->GetStage()).state);
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), testing::Each(testing::HasSubstr("Abort")));
+}
+
+TEST_F(Road, ALessonIsFoughtWithTheHeroesItGives) {
+    EnterVillage();
+    OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) {
+        lineup.DuplicateId = 510000;
+        lineup.BattleMode = BattleMode::PVENormal;
+    });
+    WaitUntilShown("UILineup/btnFight");
+    const std::string given = m_platform.TextOf("UILineup/textSelectedNum");
+    EXPECT_THAT(given, testing::StartsWith("3/"));
+    m_platform.Tap("UILineup/seat0");
+    EXPECT_EQ(given, m_platform.TextOf("UILineup/textSelectedNum"));
+    m_platform.Tap("UILineup/btnFight");
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    m_platform.Run(1);
+    for (const auto& card : GameManager::GetActiveScene<BattleScene>()->GameView()->Cards()) {
+        EXPECT_EQ(UIGameActorHeadView::ActorStatus::InCombat, card->Status());
+    }
+    Defend();
+    WaitUntilShown("Lobby/btnPlay");
+    EXPECT_EQ(3, ProgressOf(*ConfigManager::Instance().FindDuplicateTemplate(510000)).star);
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
 // Its result is under way when a server comes back that knows nobody any more.
