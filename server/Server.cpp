@@ -379,11 +379,8 @@ void Server::OnGameMessage(Link& link, const Network::NetMessage& message) {
         WorkOnGame(household, [&] { reply = AnswerTo(game, message); });
     }
     if (!reply) throw std::runtime_error("no request: " + std::string(message.m_type->m_name));
-    if (m_repliesToDrop > 0) {
-        --m_repliesToDrop;
-    } else {
-        link.Send(*reply.m_type, reply.m_record.get());
-    }
+    const bool isLost = m_repliesToDrop.erase(message.m_type->m_messageId) > 0;
+    if (!isLost) link.Send(*reply.m_type, reply.m_record.get());
     if (!hadName && !game.m_player.m_name.empty()) SendFullState(link);
     PushNews(household);
 }
@@ -528,9 +525,9 @@ void Server::Release() {
     Wake();
 }
 
-void Server::DropReplies(int count) {
+void Server::DropReplyTo(int32_t request) {
     const std::lock_guard lock(m_lock);
-    m_repliesToDrop = count;
+    m_repliesToDrop.insert(request);
 }
 
 void Server::Prepare(int32_t request, Network::NetMessage reply) {

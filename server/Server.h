@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <string>
 #include <thread>
 #include <vector>
@@ -63,8 +64,8 @@ public:
     // Answers and pushes wait in order until they are let go.
     void Hold();
     void Release();
-    // The next answers are lost on their way; what they tell of has happened.
-    void DropReplies(int count);
+    // The next answer to such a request is lost on its way; what it tells of has happened.
+    void DropReplyTo(int32_t request);
     // What the next request of this kind gets, which then changes nothing.
     template <Codec::IsRecord Request, Codec::IsRecord Reply>
     void AnswerNext(const Reply& reply) {
@@ -132,7 +133,7 @@ private:
     Links m_links;
     std::map<std::string, int64_t> m_sessions;  // and their accounts
     bool m_isHolding = false;
-    int m_repliesToDrop = 0;
+    std::set<int32_t> m_repliesToDrop;  // by their requests
     std::map<int32_t, Network::NetMessage> m_prepared;  // by request
     std::map<int32_t, int> m_requests;
 };

@@ -53,14 +53,12 @@ TEST_F(ArenaVisit, FightsANeighbourForRank) {
     }
     EXPECT_GE(fighting, 3);
     m_platform.Tap("UIGame/toggleAuto");
+    // The first answer to the result gets lost; it counts once all the same.
+    m_server->DropReplyTo(Protocol::C2SPvpBattleEndReq::MESSAGE_ID);
     WatchBattle(400);
     EXPECT_TRUE(Arena()->BattleResult() == BattleResult::Win);
-    // The first answer gets lost; the result counts once all the same.
     const auto results = [&] { return m_server->CountRequests(Protocol::C2SPvpBattleEndReq::MESSAGE_ID); };
-    WaitFor("the result at the server", [&] {
-        m_server->DropReplies(2);  // one of them may be the answer to a heartbeat
-        return results() > 0;
-    });
+    WaitFor("the result at the server", [&] { return results() > 0; });
     WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
     m_platform.Run(2);
     EXPECT_EQ(m_platform.TextOf("UIGameFinished/textTargetName"), "Sanna");

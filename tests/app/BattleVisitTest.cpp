@@ -12,6 +12,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
+constexpr int32_t RESULT = Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID;
+
 class BattleVisit : public Road {
 protected:
     // The first stage that isn't won yet, with nobody on its field.
@@ -111,12 +113,9 @@ TEST_F(BattleVisit, SaysWhenNobodyTakesItsResult) {
 
 TEST_F(BattleVisit, CanBeLeftWhileItsResultIsAwaited) {
     Fight();
+    m_server->DropReplyTo(RESULT);
     Battle()->QuitBattle();
-    WaitFor("the result at the server", [&] {
-        m_server->DropReplies(2);  // one of them may be the answer to a heartbeat
-        return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID) > 0;
-    });
-    m_server->DropReplies(0);
+    WaitFor("the result at the server", [&] { return m_server->CountRequests(RESULT) > 0; });
     m_server->Push(Protocol::S2CKickNtf{.Type = Protocol::S2CKickNtf::TypeEnum::LoginConflict});
     WaitUntilShown("UIPopupConfirm/btnOK");
     m_platform.Tap("UIPopupConfirm/btnOK");
@@ -140,11 +139,9 @@ TEST_F(BattleVisit, LeavesTheMapFreeForWhoeverIsInAHurry) {
 // The server never comes back, and its answer was under way.
 TEST_F(BattleVisit, CanBeLeftWithoutItsResult) {
     Fight();
+    m_server->DropReplyTo(RESULT);
     Battle()->QuitBattle();
-    WaitFor("the result at the server", [&] {
-        m_server->DropReplies(2);
-        return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID) > 0;
-    });
+    WaitFor("the result at the server", [&] { return m_server->CountRequests(RESULT) > 0; });
     m_server->Stop();
     for (const char* const answer : {"UIPopupConfirm/btnCancel", "UIPopupConfirm/btnOK"}) {
         m_platform.Run(25);

@@ -88,11 +88,8 @@ protected:
         SCOPED_TRACE(button);
         WaitUntilShown(button);
         const int before = m_server->CountRequests(request);
+        m_server->DropReplyTo(request);
         m_platform.Tap(button);
-        WaitFor("the request", [&] {
-            m_server->DropReplies(1);
-            return m_server->CountRequests(request) > before;
-        });
         WaitFor("it again", [&] { return m_server->CountRequests(request) > before + 1; });
         WaitFor("the session", [] { return !IsServerAwaited(); });
         m_platform.Run(1);

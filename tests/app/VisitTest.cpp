@@ -168,11 +168,9 @@ TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
     EnterChapter();
     GoToBattle(stage);
     const auto results = [&] { return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID); };
+    m_server->DropReplyTo(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID);
     WaitFor("the loss", [&] { return State() != BattleState::Playing; });
-    WaitFor("the battle's result at the server", [&] {
-        m_server->DropReplies(1);
-        return results() > 0;
-    });
+    WaitFor("the battle's result at the server", [&] { return results() > 0; });
     WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/defeatView"); });
     EXPECT_LE(2, results());
     EXPECT_FALSE(m_platform.IsShown("UIGameFinished/objNextButton"));
@@ -214,11 +212,9 @@ TEST_F(Road, ABattleWhoseSessionIsGoneLeadsToTheEntry) {
     const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
     EnterChapter();
     GoToBattle(stage);
+    m_server->DropReplyTo(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID);
     WaitFor("the loss", [&] { return State() != BattleState::Playing; });
-    WaitFor("the battle's result at the server", [&] {
-        m_server->DropReplies(1);
-        return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID) > 0;
-    });
+    WaitFor("the battle's result at the server", [&] { return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID) > 0; });
     const LocalServer::ServerOptions options{.m_shippedFolder = Application::ShippedFolder(),
                                              .m_loginPort = m_server->LoginPort(),
                                              .m_gamePort = m_server->GamePort()};

@@ -299,7 +299,7 @@ TEST(Server, FailsInTheWaysThatTestsAskFor) {
     visitor.Await<S2CHeartbeatAck>();
     visitor.Await<S2CKickNtf>();
 
-    server.DropReplies(1);
+    server.DropReplyTo(C2SHeartbeatReq::MESSAGE_ID);
     visitor.Send(C2SHeartbeatReq());
     visitor.Ask<S2CCheckConnectedAck>(C2SCheckConnectedReq());
     EXPECT_TRUE(visitor.m_messages.empty());

@@ -362,7 +362,7 @@ TEST_F(LoopbackTest, ALostReplyIsFetchedAfterAReconnection) {
     const int32_t localId = me.CardList()[0]->LocalId;
     const int32_t level = me.CardList()[0]->Level();
     m_frameMs = 4;
-    m_server.DropReplies(1);
+    m_server.DropReplyTo(C2SHeroLevelUpReq::MESSAGE_ID);
     bool isThere = false;
     CardIntensify().SetLocalId(localId).SetLevel(level + 1).SendAsObservable().Subscribe(
         [&](const auto&) { isThere = true; });

@@ -16,6 +16,7 @@ constexpr int64_t SECOND_MS = 1000;
 constexpr int64_t HOUR_MS = 3'600'000;
 constexpr int64_t DAY_MS = 86'400'000;
 constexpr int64_t WEEK_DAYS = 7;
+constexpr int64_t LAST_TIME = 253'402'300'799'999;  // of the year 9999
 
 struct ServerClock {
     bool m_isRunning = false;
@@ -59,7 +60,8 @@ int64_t DaysToNextMonday(int weekday) {
 }  // namespace
 
 void TimerUtil::SetServerTimeInfo(int64_t unixTimestamp, int timeZoneRawOffset) {
-    s_clock = {true, Application::TickCount(), unixTimestamp, timeZoneRawOffset};
+    // Whatever the server says, it stays a date that can be counted on from.
+    s_clock = {true, Application::TickCount(), std::clamp<int64_t>(unixTimestamp, 0, LAST_TIME), timeZoneRawOffset};
 }
 
 bool TimerUtil::IsStartTime() {
