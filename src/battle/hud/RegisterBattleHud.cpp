@@ -1,6 +1,7 @@
 #include "battle/hud/RegisterBattleHud.h"
 
 #include "battle/RegisterBattle.h"
+#include "battle/effects/SheetEffects.h"
 #include "battle/effects/SmallEffects.h"
 #include "battle/hud/BattleStage.h"
 #include "battle/hud/CameraManager.h"
@@ -27,6 +28,7 @@ std::shared_ptr<SceneObject> NewTemplate(const char* name) {
 void RegisterBattleHud() {
     RegisterBattle();
     RegisterSmallEffects();
+    RegisterSheetEffects();
     RegisterComponent<PVEScene>();
     RegisterComponent<PVELoader>();
     RegisterComponent<PVPScene>();
