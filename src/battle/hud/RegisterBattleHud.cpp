@@ -1,6 +1,7 @@
 #include "battle/hud/RegisterBattleHud.h"
 
 #include "battle/RegisterBattle.h"
+#include "battle/effects/CopyEffects.h"
 #include "battle/effects/SheetEffects.h"
 #include "battle/effects/SmallEffects.h"
 #include "battle/hud/BattleStage.h"
@@ -29,6 +30,7 @@ void RegisterBattleHud() {
     RegisterBattle();
     RegisterSmallEffects();
     RegisterSheetEffects();
+    RegisterCopyEffects();
     RegisterComponent<PVEScene>();
     RegisterComponent<PVELoader>();
     RegisterComponent<PVPScene>();
