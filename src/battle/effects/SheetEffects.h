@@ -14,12 +14,7 @@
 #include "platform/template/Description.h"
 #include "platform/ui/Image.h"
 
-// Effects that move the texture of their object's RawImage. In the world a SheetSprite shows it:
-//
-//     <Object name="flame">
-//       <SheetSprite size="1,2"/>
-//       <Object name="image"><RawImage texture="Effects/flames"/><NcMeshUvAnimation m_nTilingX="4"/></Object>
-//     </Object>
+// Effects that move the texture of their object's RawImage. docs/battle.md shows one in the world.
 namespace VelmorGames {
 
 // A picture in the world of what an image below it shows. The image has an object of its own, since cameras
