@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "battle/BattleLab.h"
+#include "battle/report/BattleReport.h"
 
 namespace VelmorGames {
 namespace {
@@ -34,6 +35,12 @@ Played PlayStage(int stage, int seed) {
     lab.OnSecond = [&] { played.m_checksums.push_back(lab.Checksum()); };
     EXPECT_TRUE(lab.PlayToTheEnd()) << stage;
     played.m_result = lab.m_player.BattleResult();
+    // Won supplies are fought again by themselves; a monster's orders to teleport or summon would prevent that.
+    constexpr int SUPPLIES = 5;
+    const auto* const record = lab.m_settings->Template;
+    if (record && record->Type == SUPPLIES) {
+        EXPECT_TRUE(lab.m_player.GetBattleReport()->Compress()) << stage << " can't be recorded";
+    }
     played.m_errors = lab.m_platform.Log.Lines(platform::LogKind::Error);
     return played;
 }
