@@ -22,6 +22,9 @@ struct ServerInfo {
     std::string webURL{};
     int32_t port = 0;
     int32_t status = 0;  // -1 offline, 0 to 3 open, 4 and above full
+
+    bool IsOffline() const { return status < 0; }
+    bool IsFull() const { return status > 3; }
 };
 
 }  // namespace VelmorGames

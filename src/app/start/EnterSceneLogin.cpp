@@ -36,7 +36,7 @@ constexpr float SDK_PATIENCE = 3;      // seconds until the start panel is there
 constexpr float SERVER_PATIENCE = 30;  // longer than each of the session's own waits
 constexpr int TEXT_LOGIN_FAILED = 101000133;
 constexpr int TEXT_SERVER_FULL = 101000134;
-constexpr int GAME_DOWN = -1, SERVER_OFFLINE = -1, LAST_OPEN_STATUS = 3;
+constexpr int GAME_DOWN = -1;
 constexpr int TEST_REALM = 10001;
 constexpr const char* TEST_VERSION = "0.1.1.0";
 constexpr const char* TEST_ACCOUNT_NAME = "TEST_ACCOUNT_NAME";
@@ -44,7 +44,7 @@ constexpr const char* TEST_ACCOUNT_NAME = "TEST_ACCOUNT_NAME";
 constexpr const char* THIRD_CHANNEL_NAMES[] = {"facebook", "google", "gamecenter", "apple"};
 
 bool IsOpen(const ServerInfo& server) {
-    return server.status > SERVER_OFFLINE && server.status <= LAST_OPEN_STATUS;
+    return !server.IsOffline() && !server.IsFull();
 }
 
 Network::LoginAccount AccountOf(std::string token) {
@@ -181,10 +181,10 @@ void EnterScene::DoLogin() {
     const ServerInfo* const server = ConfigManager::Instance().GetServerByRealmId(realm);
     if (realm <= 0 || !server) return DoLoginWithSelectedServer();
     if (!IsGameOpen()) return;
-    if (server->status <= SERVER_OFFLINE) {
+    if (server->IsOffline()) {
         return Refuse(server->message.empty() ? LanguageManager::GetText("NETWORK_SERVER_DOWN") : server->message, true);
     }
-    if (server->status > LAST_OPEN_STATUS) return Refuse(LanguageManager::GetText(TEXT_SERVER_FULL), true);
+    if (server->IsFull()) return Refuse(LanguageManager::GetText(TEXT_SERVER_FULL), true);
     LoginAt(*server);
 }
 
@@ -192,12 +192,12 @@ void EnterScene::DoLoginWithSelectedServer() {
     const ServerInfo* const server = SelectedServer();
     if (!IsGameOpen()) return;
     if (!server) return Refuse(LanguageManager::GetText("NETWORK_UNREACHABLE"));
-    if (server->status <= SERVER_OFFLINE) {
+    if (server->IsOffline()) {
         return Refuse(server->message.empty() ? LanguageManager::GetText("UI_SERVER_LIST_TEXT_SERVER_OFFLINE")
                                               : server->message,
                       true);
     }
-    if (server->status > LAST_OPEN_STATUS) return Refuse(LanguageManager::GetText(TEXT_SERVER_FULL), true);
+    if (server->IsFull()) return Refuse(LanguageManager::GetText(TEXT_SERVER_FULL), true);
     if (_loginJson.empty()) _loginJson = NetManager::Instance()->AuthToken();
     if (_loginJson.empty()) {
         _loginState = false;

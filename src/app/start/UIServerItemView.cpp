@@ -12,9 +12,9 @@
 namespace VelmorGames {
 namespace {
 
-Colour ColourOf(int status) {
-    if (status < 0) return Colour::Hex(0x6F6F6F);
-    return status < 4 ? Colour::Hex(0x4CC54A) : Colour::Hex(0xF75231);
+Colour ColourOf(const ServerInfo& server) {
+    if (server.IsOffline()) return Colour::Hex(0x6F6F6F);
+    return Colour::Hex(server.IsFull() ? 0xF75231 : 0x4CC54A);
 }
 
 }  // namespace
@@ -39,7 +39,7 @@ void UIServerItemView::Bind() {
 
 void UIServerItemView::Refresh() {
     const UIServerItemViewModel& model = *Model();
-    status->SetColour(ColourOf(model.Data->status));
+    status->SetColour(ColourOf(*model.Data));
     objActiveBg->SetActive(model.IsSelectedProperty.Value());
     const bool isListed = model.ServerId != 0;
     objTag->SetActive(isListed && model.Data->isNew);

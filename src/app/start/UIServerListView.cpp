@@ -16,8 +16,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int LAST_FREE_STATUS = 3;
-
 void ShowReason(const std::string& text) {
     AskPopup<UIPopupConfirmViewModel>([&text](UIPopupConfirmViewModel& popup) {
         popup.Content = text;
@@ -92,12 +90,12 @@ void UIServerListView::OnConfirmClick() {
     if (!chosen || chosen->RealmId == 0) return;
     if (isPlaying && chosen->RealmId == GameSettings::Instance()->GameID) return;
     const ServerInfo& server = *chosen->Data;
-    if (server.status < 0) {
+    if (server.IsOffline()) {
         if (server.message.empty()) return ShowReason(LanguageManager::GetText("UI_SERVER_LIST_TEXT_SERVER_OFFLINE"));
         const std::string* const text = platform::Localisation::Find(server.message);
         return ShowReason(text ? *text : server.message);
     }
-    if (server.status > LAST_FREE_STATUS) {
+    if (server.IsFull()) {
         return ShowReason(LanguageManager::GetText("UI_SERVER_LIST_TEXT_SERVER_FULL"));
     }
     PlayerPrefsX::ChooseRealm(chosen->RealmId);

@@ -16,10 +16,6 @@ namespace {
 std::array<int, 4> ArgsOf(const Ability::Action& action) {
     return {action.Param1, action.Param2, action.Param3, action.Param4};
 }
-// Neither over time, nor thrown back, nor fixed.
-bool IsDirect(const Damage& damage) {
-    return damage.DamageType <= DamageType::Magic;
-}
 }  // namespace
 
 bool Ability::CheckProbability(float probability) {
@@ -54,10 +50,10 @@ std::vector<Actor*> Ability::FindActionTargets(const Action& /*action*/, Actor* 
 }
 std::vector<Actor*> Ability::FindActionTargets(const Action& /*action*/, ActorEventBase& event) {
     if (HasFlag(UseTarget(), AbilityUseTarget::Self)) return {event.Sender};
-    if (const auto* dealt = dynamic_cast<const ActorPostHurtTargetEvent*>(&event); dealt && IsDirect(*dealt->Damage)) {
+    if (const auto* dealt = dynamic_cast<const ActorPostHurtTargetEvent*>(&event); dealt && dealt->Damage->IsOrdinary()) {
         return {dealt->Target};
     }
-    if (const auto* taken = dynamic_cast<const ActorPostBeHurtEvent*>(&event); taken && IsDirect(*taken->Damage)) {
+    if (const auto* taken = dynamic_cast<const ActorPostBeHurtEvent*>(&event); taken && taken->Damage->IsOrdinary()) {
         return {taken->Source};
     }
     return {};
@@ -93,7 +89,7 @@ void Ability::ExecuteAction(const Action& action, ActorEventBase& event) {
             break;
         case ActionType::RemoveStatus:
             if (const auto* dealt = dynamic_cast<const ActorPostHurtTargetEvent*>(&event);
-                dealt && IsDirect(*dealt->Damage)) {
+                dealt && dealt->Damage->IsOrdinary()) {
                 DoActionRemoveStatus(dealt->Target, args[0], 0, 0, 0);
             }
             break;
@@ -183,7 +179,7 @@ void Ability::DoActionRemoveStatus(Actor* target, int buffId, int /*mainType*/, 
 }
 
 void Ability::DoActionDamageAmplify(Actor* target, Damage& input, int value, bool stackable) {
-    if (!IsDirect(input)) return;
+    if (!input.IsOrdinary()) return;
     const float share = static_cast<float>(value) * SHARE;
     float& field = stackable ? input.DamageScaleGrowOnly : input.DamageScaleGrow;
     const float before = field;

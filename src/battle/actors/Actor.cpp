@@ -537,7 +537,7 @@ void Actor::OnActorHurted(Actor* source, Damage& damage) {
 void Actor::PostHurtTarget(Actor* target, Damage& damage) {
     const float drain =
         m_actorProperty ? static_cast<float>(m_actorProperty->GetFinalProperty(PropertyType::DrainRate)) * SHARE : 0;
-    if (drain > 0 && damage.DamageType <= DamageType::Magic) {
+    if (drain > 0 && damage.IsOrdinary()) {
         VelmorGames::Heal heal;
         heal.HealResult = HealResult::Normal;
         heal.Value = drain * damage.Value;

@@ -65,6 +65,8 @@ struct Damage {
     bool IgnoreShield = false;
     bool Prompt = false;
 
+    // What abilities deal, and shields and dodging answer: not over time, nor thrown back, nor fixed.
+    bool IsOrdinary() const { return DamageType <= VelmorGames::DamageType::Magic; }
     // Kind, result and value alone.
     Damage Clone() const {
         Damage copy;

@@ -19,9 +19,6 @@ constexpr std::string_view MASK_SHADER = "Custom/ActorMask";
 constexpr int HIDDEN_QUEUE = 3000;
 constexpr Colour HIDDEN_COLOUR{44 / 255.0f, 44 / 255.0f, 154 / 255.0f, 1};
 
-bool IsFromAbility(const Damage& damage) {
-    return damage.DamageType <= DamageType::Magic;
-}
 // As the hits of the abilities; those of time, of mirrors and of rules aren't.
 int At(std::span<const int> args, size_t index, int otherwise = 0) {
     return index < args.size() ? args[index] : otherwise;
@@ -428,7 +425,7 @@ void Status_413019::SetParams(std::span<const int> args) {
 void Status_413019::OnStart() {
     Status::OnStart();
     Listen<ActorPreHurtTargetEvent>(*m_master, [this](ActorPreHurtTargetEvent& event) {
-        if (IsFromAbility(*event.Damage)) event.Damage->Grow(static_cast<float>(m_bounceRange) / 10000);
+        if (event.Damage->IsOrdinary()) event.Damage->Grow(static_cast<float>(m_bounceRange) / 10000);
     });
 }
 void Status_423023::Reset(int uniqueId) {
@@ -448,7 +445,7 @@ void Status_423026::OnStart() {
     Status::OnStart();
     Listen<ActorPreBeHurtEvent>(*m_master, [this](ActorPreBeHurtEvent& event) {
         Damage& damage = *event.Damage;
-        if (!IsFromAbility(damage) || m_healthThreshold < m_master->GetActorProperty()->GetPercentHP()) return;
+        if (!damage.IsOrdinary() || m_healthThreshold < m_master->GetActorProperty()->GetPercentHP()) return;
         damage.DamageScaleGrowOnly =
             std::max(damage.DamageScaleGrowOnly, static_cast<float>(m_damageAmplify) / 10000);
     });

@@ -74,12 +74,12 @@ class XingXing_Passive_02 : public AbilityPassive {
     using AbilityPassive::CheckConditional;
     bool CheckConditional(const Action&, ActorEventBase& event) override {
         const Damage* const damage = DamageOf(event);
-        return damage && IsOrdinary(*damage);
+        return damage && damage->IsOrdinary();
     }
     void OnMasterHurt(Actor* source, Damage& damage) override {
         AbilityPassive::OnMasterHurt(source, damage);
         const int energy = GetOptionSubInt("0", m_level - 1);
-        if (!IsOrdinary(damage) || energy < 1 || !m_master) return;
+        if (!damage.IsOrdinary() || energy < 1 || !m_master) return;
         const auto friends = FindAllTarget(GetUseRange().Slots, [this](Int2, const Actor& other) {
             return &other != m_master && other.GetActorProperty() && other.GetActorRace() == m_master->GetActorRace();
         });
@@ -112,7 +112,7 @@ class Lizardfolk_Passive_02 : public AbilityPassive {
     using AbilityPassive::OnActionOnset;
     bool CheckConditional(const Action&, ActorEventBase& event) override {
         const auto* const hit = dynamic_cast<const ActorPostBeHurtEvent*>(&event);
-        return hit && IsOrdinary(*hit->Damage) && m_times < GetTimesLimit();
+        return hit && hit->Damage->IsOrdinary() && m_times < GetTimesLimit();
     }
     void OnActionOnset() override { ++m_times; }
     void OnEnterCombat() override {

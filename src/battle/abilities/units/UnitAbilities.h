@@ -29,10 +29,6 @@ inline std::array<int, 4> ArgsOf(const Ability::Action& action) {
 std::vector<Ref<Actor>> RefsOf(const std::vector<Actor*>& actors);
 // Null for none.
 Actor* PickOne(const std::vector<Actor*>& actors, URandom* random);
-// Damage that shields and dodging answer: no bleeding, no reflection, nothing fixed.
-inline bool IsOrdinary(const Damage& damage) {
-    return damage.DamageType <= DamageType::Magic;
-}
 // Of a hit's event; null for every other.
 const Damage* DamageOf(const ActorEventBase& event);
 
