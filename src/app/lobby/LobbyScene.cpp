@@ -322,7 +322,9 @@ void LobbyScene::OpenPanel(const LobbyPanel& panel) {
     const auto model = screen ? std::dynamic_pointer_cast<UIScreenViewModel>(screen->Create()) : nullptr;
     if (ISlide* const slide = dynamic_cast<ISlide*>(model.get())) slide->SlideType = GetSlideType();
     if (!screen) VelmorGames::OpenScreen(panel.Screen);  // says that it isn't there yet
-    if (!screen || !screen->Perform(model, {.PlayEnterEffects = false}, follow)) follow();
+    if (screen && screen->Perform(model, {.PlayEnterEffects = false}, follow)) return;
+    if (model) model->Dispose();  // no view will do it
+    follow();
 }
 
 void LobbyScene::SelectToggle() {

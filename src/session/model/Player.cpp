@@ -56,8 +56,9 @@ void Player::FromProto(const Protocol::PlayerAllInfoProto& proto) {
     if (proto.HerosBagInfo) {
         BagMaxCount = proto.HerosBagInfo->MaxCount;
         TotalBagBuyCount = proto.HerosBagInfo->TotalBuyCount;
+        const std::shared_ptr<Player> owner = weak_from_this().lock();
         for (const Protocol::PlayerHeroInfoProto& hero : proto.HerosBagInfo->HerosInfo)
-            AddCard(Card::CreateFromHeroPropertyInfoProto(hero));
+            AddCard(Card::CreateFromHeroPropertyInfoProto(hero, owner));
     }
 }
 
