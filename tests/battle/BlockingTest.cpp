@@ -53,6 +53,16 @@ TEST_F(BlockingTest, HoldsAsManyAsItCan) {
     EXPECT_THAT(story, HasSubstr("Snicker 2 takes 1 off the crystal"));
 }
 
+TEST_F(BlockingTest, WhoCanHoldNoMoreStrikesWhomItHolds) {
+    m_hero->GetActorProperty()->BlockCount = 1;
+    Hold().SetVpos(0);
+    Creep* const creep = m_lab.Send("Gourd", 20);
+    ASSERT_TRUE(m_lab.RunUntil([&] { return !Hold().GetBlocked().empty(); }, 15));
+    m_hero->GetActorBehavior()->SetTargetId(0);  // as a blow leaves it whose target has got away
+    m_lab.Run(0.5f);
+    EXPECT_EQ(m_hero->GetActorBehavior()->GetTargetId(), creep->GetActorId());
+}
+
 TEST_F(BlockingTest, ASecondHeroTakesOverWhomTheFirstLetsGo) {
     Creep* const creep = m_lab.Send("Gourd", 60);
     Teach(*creep, {.m_damageRate = 0});

@@ -5,6 +5,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/AbilityUseRange.h"
 #include "battle/actors/Actor.h"
+#include "battle/actors/ActorManager.h"
 #include "battle/actors/Status.h"
 #include "battle/behaviours/ActorBehavior.h"
 #include "battle/level/ZoneManager.h"
@@ -132,11 +133,19 @@ bool ActorCollision::Reaches(const Actor& target, bool isHeld) const {
     return isHeld ? distance < reach : distance <= reach;
 }
 
+// Who holds somebody looks for no target, and a blow that began before may have left him a dead one, or none.
+void ActorCollision::StrikeWhoIsHeld() {
+    ActorBehavior* const behavior = m_master->GetActorBehavior();
+    if (!behavior || m_blocked.empty()) return;
+    const Actor* const target = m_master->GetActorManager()->FindActor(behavior->GetTargetId());
+    if (!target || target->IsActorDied()) behavior->SetTargetId(m_blocked.front()->GetActorId());
+}
+
 void ActorCollision::CheckBlock() {
     ZoneManager* const zones = GetZoneManager();
     if (!m_master->IsInCombat() || !zones) return;
     TryReleaseBlcok();
-    if (static_cast<int>(m_blocked.size()) >= m_blockCount) return;
+    if (static_cast<int>(m_blocked.size()) >= m_blockCount) return StrikeWhoIsHeld();
 
     const ActorRace race = m_master->GetActorRace();
     std::vector<Ref<Actor>> candidates;

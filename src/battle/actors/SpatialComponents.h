@@ -78,6 +78,7 @@ class ActorCollision : public ActorComponent {
     void OnBlockActor(Actor* target);
 
 private:
+    void StrikeWhoIsHeld();
     bool Reaches(const Actor& target, bool isHeld) const;
     void Forget(Actor& target);
     void OnBlockedChanged();
