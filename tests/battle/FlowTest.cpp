@@ -81,6 +81,21 @@ TEST(BattleFlowTest, OnAndOffInOneTickLeavesTheCellFree) {
     EXPECT_LT(lab.m_player.TotalCost(), cost);
 }
 
+TEST(BattleFlowTest, WhoIsPutDownBeforeItBeginsStaysThere) {
+    BattleLab lab(FIELD);
+    Hero* const hero = lab.Recruit("Leandro");
+    const Vec3 place = lab.m_player.GetZoneManager()->ZoneToWorld({3, 1});
+    lab.OnSecond = [&] {
+        if (lab.m_player.GetBattleState() != BattleState::Ready || hero->GetPosition() == place) return;
+        ASSERT_TRUE(lab.m_player.PutOn(hero, {3, 1}, AreaType::Terrian));
+        hero->SetPosition(place);
+    };
+    lab.Begin();
+    lab.Run(1);
+    EXPECT_TRUE(hero->IsInCombat());
+    EXPECT_EQ(hero->GetPosition(), place);
+}
+
 TEST(BattleFlowTest, ALevelEndsWithATreasureThatGotAway) {
     BattleLab lab(FIELD);
     WaveSetting& purse = lab.m_design->WaveSettings.front();

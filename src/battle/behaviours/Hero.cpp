@@ -52,6 +52,7 @@ void Hero::SetSpawnInfo(std::shared_ptr<Card> card) {
 
 void Hero::OnPlayReady() {
     Actor::OnPlayReady();
+    if (m_putting > 0 || IsInCombat()) return;  // put down while the battle was about to begin
     SetPosition(OnGround(*this, GetStartPosition()));
     SetRotation(GetStartRotation());
     SyncAppearance();
