@@ -63,6 +63,18 @@ TEST_F(HeroTest, WithdrawnWhileItIsDeployedItNeverFights) {
     EXPECT_FALSE(IsOnField());
 }
 
+TEST_F(HeroTest, WithdrawnUnderABlowItIsNotStruck) {
+    Hero* const bruna = m_lab.Place("Bruna", {3, 1});
+    m_lab.Run(1);
+    const Ability& blow = *m_lab.Send("Gourd", 100)->GetAbilityByIndex(AbilityIndex::Attack);
+    ASSERT_TRUE(m_lab.RunUntil([&] { return blow.IsCoolingdown(); }, 15)) << "it has lifted its arm";
+    m_lab.m_player.PutOff(bruna, false);
+    m_lab.Forget();
+    m_lab.Run(1);
+    EXPECT_THAT(m_lab.Story(), Not(HasSubstr("hits Bruna")));
+    EXPECT_EQ(m_lab.m_player.GetPutOnHeroCount(), 1) << "Leandro";
+}
+
 TEST_F(HeroTest, WithdrawnItBurnsNoLonger) {
     m_lab.Run(1);
     Creep* const creep = m_lab.Send("Snicker");

@@ -1,7 +1,6 @@
 #include "battle/behaviours/AbilityNode.h"
 
 #include "battle/abilities/Ability.h"
-#include "battle/actors/ActorManager.h"
 #include "battle/behaviours/ActorBehavior.h"
 #include "battle/behaviours/ActorTools.h"
 #include "battle/behaviours/TurnNode.h"
@@ -31,7 +30,7 @@ Ability* AbilityNode::CheckAbility(AbilityStage stage, AbilityIndex index) const
 }
 
 Actor* AbilityNode::CheckTarget(AbilityStage /*stage*/, uint64_t targetId) const {
-    Actor* const target = m_master->GetActorManager()->FindActor(targetId);
+    Actor* const target = FindOnField(*m_master, targetId);
     return target && !target->IsActorDied() ? target : nullptr;
 }
 

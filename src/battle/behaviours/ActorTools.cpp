@@ -1,6 +1,7 @@
 #include "battle/behaviours/ActorTools.h"
 
 #include "battle/abilities/Ability.h"
+#include "battle/actors/ActorManager.h"
 #include "battle/actors/BattleAssets.h"
 #include "battle/actors/Effect.h"
 
@@ -14,6 +15,13 @@ void PlayEffectThere(const Actor& actor, int cid) {
 
 void PlayBattleSound(const Actor& actor, std::string_view sound) {
     if (IBattleAssets* const assets = actor.GetAssets()) assets->PlaySound({}, sound);
+}
+
+Actor* FindOnField(const Actor& seeker, uint64_t id) {
+    Actor* const actor = seeker.GetActorManager()->FindActor(id);
+    // Traps and barriers are struck as well, though they are never in combat.
+    const bool isInHand = actor && actor->GetActorType() == ActorType::Hero && !actor->IsInCombat();
+    return isInHand ? nullptr : actor;
 }
 
 std::shared_ptr<ActorUseAbilityCommand> OrderActiveAbility(Actor& actor) {

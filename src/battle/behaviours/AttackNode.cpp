@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "battle/abilities/Ability.h"
-#include "battle/actors/ActorManager.h"
 #include "battle/actors/SpatialComponents.h"
 #include "battle/behaviours/ActorBehavior.h"
+#include "battle/behaviours/ActorTools.h"
 #include "battle/behaviours/TurnNode.h"
 #include "battle/behaviours/WalkNode.h"
 
@@ -23,7 +23,7 @@ Ability* AttackNode::CheckAttack(AbilityStage stage) const {
 }
 
 Actor* AttackNode::CheckTarget(AbilityStage /*stage*/, uint64_t targetId) const {
-    return m_master->GetActorManager()->FindActor(targetId);
+    return FindOnField(*m_master, targetId);
 }
 
 // Whom the actor holds is always within its reach.

@@ -6,6 +6,7 @@
 #include "battle/actors/ActorAppearance.h"
 #include "battle/actors/ActorManager.h"
 #include "battle/actors/ActorProperty.h"
+#include "battle/behaviours/ActorTools.h"
 #include "battle/behaviours/PatrolNode.h"
 #include "battle/level/ZoneManager.h"
 #include "framework/util/MathUtil.h"
@@ -109,7 +110,7 @@ bool FlyNode::StartFlyTrack(uint64_t trackId, float speed, bool isStopOnTrack, b
 
 // Aims at the target anew. False when the flight is over.
 bool FlyNode::DoFlyTrack() {
-    Actor* const target = m_master->GetActorManager()->FindActor(m_flyTargetId);
+    Actor* const target = FindOnField(*m_master, m_flyTargetId);
     if (!target) return false;
     const Vec3 point = GetTrackPoint(*target);
     TurnTo(point, true);

@@ -143,7 +143,7 @@ void BattleSide::OnActorPutDown(ActorPutDownEvent& event) {
     Actor& actor = *event.Sender;
     const ActorProperty* const numbers = actor.GetActorProperty();
     const Int2 cell = actor.GetZonePosition();
-    FreeCell(actor);
+    const bool wasOnField = FreeCell(actor);
     if (!event.IsActorDied) {
         if (!numbers) return;
         const auto* global = ConfigManager::Global();
@@ -154,14 +154,15 @@ void BattleSide::OnActorPutDown(ActorPutDownEvent& event) {
         command->FrameCount = FrameSeq();
         if (m_battle->Report) m_battle->Report->Enquene(command);
     }
-    if (actor.GetActorType() == ActorType::Hero) --m_battle->HeroCount;
+    if (wasOnField && actor.GetActorType() == ActorType::Hero) --m_battle->HeroCount;
     OnWithdrawn(actor, cell);
 }
-void BattleSide::FreeCell(const Actor& actor) {
+bool BattleSide::FreeCell(const Actor& actor) {
     const auto it = m_battle->Cells.find(actor.GetActorId());
-    if (it == m_battle->Cells.end()) return;
+    if (it == m_battle->Cells.end()) return false;
     if (m_battle->Zones.IsValidZone(it->second)) m_battle->Zones.Clear(it->second, ONE_CELL);
     m_battle->Cells.erase(it);
+    return true;
 }
 
 // --- Who takes part

@@ -93,7 +93,8 @@ private:
     void ShareStage();
     void OnActorPutDown(ActorPutDownEvent& event);
     void OnActorLeft(ActorLeftEvent& event);
-    void FreeCell(const Actor& actor);
+    // False when it held none.
+    bool FreeCell(const Actor& actor);
 
     const DebugLogger m_logger{"BattlePlayer"};
     IBattleAssets* m_assets = nullptr;
