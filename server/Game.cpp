@@ -166,6 +166,16 @@ void Game::GiveItem(int32_t item, int64_t count, Changes& changes) {
     if (item == PLAYER_EXP) RaiseLevel(changes);
 }
 
+void Game::TakeBack(Changes changes) {
+    using ItemType = Protocol::ItemChangeProto::ItemType;
+    std::erase_if(changes, [](const auto& change) {
+        return change.Type != ItemType::Item && change.Type != ItemType::Resource;
+    });
+    for (Protocol::ItemChangeProto& change : changes)
+        change.Count = -change.Count;
+    if (!changes.empty()) Push(Protocol::S2CItemsChangeNtf{.Changes = changes});
+}
+
 void Game::RaiseLevel(Changes& changes) {
     // The experience counts from the first level on, and exactly enough stays in the lower one.
     double rest = static_cast<double>(Count(PLAYER_EXP));

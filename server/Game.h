@@ -140,6 +140,8 @@ public:
     // All or nothing. Each item stands there once.
     bool PayAll(const std::vector<Price>& prices, Changes& changes);
     void GiveItem(int32_t item, int64_t count, Changes& changes);
+    // Before an answer is told again: the player's full state has its items already.
+    void TakeBack(Changes changes);
     // Rewards as the tables write them. Type 8 draws from a group.
     void Give(int32_t type, int32_t id, int32_t count, Changes& changes);
     template <class Rewards>

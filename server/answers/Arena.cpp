@@ -184,7 +184,9 @@ S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
 S2CPvpBattleEndAck End(Game& game, const C2SPvpBattleEndReq& request) {
     PlayerState& player = game.m_player;
     if (!request.BattleToken.empty() && player.m_endedBattle == request.BattleToken) {
-        return Unpack<S2CPvpBattleEndAck>(player.m_battleAnswer);
+        const auto answer = Unpack<S2CPvpBattleEndAck>(player.m_battleAnswer);
+        game.TakeBack(answer.Changes);
+        return answer;
     }
     S2CPvpBattleEndAck reply = Settle(game, request);
     if (reply.Code == S2CPvpBattleBeginAck::ResultCode::Success) {

@@ -160,7 +160,9 @@ S2CDuplicateBattleEndAck Settle(Game& game, const C2SDuplicateBattleEndReq& requ
 S2CDuplicateBattleEndAck End(Game& game, const C2SDuplicateBattleEndReq& request) {
     PlayerState& player = game.m_player;
     if (!request.BattleToken.empty() && player.m_endedBattle == request.BattleToken) {
-        return Unpack<S2CDuplicateBattleEndAck>(player.m_battleAnswer);
+        const auto answer = Unpack<S2CDuplicateBattleEndAck>(player.m_battleAnswer);
+        game.TakeBack(answer.Changes);
+        return answer;
     }
     const bool isUnderWay = !request.BattleToken.empty() && player.m_battleToken == request.BattleToken;
     S2CDuplicateBattleEndAck reply = Settle(game, request);

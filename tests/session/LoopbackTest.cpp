@@ -92,6 +92,21 @@ protected:
         EXPECT_TRUE(R::IsSuccess(reply)) << R::Reply::RECORD_TYPE.m_name;
         return reply;
     }
+    // The answer is lost with the connection, and the game asks again by itself.
+    template <class R>
+    void DoTwice(const R& request) {
+        constexpr int ID = R::Request::MESSAGE_ID;
+        const int frameMs = std::exchange(m_frameMs, 4);
+        const int before = m_server.CountRequests(ID);
+        m_server.DropReplyTo(ID);
+        bool isThere = false;
+        request.SendAsObservable().Subscribe([&](const auto&) { isThere = true; });
+        RunUntil([&] { return m_server.CountRequests(ID) == before + 1; });
+        m_server.DropConnections();
+        RunUntil([&] { return isThere; });
+        EXPECT_EQ(before + 2, m_server.CountRequests(ID));
+        m_frameMs = frameMs;
+    }
     // Whatever happened, the game knows what a fresh login would tell it.
     void ExpectWhatTheServerHas() {
         Do(MailList());
@@ -361,16 +376,20 @@ TEST_F(LoopbackTest, ALostReplyIsFetchedAfterAReconnection) {
     const Me& me = *Me::Instance();
     const int32_t localId = me.CardList()[0]->LocalId;
     const int32_t level = me.CardList()[0]->Level();
-    m_frameMs = 4;
-    m_server.DropReplyTo(C2SHeroLevelUpReq::MESSAGE_ID);
-    bool isThere = false;
-    CardIntensify().SetLocalId(localId).SetLevel(level + 1).SendAsObservable().Subscribe(
-        [&](const auto&) { isThere = true; });
-    RunUntil([&] { return m_server.CountRequests(C2SHeroLevelUpReq::MESSAGE_ID) == 1; });
-    m_server.DropConnections();
-    RunUntil([&] { return isThere; });
-    EXPECT_EQ(2, m_server.CountRequests(C2SHeroLevelUpReq::MESSAGE_ID));
+    DoTwice(CardIntensify().SetLocalId(localId).SetLevel(level + 1));
     EXPECT_EQ(level + 1, me.GetCardByLocalId(localId)->Level()) << "asked for once, raised once";
+
+    const int32_t stage = FirstOpenStage();
+    const std::string battle = Do(MissionBattleBegin().SetDuplicateId(stage).AddHero(localId)).BattleToken;
+    DoTwice(MissionBattleEnd(battle).SetDuplicateId(stage).SetResult(true));
+    ExpectWhatTheServerHas();
+
+    const S2CPvpGetRivalsAck rivals = Do(PvpGetRivals(PvpType::Normal, false));
+    const std::string rival = rivals.Rivals[0].PlayerInfo->PlayerSummary->PlayerId;
+    const std::string duel =
+        Do(PvpBattleBegin(PvpType::Normal).SetTargetPlayerId(rival).SetHeroIndexs({localId})).BattleToken;
+    DoTwice(PvpBattleEnd(duel).SetTargetPlayerId(rival).SetResult(true));
+    ExpectWhatTheServerHas();
 }
 
 }  // namespace
