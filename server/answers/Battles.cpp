@@ -70,7 +70,9 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     if (borrowed) {
         reply.HeroInfos.push_back(FighterRecord(game, *borrowed));
         reply.HeroInfos.back().IsHire = true;
-        if (!isAgain) game.CountDeed(stage->Type == SUPPLIES ? Deed::BorrowedForSupplies : Deed::BorrowedForStage);
+        if (!isAgain && stage->Type != MAZE_ROOM) {  // the maze has its own count
+            game.CountDeed(stage->Type == SUPPLIES ? Deed::BorrowedForSupplies : Deed::BorrowedForStage);
+        }
         game.Push(BorrowedHeroes(game));
     }
     game.m_player.m_begunBattle = PackBeginning(request);
@@ -131,7 +133,7 @@ S2CDuplicateBattleEndAck Settle(Game& game, const C2SDuplicateBattleEndReq& requ
     }
     player.m_battleToken.clear();
     reply.Code = Code::Success;
-    if (stage->Type == SURVIVAL && !request.IsQuit) KeepSurvivalRecord(game, request);
+    if (stage->Type == SURVIVAL) KeepSurvivalRecord(game, request);
     if (!request.IsWin || request.IsQuit) return reply;
     if (stage->Energy && !game.SpendEnergy(stage->Energy->Count)) {
         reply.Code = Code::NotEnough;

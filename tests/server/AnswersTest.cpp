@@ -205,6 +205,17 @@ TEST_F(Answers, ABattleIsWonOnceAndOpensTheNextStage) {
     EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::Success, Ask<S2CDuplicateBattleBeginAck>(beyond).Code);
 }
 
+TEST_F(Answers, ASurvivalRecordCountsHoweverTheBattleEnds) {
+    constexpr int32_t STAGE = 550101;
+    const int32_t own = m_player.m_heroes.front().m_index;
+    const C2SDuplicateBattleBeginReq begin{.DuplicateId = STAGE, .HeroIndexs = {own}};
+    C2SDuplicateBattleEndReq end{.DuplicateId = STAGE, .IsQuit = true, .WipeNumber = 45};
+    end.BattleToken = Ask<S2CDuplicateBattleBeginAck>(begin).BattleToken;
+    Ask<S2CDuplicateBattleEndAck>(end);
+    ASSERT_EQ(1u, m_player.m_survival.size());
+    EXPECT_EQ(45, m_player.m_survival.front().WipeNumber);
+}
+
 TEST_F(Answers, ARoomOfTheMazeIsWonByWhoeverEnteredItInTime) {
     Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq{});
     const auto& room = m_player.m_maze.Duplicates.front();
@@ -235,6 +246,7 @@ TEST_F(Answers, ABorrowedHeroEntersEachMazeOnce) {
     m_player.m_battleToken.clear();  // it has ended
     EXPECT_EQ(Code::HasChallenged, enter());
     EXPECT_EQ(std::vector<int32_t>{-10}, Ask<S2CMazeInfoAck>(C2SMazeInfoReq{}).UsedBottowHeroIndexs);
+    EXPECT_EQ(0, BorrowedHeroes(m_game).Info->MainUsedCount) << "he may still help on the map";
     m_player.m_maze.EndTime = m_now;
     Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq{});
     EXPECT_EQ(Code::Success, enter());
