@@ -2,6 +2,7 @@
 
 #include "protocol/connection.h"
 #include "session/SessionGame.h"
+#include "session/requests/BattleRequests.h"
 #include "session/requests/HeroRequests.h"
 #include "session/requests/ShopRequests.h"
 #include "session/requests/SocialRequests.h"
@@ -518,6 +519,27 @@ TEST(Requests, AreSentOnceMoreAfterAReconnection) {
     EXPECT_EQ(0, game.m_around.m_waits);
     game.Run(5000);
     EXPECT_EQ(2, game.m_net.CountSent<C2STaskPickReq>());
+}
+
+// The server may have taken the price already: the new state tells.
+TEST(Requests, ThatCostAreNeverSentAgain) {
+    for (const bool costs : {true, false}) {
+        SCOPED_TRACE(costs ? "other rivals" : "the same rivals");
+        SessionGame game;
+        game.Login();
+        int errors = 0;
+        const Subscription rivals = Network::PvpGetRivals(Network::PvpType::Normal, costs)
+                                        .SendAsObservable()
+                                        .Subscribe([](const auto&) {}, [&](const auto&) { ++errors; });
+        game.m_net.Event(NetEvent::Lost, 10054);
+        game.Run(3100);
+        game.Establish();
+        game.ReceiveFullState();
+        game.Run(3100);
+        EXPECT_EQ(costs ? 1 : 0, errors);
+        EXPECT_EQ(costs ? 1 : 2, game.m_net.CountSent<C2SPvpGetRivalsReq>());
+        EXPECT_EQ(costs ? 0 : 1, game.m_around.m_waits);
+    }
 }
 
 TEST(Requests, ThatWaitAreForgottenAtLogout) {

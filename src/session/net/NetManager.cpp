@@ -689,7 +689,8 @@ void NetManager::RepeatAwaited() {
     const auto isOld = [this](const PendingRequest& request) {
         return request.ConnectorId() != m_gameSessionId;
     };
-    const RequestPtr awaited = m_awaited;
+    // What costs something may have been done already: the full state shows it.
+    const RequestPtr awaited = m_awaited && m_awaited->Costs() ? nullptr : m_awaited;
     m_repeat.End();
     if (awaited && isOld(*awaited)) {
         m_waitingACKTime = 0;

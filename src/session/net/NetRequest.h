@@ -45,16 +45,20 @@ public:
 
     // Sends it once for each subscriber, who gets the reply, or at once an error when it can't be sent. Input
     // is blocked meanwhile. While another request waits for the same kind of reply, it stands in line. After
-    // a lost connection the latest request is sent again by itself, and the others fail. When the subscriber
-    // leaves, the player model still gets the reply's changes.
+    // a lost connection the latest request is sent again by itself unless it Costs(), and the others fail.
+    // When the subscriber leaves, the player model still gets the reply's changes.
     platform::OneShot<TAck> SendAsObservable() const {
         const auto request = std::make_shared<Derived>(static_cast<const Derived&>(*this));
-        return platform::OneShot<TAck>(detail::Exchange(KIND, request, &request->m_request));
+        RequestKind kind = KIND;
+        kind.m_costs = request->Costs();
+        return platform::OneShot<TAck>(detail::Exchange(kind, request, &request->m_request));
     }
     // Nobody waits for the reply, and it changes nothing here.
     bool Send() const { return detail::SendAlone(KIND, &m_request); }
 
     const TReq& Message() const { return m_request; }
+    // Whether it is paid for each time. Sent again, it could be paid for twice.
+    bool Costs() const { return false; }
 
     static bool IsSuccess(const TAck& reply) {
         if constexpr (requires { reply.Code; }) {

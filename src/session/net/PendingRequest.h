@@ -14,6 +14,7 @@ struct RequestKind {
     const Codec::RecordType* m_request;
     const Codec::RecordType* m_reply;
     void (*m_applyChanges)(void* request, const void* reply);
+    bool m_costs = false;
 };
 
 // A request whose reply counts. It belongs to NetManager until the reply comes or can't come any more, also
@@ -29,6 +30,7 @@ public:
     int AckId() const { return m_kind.m_reply->m_messageId; }
     const Codec::RecordType& Type() const { return *m_kind.m_request; }
     const void* Message() const { return m_message; }
+    bool Costs() const { return m_kind.m_costs; }
     // Of the connection on which it was asked last; 0 before.
     int ConnectorId() const { return m_connectorId; }
     void SetConnectorId(int id) { m_connectorId = id; }

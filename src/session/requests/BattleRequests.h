@@ -94,6 +94,7 @@ struct NetFormationSetReq : NetRequest<NetFormationSetReq, C2SFormationSetReq, S
 };
 
 struct NetBuyEnergy : NetRequest<NetBuyEnergy, C2SBuyEnergyReq, S2CBuyEnergyAck> {
+    bool Costs() const { return true; }
     void OnSuccess(const Reply& reply);
 };
 
@@ -110,6 +111,7 @@ struct PlayerHangUpDropPick
 
 struct PlayerHangUpFastGet
     : NetRequest<PlayerHangUpFastGet, C2SPlayerHangUpFastGetReq, S2CPlayerHangUpFastGetAck> {
+    bool Costs() const { return true; }
     void OnSuccess(const Reply& reply);
 };
 
@@ -158,6 +160,7 @@ struct PvpBattleList : NetRequest<PvpBattleList, C2SPvpBattleListReq, S2CPvpBatt
 
 struct PvpBuyChallengeNum : NetRequest<PvpBuyChallengeNum, C2SPvpBuyChllengeNumReq, S2CPvpBuyChllengeNumAck,
                                        &S2CPvpBuyChllengeNumAck::Changes> {
+    bool Costs() const { return true; }
     explicit PvpBuyChallengeNum(int buyNum) : NetRequest({.Number = buyNum}) {}
 };
 
@@ -179,6 +182,7 @@ struct PvpDefendFormationGet
 struct PvpGetRivals
     : NetRequest<PvpGetRivals, C2SPvpGetRivalsReq, S2CPvpGetRivalsAck, &S2CPvpGetRivalsAck::Changes> {
     PvpGetRivals(PvpType type, bool isRefresh) : NetRequest({.Type = type, .IsRefresh = isRefresh}) {}
+    bool Costs() const { return m_request.IsRefresh; }
 };
 
 struct PvpInfo : NetRequest<PvpInfo, C2SPvpInfoReq, S2CPvpInfoAck> {};
@@ -194,6 +198,7 @@ struct MazeOpen : NetRequest<MazeOpen, C2SMazeOpenReq, S2CMazeOpenReqAck> {};
 
 struct MazeRefreshDebuff : NetRequest<MazeRefreshDebuff, C2SMazeRefreshDebuffReq, S2CMazeRefreshDebuffAck,
                                       &S2CMazeRefreshDebuffAck::Changes> {
+    bool Costs() const { return true; }
     MazeRefreshDebuff& SetId(int id) { return Set(m_request.Id, id); }
 };
 

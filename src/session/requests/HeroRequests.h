@@ -77,6 +77,7 @@ struct HeroRollback
 };
 
 struct NetHeroBagBuy : NetRequest<NetHeroBagBuy, C2SHeroBagBuyReq, S2CHeroBagBuyAck> {
+    bool Costs() const { return true; }
     void OnSuccess(const Reply& reply);
 };
 
@@ -90,6 +91,7 @@ struct NetHeroArchiveReward
 
 struct EquipIntensify : NetRequest<EquipIntensify, C2SEquipmentLevelupReq, S2CEquipmentLevelupAck,
                                    &S2CEquipmentLevelupAck::Changes> {
+    bool Costs() const { return true; }
     EquipIntensify(int heroIndex, int part) : NetRequest({.HeroIndex = heroIndex, .Part = part}) {}
     void AddMaterial(int itemId, int count);
     void AddEquip(int index, int count);
@@ -103,6 +105,7 @@ struct EquipAdvanced : NetRequest<EquipAdvanced, C2SEquipmentUpgrateReq, S2CEqui
 
 struct EquipmentBack
     : NetRequest<EquipmentBack, C2SEquipmentBackReq, S2CEquipmentBackAck, &S2CEquipmentBackAck::Changes> {
+    bool Costs() const { return true; }
     EquipmentBack& SetHeroIndex(int localId) { return Set(m_request.HeroIndex, localId); }
     EquipmentBack& SetEquipParts(const std::vector<int32_t>& parts) { return Append(m_request.Parts, parts); }
 };
@@ -136,6 +139,7 @@ struct NetArtifactUnEquip : NetRequest<NetArtifactUnEquip, C2SArtifactUnEquipReq
 };
 
 struct NetArtifactUpgrate : NetRequest<NetArtifactUpgrate, C2SArtifactUpgrateReq, S2CArtifactUpgrateAck> {
+    bool Costs() const { return true; }
     explicit NetArtifactUpgrate(int artifactIndex) : NetRequest({.Index = artifactIndex}) {}
     void OnSuccess(const Reply& reply);
 };
@@ -144,6 +148,7 @@ struct NetArtifactUpgrate : NetRequest<NetArtifactUpgrate, C2SArtifactUpgrateReq
 
 struct NetConsumeItemUse : NetRequest<NetConsumeItemUse, C2SConsumeItemUseReq, S2CConsumeItemUseAck>,
                            NewCardsOfReply {
+    bool Costs() const { return true; }
     NetConsumeItemUse(int index, int count, int ext)
         : NetRequest({.Index = index, .Count = count, .Ext = ext}) {}
     void OnSuccess(const Reply& reply);
@@ -152,11 +157,13 @@ struct NetConsumeItemUse : NetRequest<NetConsumeItemUse, C2SConsumeItemUseReq, S
 struct NetConsumeItemUseBatch
     : NetRequest<NetConsumeItemUseBatch, C2SConsumeItemUseBatchReq, S2CConsumeItemUseBatchAck>,
       NewCardsOfReply {
+    bool Costs() const { return true; }
     void AddUseItems(const std::vector<C2SConsumeItemUseReq>& items) { Append(m_request.Items, items); }
     void OnSuccess(const Reply& reply);
 };
 
 struct CardLottery : NetRequest<CardLottery, C2SHeroLotteryReq, S2CHeroLotteryAck>, NewCardsOfReply {
+    bool Costs() const { return true; }
     explicit CardLottery(C2SHeroLotteryReq::LotteryType lotteryType) : NetRequest({.Type = lotteryType}) {}
     void OnSuccess(const Reply& reply);
 };
@@ -164,6 +171,7 @@ struct CardLottery : NetRequest<CardLottery, C2SHeroLotteryReq, S2CHeroLotteryAc
 struct CardLotteryProfessiontRefreshReq
     : NetRequest<CardLotteryProfessiontRefreshReq, C2SHeroLotteryProfessiontRefreshReq,
                  S2CHeroLotteryProfessiontRefreshAck, &S2CHeroLotteryProfessiontRefreshAck::Changes> {
+    bool Costs() const { return true; }
     explicit CardLotteryProfessiontRefreshReq(int professionId)
         : NetRequest({.ProfessionId = professionId}) {}
 };
@@ -191,10 +199,12 @@ struct PlayerMindlinkInfo
 // Also notes how many slots are unlocked.
 struct PlayerMindLinkUnlock
     : NetRequest<PlayerMindLinkUnlock, C2SPlayerMindlinkUnlockReq, S2CPlayerMindlinkUnlockAck> {
+    bool Costs() const { return true; }
     void OnSuccess(const Reply& reply);
 };
 struct PlayerMindlinkUnlock : NetRequest<PlayerMindlinkUnlock, C2SPlayerMindlinkUnlockReq,
                                          S2CPlayerMindlinkUnlockAck, &S2CPlayerMindlinkUnlockAck::Items> {
+    bool Costs() const { return true; }
     explicit PlayerMindlinkUnlock(int count) : NetRequest({.Count = count}) {}
 };
 

@@ -55,6 +55,7 @@ struct ShopBuyCancel : NetRequest<ShopBuyCancel, C2SShopBuyCancelReq, S2CShopBuy
 
 struct ShopLimitRefresh : NetRequest<ShopLimitRefresh, C2SShopLimitRefreshReq, S2CShopLimitRefreshAck,
                                      &S2CShopLimitRefreshAck::Changes> {
+    bool Costs() const { return true; }
     explicit ShopLimitRefresh(C2SShopLimitRefreshReq::ShopLimitType limitType)
         : NetRequest({.LimitType = limitType}) {}
 };
@@ -78,6 +79,7 @@ struct NetVarietyStorePick : NetRequest<NetVarietyStorePick, C2SExchangeStorePic
 
 struct NetVarietyStoreRefresh : NetRequest<NetVarietyStoreRefresh, C2SExchangeStoreRefreshReq,
                                            S2CExchangeStoreRefreshAck, &S2CExchangeStoreRefreshAck::Changes> {
+    bool Costs() const { return true; }
     explicit NetVarietyStoreRefresh(ShopType shopType) : NetRequest({.Type = shopType}) {}
 };
 
@@ -106,7 +108,9 @@ struct TaskPhasePick : NetRequest<TaskPhasePick, C2STaskPhasePickReq, S2CTaskPha
 struct BountyInfo : NetRequest<BountyInfo, C2SBountyInfoReq, S2CBountyInfoAck> {};
 
 struct BountyRefresh
-    : NetRequest<BountyRefresh, C2SBountyRefreshReq, S2CBountyRefreshAck, &S2CBountyRefreshAck::Changes> {};
+    : NetRequest<BountyRefresh, C2SBountyRefreshReq, S2CBountyRefreshAck, &S2CBountyRefreshAck::Changes> {
+    bool Costs() const { return true; }
+};
 
 struct BountyTaskPick
     : NetRequest<BountyTaskPick, C2SBountyTaskPickReq, S2CBountyTaskPickAck, &S2CBountyTaskPickAck::Changes> {
