@@ -29,6 +29,8 @@ ConfigManager& ConfigManager::Instance() {
 }
 
 void ConfigManager::Renew() {
+    GeneratorConfig::ReStarInvokeDelayInitAction();
+    s_unused.clear();
     s_instance.reset(new ConfigManager);
 }
 
@@ -135,8 +137,11 @@ const std::unordered_map<std::string_view, ConfigManager::Loader>& ConfigManager
 }
 
 void ConfigManager::BeginLoad() {
-    GeneratorConfig::ReStarInvokeDelayInitAction();
-    s_unused.clear();
+    // Rows of a pass that failed stay, so what they wait for is still to come.
+    if (!GeneratorConfig::DelayInitAction) {
+        GeneratorConfig::ReStarInvokeDelayInitAction();
+        s_unused.clear();
+    }
     m_hasFailed = false;
     m_hasChapters = false;
     m_hasDuplicates = false;

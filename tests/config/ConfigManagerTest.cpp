@@ -147,6 +147,20 @@ TEST_F(RegistryTest, SaysWhenSomethingIsMissing) {
     EXPECT_NE(Config().FindHeroTemplate(201), nullptr);
 }
 
+TEST_F(RegistryTest, IsWholeOnceASecondTrySucceeds) {
+    for (const bool isDamaged : {true, false}) {
+        Config().BeginLoad();
+        for (const auto& [name, bytes] : SmallGame())
+            Config().LoadAsset(name, bytes);
+        if (isDamaged) Config().LoadAsset("ItemsConfig", Codec::Bytes{0x0A, 0x7F, 0x08});
+        EXPECT_EQ(Config().EndLoad(true), !isDamaged);
+    }
+    const ShopTemplateX* shop = Config().FindShopTemplate(1);
+    EXPECT_EQ(shop->Price, 0.3);
+    EXPECT_EQ(shop->PayId, "first");
+    EXPECT_THAT(shop->Contents, ElementsAre(Config().FindContentTemplate(71)));
+}
+
 TEST_F(RegistryTest, KeepsItsRecordsAcrossASecondLoad) {
     for (const auto& [name, bytes] : SmallGame())
         Config().LoadAsset(name, bytes);
