@@ -120,6 +120,10 @@ TEST_F(OverlayTest, LoadingFollowsTheSceneAndHoldsOneBlock) {
     m_views->HideLoading();
     EXPECT_FALSE(m_views->IsBlock());
     EXPECT_FALSE(m_game.m_platform.IsShown("LoadingCanvas/Loading_new"));
+
+    m_game.m_platform.Find("LoadingCanvas/Loading_new")->Destroy();
+    m_views->ShowLoading([&] { ++calls; });
+    EXPECT_EQ(calls, 2) << "the scene changes without it, too";
 }
 
 TEST_F(OverlayTest, TheScreenFadesToBlackAndBack) {

@@ -249,7 +249,8 @@ void UIViewManager::ShowNetWaitting(bool show) {
 
 void UIViewManager::ShowLoading(Callback callback) {
     Overlays& overlays = *m_overlays;
-    if (!overlays.m_loadingView) return;
+    // Whoever changes the scene in it must not wait for a picture.
+    if (!overlays.m_loadingView) return DelegateX::InvokeSafely(callback);
     overlays.m_loadingView->Show();
     if (!overlays.m_loadingBlock.IsHeld()) {
         overlays.m_loadingBlock = Block();
