@@ -73,6 +73,10 @@ TEST_F(Friends, GiveAndTakePoints) {
     Info().CreateFromProto(all);
     EXPECT_THAT(Info().FriendList, SizeIs(2));
     EXPECT_THAT(Info().AddNotices, SizeIs(1)) << "told again after a reconnection";
+
+    Info().CreateFromProto({{.Friends = {friendOf("bob", 2)}}});
+    EXPECT_FALSE(Info().IsFriend("ann")) << "she left while nobody listened";
+    EXPECT_TRUE(Info().IsFriend("bob"));
 }
 
 // --- Borrowed heroes

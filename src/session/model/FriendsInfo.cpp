@@ -56,6 +56,14 @@ void FriendsInfo::CreateFromProto(const Codec::Optional<Protocol::FriendInfoProt
         PutRequest(MyAddNotices, notice);
     for (const Protocol::PlayerFriendInfoProto& item : proto->Friends)
         UpdateFriendInfo(item, false);
+    // The list is complete: whoever isn't in it has left.
+    for (const FriendPtr& item : std::vector(FriendList)) {
+        const std::string id = item->SummaryInfo.PlayerId;
+        const bool isThere = std::ranges::any_of(proto->Friends, [&](const auto& entry) {
+            return entry.FriendSummaryInfo && entry.FriendSummaryInfo->PlayerId == id;
+        });
+        if (!isThere) RemoveFriend(id);
+    }
     ShowRequests(AddNotices);
 }
 
