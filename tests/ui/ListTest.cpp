@@ -48,7 +48,7 @@ protected:
         canvas->Add<Canvas>();
         m_list =
             Clone(Templates::Parse("list", "<Object name='list' size='200,300'><ThingList " + attributes +
-                                               "/><Object name='m_PrefabItem'/>"
+                                               "/><Object name='m_PrefabItem' pivot='0.5,1'/>"
                                                "<Object name='objEmpty' active='false'/></Object>"),
                   canvas)
                 ->Get<ThingList>();
@@ -166,9 +166,8 @@ TEST_F(ListOfThings, FollowsItsCollectionWhereverItIsScrolledTo) {
     m_things.Set(4, std::make_shared<Thing>("other"));
     m_things.RemoveAt(5);
     EXPECT_THAT(Seen(), ElementsAre("other", "5", "6"));
-    const float height = m_list->Scroll()->Content()->Size().y;
     m_things.RemoveAt(0);
-    EXPECT_EQ(m_list->Scroll()->Content()->Size().y, height) << "what no cell shows changes nothing";
+    EXPECT_THAT(Seen(), ElementsAre("5", "6", "7")) << "all move up by one";
 
     m_things.Clear();
     EXPECT_TRUE(m_list->mChild().empty());
@@ -213,8 +212,7 @@ TEST_F(ListOfThings, ShowsTheRightThingsAfterAnything) {
                     m_things.Insert(below(count + 1), std::make_shared<Thing>("t" + std::to_string(step)));
                     break;
                 case 2:
-                    // Only what has a cell: the rest is left as it is.
-                    if (count > 0 && m_list->GetTransformFormIndex(first)) m_things.RemoveAt(first);
+                    if (count > 0) m_things.RemoveAt(first);
                     break;
                 case 3:
                     m_list->Scroll()->SetPosition(

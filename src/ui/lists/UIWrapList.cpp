@@ -195,6 +195,7 @@ void AnyWrapList::AddItem(int index) {
         UiRect* const rect = object->Rect();
         const Vec2 size = rect->Size();
         rect->SetAnchors({0, 1}, {0, 1});
+        rect->SetPivot({0.5f, 0.5f});  // PutInPlace sets its middle
         rect->SetSize(size);
         m_cells.push_back({object, static_cast<int>(m_cells.size())});
         PutInPlace(m_cells.back());
@@ -212,11 +213,11 @@ void AnyWrapList::ReplaceItem(int index) {
 }
 
 void AnyWrapList::RemoveItem(int index) {
-    const auto shown = std::find_if(m_cells.begin(), m_cells.end(),
-                                    [index](const Cell& cell) { return cell.m_index == index; });
-    if (shown == m_cells.end()) return;
+    auto shown = std::find_if(m_cells.begin(), m_cells.end(),
+                              [index](const Cell& cell) { return cell.m_index == index; });
     UpdateRectsize();
-    if (Count() < child_max) {
+    if (Count() < std::ssize(m_cells)) {
+        if (shown == m_cells.end()) --shown;  // those in sight move up, and one is left over
         const Ref<SceneObject> gone = shown->m_object;
         m_cells.erase(shown);
         if (gone) DestroyCell(gone.Get());
