@@ -284,6 +284,12 @@ TEST_F(Scrolling, ANewFillTakesThePlaceOfTheLast) {
     };
     rows.Fill(row, box, std::vector{1, 2, 3}, show);
     EXPECT_EQ(names(), "row 1 2 3 ");
+    const std::vector<Image*> kept = rows.Views();
+    rows.Fill(row, box, std::vector{4, 5}, show);
+    EXPECT_EQ(names(), "row 4 5 ");
+    rows.Fill(row, box, std::vector{1, 2, 3}, show);
+    EXPECT_EQ(names(), "row 1 2 3 ");
+    EXPECT_EQ(rows.Views().front(), kept.front()) << "used again";
     int finished = 0;
     rows.FillOneByOne(row, box, std::vector{4, 5, 6}, show, [&] { ++finished; });
     m_game.Step();

@@ -38,6 +38,7 @@ std::string MissionIdView::SpriteOf(int type, bool isLocked) {
 
 void MissionIdView::SetData(const Stage& stage, std::function<void(const Stage&)> clicked) {
     m_stage = &stage;
+    m_lanes.clear();
     m_action = std::move(clicked);
     UpdateMyself();
 }

@@ -21,7 +21,7 @@ class MissionIdView : public Component {
     using Stage = Template::DuplicateTemplateX;
 
     void SetData(const Stage& stage, std::function<void(const Stage&)> clicked);
-    // One of the pieces of lane that lead here.
+    // One of the pieces of lane that lead here, until the next data.
     void AddLane(platform::Image* piece) { m_lanes.emplace_back(piece); }
     void UpdateMyself();
     int DuplicateId() const { return m_stage ? m_stage->ID : 0; }

@@ -164,9 +164,9 @@ void UIChapterView::LayMap(const Template::ChapterTemplateX& chapter) {
         if (corner != last) ways.push_back({view, last, corner});
         if (corner != place) ways.push_back({view, corner, place});
     }
-    m_lanes.Fill(lane.Get(), lanes.Get(), ways, [](platform::Image& image, const Way& way) {
+    const float width = lane->Object()->Rect()->Size().y;
+    m_lanes.Fill(lane.Get(), lanes.Get(), ways, [width](platform::Image& image, const Way& way) {
         UiRect* const rect = image.Object()->Rect();
-        const float width = rect->Size().y;
         rect->SetSize(
             {std::abs(way.m_end.x - way.m_start.x) + width, std::abs(way.m_end.y - way.m_start.y) + width});
         rect->SetAnchoredPosition((way.m_start + way.m_end) / 2);

@@ -105,6 +105,7 @@ void UIFormationTeamComponent::BindDatas() {
                    row.SetLocked(isLocked);
                    row.SetChecked(team->Slot == m_checkedTeam);
                    row.CheckLineup(LineupNumber);
+                   row.OnClick = nullptr;
                    if (!isLocked) row.OnClick = [this](UIFormationTeamItem& clicked) { OnItemClick(clicked); };
                    isLocked = team->Formation.empty();  // teams are filled one after another
                });

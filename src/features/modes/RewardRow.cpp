@@ -20,6 +20,7 @@ void RewardRow::Show(const std::vector<Goods>& rewards) {
             artifacts.push_back(artifact);
         }
     }
+    if (artifacts.size() != m_artifacts.Views().size()) m_goods.Clear();  // they stand behind the artifacts
     m_artifacts.Fill(objRewardArtifacts.Get(), objRewardsRoot.Get(), artifacts,
                      [](UIArtifactIconComponent& cell, const auto& artifact) { cell.SetData(artifact); });
     m_goods.Fill(objRewardItem.Get(), objRewardsRoot.Get(), goods,

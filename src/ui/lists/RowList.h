@@ -17,7 +17,7 @@ Subscription MakeOneByOne(SceneObject* parent, std::function<bool()> make);
 }  // namespace detail
 
 // Copies of a row template with a view on each, for lists that are short enough to stand there whole. A
-// member of the screen; the next fill, Clear and its end take away what the last one made.
+// member of the screen, whose end takes them away.
 //
 //     m_rewards.Fill(m_rewardRow, m_rewardBox, chest.Rewards,
 //                    [](UIListGoodsView& cell, const Goods& goods) { cell.Bind(goods); });
@@ -33,12 +33,27 @@ public:
     RowList& operator=(const RowList&) = delete;
     ~RowList() { Clear(); }
 
-    // All at once.
+    // All at once. Rows that stand there already are used again, so `show` sets everything that differs.
     template <class Items, class Show>
     void Fill(View* row, SceneObject* parent, const Items& items, Show show) {
-        Clear();
-        for (const auto& item : items)
-            show(*Make(row, parent), item);
+        const bool canStay = m_row.Get() == row && m_parent.Get() == parent &&
+                             std::ranges::all_of(m_views, [](const Ref<View>& view) { return bool(view); });
+        if (!canStay) Clear();
+        m_row = row;
+        m_parent = parent;
+        size_t count = 0;
+        for (const auto& item : items) {
+            const bool isKept = count < m_views.size();
+            View* const view = isKept ? m_views[count].Get() : Make(row, parent);
+            ++count;
+            view->Object()->SetActive(true);
+            show(*view, item);
+            if constexpr (requires { view->MarkStale(); }) {
+                if (isKept) view->MarkStale();  // a new one draws itself anyway
+            }
+        }
+        for (; m_views.size() > count; m_views.pop_back())
+            if (m_views.back()) m_views.back()->Object()->Destroy();
     }
     // One in each frame, for rows that are costly or that appear one after another. `items` is copied.
     template <class Items, class Show>
@@ -137,6 +152,7 @@ public:
 private:
     void DropRows() {
         m_filling.End();
+        m_row = nullptr;
         for (const Ref<View>& view : std::exchange(m_views, {})) {
             if (view) view->Object()->Destroy();
         }
@@ -150,6 +166,8 @@ private:
     }
 
     std::vector<Ref<View>> m_views;
+    Ref<View> m_row;  // what Fill copied, and where to; null after the other ways
+    Ref<SceneObject> m_parent;
     Subscription m_filling;
     Disposer m_following;
 };

@@ -38,8 +38,8 @@ void UIMailView::Bind() {
                                                                      : LanguageManager::BUTTON_OK));
     m_attachments.Fill(objAttachmentItem.Get(), objAttachmentRoot.Get(), mail.Attachment,
                        [&mail](UIListGoodsView& cell, const Goods& goods) {
-                           cell.IsDisabled = !mail.BringsSomething();
                            cell.Bind(goods);
+                           cell.SetMask(!mail.BringsSomething());
                        });
 }
 

@@ -150,8 +150,8 @@ void UIMailBoxItemView::Refresh() {
         label->SetColour(isRead ? colorDisable : colorEnable);
     attachments.Fill(objAttachmentItem.Get(), objAttachmentRoot.Get(), mail.Attachment,
                      [isRead](UIListGoodsView& cell, const Goods& goods) {
-                         cell.IsDisabled = isRead;
                          cell.Bind(goods);
+                         cell.SetMask(isRead);
                      });
 }
 

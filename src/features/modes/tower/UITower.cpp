@@ -95,10 +95,9 @@ void UITowerLevelItemView::Refresh() {
     const State state = ProgressOf(floor).state;
     const bool isLocked = state == State::kLock;
     textLevel->SetText(std::string(floor.Tip));
-    if (isLocked) {
-        textLevel->SetColour(colorMask);
-        imgLevel->SetColour(colorMask);
-    }
+    constexpr Colour OWN_COLOUR{1, 1, 1, -1};  // that of its style
+    textLevel->SetColour(isLocked ? colorMask : OWN_COLOUR);
+    imgLevel->SetColour(isLocked ? colorMask : OWN_COLOUR);
     textName->SetText(LanguageManager::GetText(floor.NameText));
     textDesc->SetText(LanguageManager::GetText(floor.DescriptionText));
     objMask->SetActive(isLocked);
