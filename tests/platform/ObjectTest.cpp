@@ -331,6 +331,18 @@ TEST_F(Templating, TemplatesShareParts) {
     EXPECT_EQ(second->Get<View>()->m_delay, 0.7f);
     EXPECT_EQ(second->Get<View>()->m_title.Get(), second->FindPath("mark")) << "as the shared part says";
 
+    // What came with the template is changed in place.
+    SceneObject* const changed = Clone(Parse(R"(<Object name="own" from="UI/Parts/Tile">
+        <Object at="title" pos="7,0"><View delay="0.9"/></Object><Object at="mark"><Object name="inside"/></Object>
+        <Object at="gone"/></Object>)"),
+                                       nullptr)
+                                     ->FindPath("own");
+    EXPECT_EQ(changed->FindPath("title")->Rect()->AnchoredPosition(), (Vec2{7, 0}));
+    EXPECT_EQ(changed->FindPath("title")->Get<View>()->m_delay, 0.9f);
+    EXPECT_TRUE(changed->FindPath("mark/inside"));
+    EXPECT_EQ(changed->Children().size(), 3u);
+    EXPECT_THAT(p.Log.Lines(LogKind::Warning), testing::Contains(testing::HasSubstr("nothing at \"gone\"")));
+
     p.Content.Add("UI/Parts/Broken.xml", "<Object>");
     EXPECT_THROW(Parse(R"(<Object name="a"/><Object from="UI/Parts/Broken"/>)"), FormatError);
     Parse(R"(<Object name="a" from="UI/Parts/Loop"/><Object name="b" from="../secret"/>)");

@@ -162,17 +162,23 @@ private:
         return m_address + ":" + std::to_string(element.Line()) + ": ";
     }
 
-    void ReadObject(const XmlElement& element, SceneObject* object) {
+    // `isPresent`: it came with a shared template and is only changed here.
+    void ReadObject(const XmlElement& element, SceneObject* object, bool isPresent = false) {
         const std::string* const shared = element.Attribute("from");
         if (shared) ReadShared(element, *shared, object);
         object->SetName(element.Attribute("name", object->Name()));
         ReadPlace(element, object);
+        const size_t brought = shared || isPresent ? object->Components().size() : 0;
         // Components first: a widget may make the object a part of the UI, and with it those below.
         for (const XmlElement& child : element.Children()) {
-            if (child.Name() != OBJECT) ReadComponent(child, object, shared != nullptr);
+            if (child.Name() != OBJECT) ReadComponent(child, object, brought);
         }
         for (const XmlElement& child : element.Children()) {
-            if (child.Name() == OBJECT) ReadObject(child, SceneObject::Create("", object));
+            if (child.Name() != OBJECT) continue;
+            const std::string* const place = child.Attribute("at");
+            SceneObject* const part = place ? object->FindPath(*place) : nullptr;
+            if (place && !part) Warn(child, "there is nothing at \"" + *place + "\" to be changed");
+            ReadObject(child, part ? part : SceneObject::Create("", object), part != nullptr);
         }
     }
 
@@ -221,7 +227,8 @@ private:
 
     void ReadPlace(const XmlElement& element, SceneObject* object) const {
         constexpr std::string_view UI[] = {"size", "anchors", "offsets", "pivot"};
-        constexpr std::string_view ALL[] = {"name", "active", "layer", "pos", "angles", "scale", "from"};
+        constexpr std::string_view ALL[] = {"name",   "active", "layer", "pos",
+                                            "angles", "scale",  "from",  "at"};
         bool isUi = object->Rect() || (object->Parent() && object->Parent()->Rect());
         for (const auto& [name, text] : element.Attributes()) {
             if (std::find(std::begin(UI), std::end(UI), name) != std::end(UI)) {
@@ -252,7 +259,7 @@ private:
         ReadCorners(element, "offsets", [&](Vec2 low, Vec2 high) { rect->SetOffsets(low, high); });
     }
 
-    void ReadComponent(const XmlElement& element, SceneObject* object, bool isShared) {
+    void ReadComponent(const XmlElement& element, SceneObject* object, size_t brought) {
         const detail::ComponentType* const type = Classes::Find(element.Name());
         if (!type || !type->m_create) {
             Warn(element, "there is no class \"" + element.Name() + "\"");
@@ -260,8 +267,8 @@ private:
         }
         // One that the shared template brought gets what is written here, and keeps the rest.
         Component* present = nullptr;
-        for (Component* const component : object->Components()) {
-            if (isShared && &component->Type() == type) present = component;
+        for (size_t i = 0; i < brought; ++i) {
+            if (&object->Components()[i]->Type() == type) present = object->Components()[i];
         }
         Component* const component = present ? present : object->AddByType(*type);
         ReadFields(element, Description(component, Description::Wanted::Fields), component,
