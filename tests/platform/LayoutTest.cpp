@@ -1,6 +1,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/template/Templates.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -146,6 +147,18 @@ TEST_F(LayoutTest, SizesSettleFromTheInsideOut) {
     EXPECT_EQ(m_box->Rect()->Size().y, high);
     p.Step();
     EXPECT_LT(m_box->Rect()->Size().y, high);
+}
+
+TEST_F(LayoutTest, AScrollingListGrowsWithItsRowsAsFarAsItMay) {
+    const auto content =
+        Templates::Parse("UI/Test", R"(<Object size="400,10"><FitToContent of="rows" most="250"/>
+        <Object name="rows" size="400,10"><LayoutGroup/><FitToContent/></Object></Object>)");
+    const SceneObject* const list = Clone(content.get(), m_box);
+    for (const float high : {100.0f, 200.0f, 250.0f}) {
+        Child({50, 100}, list->Child(0));
+        p.Step();
+        EXPECT_EQ(list->Rect()->Size(), (Vec2{400, high}));
+    }
 }
 
 TEST_F(LayoutTest, WhatIsMovedByHandStaysUntilTheNextLayout) {

@@ -7,6 +7,7 @@
 #include "platform/graphics/Sprite.h"
 #include "platform/local/Localisation.h"
 #include "platform/motion/Effects.h"
+#include "platform/template/Templates.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/CanvasPicture.h"
@@ -217,6 +218,10 @@ TEST_F(WidgetTest, LabelsMeasureAndTurnPages) {
     EXPECT_GT(label->PageCount(), 1);
     label->SetOverflow(TextOverflow::Shrink);
     EXPECT_LT(label->Layout().FontSize(), label->FontSize());
+    label->SetOverflow(TextOverflow::Visible);
+    label->SetFitted(true);
+    EXPECT_EQ(label->LineCount(), 1);
+    EXPECT_LT(label->Layout().FontSize(), label->FontSize());
     label->SetText("<b>" + Label::Escape("<color=#FF0000>Bob") + "</b>");
     EXPECT_EQ(p.TextOf("label"), "<color=#FF0000>Bob");
 
@@ -227,6 +232,13 @@ TEST_F(WidgetTest, LabelsMeasureAndTurnPages) {
     EXPECT_EQ(local->Text(), "Hello");
     Localisation::SetCurrent("French");
     EXPECT_EQ(local->Text(), "Bonjour");
+    const auto captions =
+        Templates::Parse("UI/Test", R"(<Object><Button key="HELLO"/><Toggle key="HELLO"/></Object>)");
+    const SceneObject* const widgets = Clone(captions.get(), m_canvas);
+    EXPECT_EQ(widgets->Get<Button>()->Text(), "Bonjour");
+    Localisation::SetCurrent("English");
+    EXPECT_EQ(widgets->Get<Button>()->Text(), "Hello");
+    EXPECT_EQ(widgets->Get<Toggle>()->Text(), "Hello");
     Localisation::Clear();
 }
 

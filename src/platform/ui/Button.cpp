@@ -64,9 +64,18 @@ void Button::Paint(UiPainter& paint, const Rect& rect) const {
     paint.PopTint();
 }
 
+void Button::OnCreated() {
+    Selectable::OnCreated();
+    FollowKey(*this, m_key, [this](const std::string& text) { SetText(text); });
+}
+
 void Button::Describe(Description& d) {
     Selectable::Describe(d);
-    d.Field("text", m_text).Field("icon", m_icon).Field("click", m_click).Field("event", m_event);
+    d.Field("text", m_text)
+        .Field("key", m_key)
+        .Field("icon", m_icon)
+        .Field("click", m_click)
+        .Field("event", m_event);
     d.Field("back", m_isBack);
 }
 

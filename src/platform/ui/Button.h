@@ -10,7 +10,7 @@ namespace platform {
 
 // A button with an optional text and icon of its own.
 //
-//     <Button text="FIGHT" style="button.primary" click="OnFightClick"/>
+//     <Button key="UI_GAME_FIGHT" style="button.primary" click="OnFightClick"/>
 class Button : public Selectable, public IPointerClick, public ISubmit {
 public:
     // Not raised while it can't interact.
@@ -32,6 +32,7 @@ public:
     Vec2 PreferredSize(float width) const override;
     void Paint(UiPainter& paint, const Rect& rect) const override;
     void Describe(Description& d) override;
+    void OnCreated() override;
     void OnPointerClick(const PointerEvent& event) override;
     void OnSubmit() override { Click(); }
 
@@ -39,7 +40,7 @@ protected:
     const char* DefaultStyle() const override { return "button.secondary"; }
 
 private:
-    std::string m_text, m_icon, m_click, m_event;
+    std::string m_text, m_key, m_icon, m_click, m_event;
     bool m_isBack = false;
     mutable WidgetText m_caption;
 };

@@ -70,7 +70,7 @@ void Label::SetAlign(TextAlign align) {
     Put(m_align, {align, true});
 }
 TextAnchor Label::Anchor() const {
-    return m_anchor.m_isSet ? m_anchor.m_value : Look().anchor;
+    return m_anchor.m_isSet ? m_anchor.m_value : m_isFitted ? TextAnchor::Middle : Look().anchor;
 }
 void Label::SetAnchor(TextAnchor anchor) {
     Put(m_anchor, {anchor, true});
@@ -86,6 +86,9 @@ void Label::SetWraps(bool wraps) {
 }
 void Label::SetOverflow(TextOverflow overflow) {
     Put(m_overflow, overflow);
+}
+void Label::SetFitted(bool isFitted) {
+    Put(m_isFitted, isFitted);
 }
 void Label::SetRichText(bool isRich) {
     Put(m_isRichText, isRich);
@@ -109,7 +112,7 @@ TextStyle Label::MakeStyle() const {
     style.anchor = Anchor();
     style.lineHeight = m_lineSpacing;
     style.letterSpacing = m_letterSpacing;
-    style.wrap = m_wraps;
+    style.wrap = Wraps();
     style.richText = m_isRichText;
     style.minSize = 0;
     return style;
@@ -123,9 +126,9 @@ const TextLayout& Label::Layout() const {
     // Without width there is nothing to wrap at, but a middle to stand around.
     const float width = std::max(box.x, 0.01f);
     if (box.x <= 0) style.wrap = false;
-    const bool isPaged = m_overflow == TextOverflow::Pages && box.y > 0;
+    const bool isPaged = Overflow() == TextOverflow::Pages && box.y > 0;
     bool isFitted = isPaged;
-    if (m_overflow == TextOverflow::Shrink && box.x > 0 && box.y > 0) {
+    if (Overflow() == TextOverflow::Shrink && box.x > 0 && box.y > 0) {
         style.minSize = style.size / 2;
         m_layout.Reset(m_text, style, box);
         isFitted = m_layout.PageCount() == 1;
@@ -141,7 +144,7 @@ const TextLayout& Label::Layout() const {
 
 Vec2 Label::PreferredSize(float width) const {
     if (width != m_preferredFor) {
-        m_preferred = MeasureText(m_text, MakeStyle(), m_wraps ? width : 0);
+        m_preferred = MeasureText(m_text, MakeStyle(), Wraps() ? width : 0);
         m_preferredFor = width;
     }
     return m_preferred;
@@ -150,9 +153,9 @@ Vec2 Label::PreferredSize(float width) const {
 void Label::Paint(UiPainter& paint, const Rect& rect) const {
     if (m_text.empty()) return;
     const TextLayout& layout = Layout();
-    const bool isCut = m_overflow == TextOverflow::Cut;
+    const bool isCut = Overflow() == TextOverflow::Cut;
     if (isCut) paint.PushClip(rect);
-    const int page = m_overflow == TextOverflow::Pages ? std::min(m_page, layout.PageCount() - 1) : -1;
+    const int page = Overflow() == TextOverflow::Pages ? std::min(m_page, layout.PageCount() - 1) : -1;
     paint.Text(layout, {rect.x, rect.YMax() - m_drop}, {1, 1, 1, GetColour().a}, page);
     if (isCut) paint.PopClip();
 }
@@ -162,7 +165,7 @@ void Label::Describe(Description& d) {
     d.Field("text", m_text).Field("style", m_style).Field("size", m_size);
     d.Field("align", m_align).Field("anchor", m_anchor).Field("line", m_lineSpacing);
     d.Field("letters", m_letterSpacing).Field("wrap", m_wraps).Field("overflow", m_overflow);
-    d.Field("rich", m_isRichText);
+    d.Field("rich", m_isRichText).Field("fit", m_isFitted);
 }
 
 }  // namespace platform

@@ -91,7 +91,10 @@ private:
     uint64_t m_arranged = 0;  // the fingerprint then
 };
 
-// Gives its object the size that its layout group, text or picture wishes.
+// Gives its object the size that its layout group, text or picture wishes. A list that scrolls takes the
+// height of what is in it, as far as there is room:
+//
+//     <ScrollView horizontal="false" content="rows"/><FitToContent of="rows" most="1050"/>
 class FitToContent : public Component {
 public:
     bool FitsWidth() const { return m_fitsWidth; }
@@ -107,6 +110,8 @@ private:
     void Fit();
 
     bool m_fitsWidth = false, m_fitsHeight = true;
+    platform::Link<UiRect> m_of;  // whose content it is; its own unless told
+    float m_most = 0;             // height; 0 for any
 };
 
 // Its object takes no room in the layout group above and stays where it is put.

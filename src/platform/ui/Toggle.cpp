@@ -132,9 +132,14 @@ void Toggle::Paint(UiPainter& paint, const Rect& rect) const {
     paint.PopTint();
 }
 
+void Toggle::OnCreated() {
+    Selectable::OnCreated();
+    FollowKey(*this, m_key, [this](const std::string& text) { SetText(text); });
+}
+
 void Toggle::Describe(Description& d) {
     Selectable::Describe(d);
-    d.Field("on", m_isOn).Field("text", m_text).Field("change", m_change);
+    d.Field("on", m_isOn).Field("text", m_text).Field("key", m_key).Field("change", m_change);
     d.Link("group", m_group, Optional).Link("check", m_check, Optional);
 }
 

@@ -29,6 +29,7 @@ public:
     Vec2 PreferredSize(float width) const override;
     void Paint(UiPainter& paint, const Rect& rect) const override;
     void Describe(Description& d) override;
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnPointerClick(const PointerEvent& event) override;
@@ -50,7 +51,7 @@ private:
     bool m_hasOwnGroup = false;
     Ref<ToggleGroup> m_joined;
     platform::Link<SceneObject> m_check;
-    std::string m_text, m_change;
+    std::string m_text, m_key, m_change;
     mutable WidgetText m_caption;
 };
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/local/Localisation.h"
+#include "platform/object/Component.h"
 #include "platform/render/UiPainter.h"
 
 namespace platform {
@@ -20,6 +22,16 @@ void WidgetText::Paint(UiPainter& paint, const Rect& rect, const std::string& te
         m_layout = TextLayout(text, fitted, {std::max(box.x, 1.0f), std::max(box.y, 1.0f)});
     }
     paint.Text(m_layout, {rect.x, rect.YMax()}, {}, 0);
+}
+
+void FollowKey(Component& widget, const std::string& key,
+               const std::function<void(const std::string&)>& setText) {
+    if (key.empty()) return;
+    const auto refresh = [key, setText] {
+        if (const std::string* const text = Localisation::Find(key)) setText(*text);
+    };
+    refresh();
+    Localisation::Changed().Subscribe(refresh).EndWith(widget.Disposer());
 }
 
 }  // namespace platform

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "platform/render/Style.h"
@@ -7,6 +8,7 @@
 
 namespace platform {
 
+class Component;
 class UiPainter;
 
 // The caption that a widget writes on itself: one text in the middle, smaller if it has to be. Kept until
@@ -21,5 +23,9 @@ private:
     TextStyle m_style;
     TextLayout m_layout;
 };
+
+// Hands over the key's text in the player's language, now and whenever it reads differently. No key, no text.
+void FollowKey(Component& widget, const std::string& key,
+               const std::function<void(const std::string&)>& setText);
 
 }  // namespace platform
