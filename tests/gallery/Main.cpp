@@ -1,5 +1,7 @@
 // Shows what the platform can draw: gallery SCENE OUTPUT.png [WIDTHxHEIGHT] [FRAMES]
 // Pages of living widgets open a window with "window" in place of the file.
+// One template, before there is code for it, and a picture behind it:
+// gallery template UI/UIStore OUTPUT.png [WIDTHxHEIGHT] [BEHIND.png]
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -14,7 +16,12 @@
 int main(int argc, char** argv) {
     using namespace platform;
     look::RegisterLook();
-    const std::string scene = argc > 1 ? argv[1] : "cards", output = argc > 2 ? argv[2] : scene + ".png";
+    std::string scene = argc > 1 ? argv[1] : "cards";
+    if (scene == "template" && argc > 2) {
+        scene += ":" + std::string(argv[2]) + ">" + (argc > 5 ? argv[5] : "");
+        --argc, ++argv;
+    }
+    const std::string output = argc > 2 ? argv[2] : scene + ".png";
     Int2 size{1080, 1920};
     if (argc > 3) std::sscanf(argv[3], "%dx%d", &size.x, &size.y);
 

@@ -115,11 +115,15 @@ public:
     }
 };
 
+bool IsGamePage(std::string_view name) {
+    return name == "tiles" || name == "heroes" || name == "stage" || name.starts_with("popup.") ||
+           name.starts_with("template:");
+}
+
 }  // namespace
 
 bool IsPage(std::string_view name) {
-    return name == "widgets" || name == "list" || name == "plain" || name == "tiles" || name == "heroes" ||
-           name == "stage" || name.starts_with("popup.");
+    return name == "widgets" || name == "list" || name == "plain" || IsGamePage(name);
 }
 
 int RunPage(const std::string& name, const ProgramOptions& options) {
@@ -131,8 +135,7 @@ int RunPage(const std::string& name, const ProgramOptions& options) {
         canvas->Add<Canvas>();
         canvas->Add<CanvasScaler>();
         if (name == "widgets") return BuildWidgets(canvas);
-        if (name == "tiles" || name == "heroes" || name == "stage" || name.starts_with("popup."))
-            return StartGamePage(name, canvas);
+        if (IsGamePage(name)) return StartGamePage(name, canvas);
         Clone(name == "list" ? Templates::Parse("UI/UIList", LIST)
                              : Templates::Plain("UI/UIHeroes", "UIHeroesView"),
               canvas);

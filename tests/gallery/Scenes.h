@@ -47,12 +47,14 @@ void PaintMap(const Sheet& sheet, const platform::World& world);
 // Pages of living widgets: "widgets", "list" and "plain".
 bool IsPage(std::string_view name);
 void BuildWidgets(platform::SceneObject* canvas);
-// Those of the game itself, with its tables: "tiles" and "heroes".
+// Those of the game itself, with its tables: "tiles", "heroes", and "template:UI/UIStore".
 void StartGamePage(const std::string& name, platform::SceneObject* canvas);
 // A hero on the stand, round portraits and effects: "stage".
 void BuildStage(platform::SceneObject* canvas);
 // Over a page of the game's: "popup.confirm" and others, see PopupPage.cpp.
 void ShowPopupPage(std::string_view name);
+// Any template of the game, before there is code for it; a picture may stand behind it.
+void ShowTemplate(const std::string& address, const std::string& behind, platform::SceneObject* canvas);
 int RunPage(const std::string& name, const platform::ProgramOptions& options);
 
 }  // namespace gallery
