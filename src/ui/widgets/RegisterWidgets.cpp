@@ -11,6 +11,7 @@
 #include "ui/widgets/LampTable.h"
 #include "ui/widgets/PlayerWidgets.h"
 #include "ui/widgets/PropertyComponent.h"
+#include "ui/widgets/RewardRow.h"
 #include "ui/widgets/Sample.h"
 #include "ui/widgets/SmallWidgets.h"
 #include "ui/widgets/UICardEquipView.h"
@@ -69,6 +70,7 @@ void RegisterWidgets() {
     RegisterComponent<UIProgressorGroup>();
     RegisterComponent<UISetBGPositon>();
     RegisterComponent<UIUpdateTimerUTC>();
+    RegisterComponent<RewardRow>();
     RegisterComponent<Sample>();
 }
 

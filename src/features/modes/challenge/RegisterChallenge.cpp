@@ -1,6 +1,5 @@
 #include "features/modes/challenge/RegisterChallenge.h"
 
-#include "features/modes/RewardRow.h"
 #include "features/modes/challenge/UIChallenge.h"
 #include "features/modes/challenge/UIResourceChapter.h"
 #include "ui/core/RegisterScreen.h"
@@ -12,7 +11,6 @@ void RegisterChallenge(GameContainer& container) {
     RegisterScreen<UIResourceChapterController, UIResourceChapterView>(container);
     RegisterComponent<UIChallengeItemView>();
     RegisterComponent<UIResourceChapterItem>();
-    RegisterComponent<RewardRow>();
 }
 
 }  // namespace VelmorGames

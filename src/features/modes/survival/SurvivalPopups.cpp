@@ -1,6 +1,5 @@
 #include "features/modes/survival/SurvivalPopups.h"
 
-#include "features/modes/RewardRow.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
@@ -8,6 +7,7 @@
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
 #include "ui/core/UIScreenController.h"
+#include "ui/widgets/RewardRow.h"
 #include "ui/widgets/UIItemIconComponent.h"
 
 namespace VelmorGames {

@@ -1,7 +1,6 @@
 #include "features/modes/tower/TowerPopups.h"
 
 #include "config/ConfigManager.h"
-#include "features/modes/RewardRow.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Image.h"
@@ -12,6 +11,7 @@
 #include "ui/core/Ask.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/RewardRow.h"
 
 namespace VelmorGames {
 

@@ -5,7 +5,6 @@
 
 #include "config/ConfigManager.h"
 #include "features/lineup/UILineupViewModel.h"
-#include "features/modes/RewardRow.h"
 #include "features/modes/tower/TowerFloors.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/util/GameObjectX.h"
@@ -17,6 +16,7 @@
 #include "ui/core/Ask.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/RewardRow.h"
 
 namespace VelmorGames {
 

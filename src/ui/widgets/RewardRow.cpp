@@ -1,4 +1,4 @@
-#include "features/modes/RewardRow.h"
+#include "ui/widgets/RewardRow.h"
 
 #include "session/model/Artifact.h"
 

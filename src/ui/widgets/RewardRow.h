@@ -9,7 +9,7 @@
 
 namespace VelmorGames {
 
-// What a victory or a record brings, side by side; a tap tells what each is. From "UI/Modes/RewardRow".
+// What a victory or a record brings, side by side; a tap tells what each is. From "UI/Widgets/RewardRow".
 class RewardRow : public Component {
     VELMOR_CLASS(RewardRow);
 
