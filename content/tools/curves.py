@@ -100,7 +100,7 @@ def equip_values():
                     yield {"LevelId": 300000 + profession * 10000 + c * 100 + level * 10 + slot, "Class": c,
                            "Level": level or None, "Professional": profession, "Position": slot,
                            "EquipmentRate": round(c + level / 10, 1),
-                           "Attributes": [{"Id": p, "Value": int((base * c + star * level * c)
+                           "Attributes": [{"Id": p, "Value": int((base * c + star * level)
                                                                  * LEANING[profession].get(p, 1))}
                                           for p, base, star in bonuses]}
 

@@ -507,6 +507,16 @@ TEST_F(ContentTest, GoingOnPays) {
     Rises<EquipLevelTemplate>("EquipLevelsConfig", "cost", equipClass,
                               [](const auto& row) { return row.MaterialCost; });
 
+    // Of one slot, from level to level and on into the next quality.
+    const auto slot = [](const auto& row) { return row.Professional * 10 + row.Position; };
+    std::vector<EquipValueTemplate> gear = Rows<EquipValueTemplate>("EquipValuesConfig");
+    std::ranges::stable_sort(gear, {}, slot);
+    for (size_t i = 1; i < gear.size(); ++i) {
+        const bool falls = slot(gear[i]) == slot(gear[i - 1]) &&
+                           gear[i].Attributes[0].Value < gear[i - 1].Attributes[0].Value;
+        Need(!falls, "rising strength of gear", gear[i].LevelId);
+    }
+
     // Along the campaign; other modes have their milestones.
     const auto road = [](const auto& row) { return std::pair(row.Chapter, row.Type > 2 ? row.ID : 0); };
     Rises<DuplicateTemplate>("DuplicatesConfig", "level", road,
