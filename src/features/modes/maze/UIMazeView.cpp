@@ -12,6 +12,7 @@
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
 #include "session/net/NetNotifyManager.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/core/UIScreenController.h"
 #include "ui/popups/AttrItemView.h"
@@ -66,10 +67,8 @@ const char* ColourOf(PropertyType type) {
 // --- A room
 
 void UIMazeLevelItemView::Describe(Description& d) {
-    d.Link("img", img)
-        .Link("textLevel", textLevel)
-        .Link("objSelected", objSelected)
-        .Handler("OnClick", &UIMazeLevelItemView::OnClick);
+    VELMOR_LINKS(d, img, textLevel, objSelected);
+    VELMOR_HANDLERS(d, OnClick);
 }
 void UIMazeLevelItemView::Bind() {
     SampleView::Bind();
@@ -92,12 +91,9 @@ void UIMazeLevelItemView::OnClick() {
 // --- A buff
 
 void UIMazeBuffItemView::Describe(Description& d) {
-    d.Link("objSelected", objSelected)
-        .Link("objBuffFrameAll", objBuffFrameAll)
-        .Field("imgProfessions", imgProfessions)
-        .Link("textPropertyName", textPropertyName)
-        .Link("textPropertyEffect", textPropertyEffect)
-        .Handler("OnClick", &UIMazeBuffItemView::OnClick);
+    VELMOR_LINKS(d, objSelected, objBuffFrameAll, textPropertyName, textPropertyEffect);
+    VELMOR_HANDLERS(d, OnClick);
+    d.Field("imgProfessions", imgProfessions);
 }
 void UIMazeBuffItemView::Bind() {
     SampleView::Bind();
@@ -151,22 +147,12 @@ void UIMazeBuffItemView::OnClick() {
 
 void UIMazeView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("objRound1", objRound1).Link("objRound2", objRound2).Link("timerCountdown", timerCountdown);
-    d.Link("scrollRect", scrollRect).Link("objLevelRoot", objLevelRoot).Link("ground", ground).Link("objChest", objChest);
-    d.Link("piece", piece).Link("imgPiece", imgPiece).Template("cell", cell).Template("objItemLevel", objItemLevel);
-    d.Link("textRoom", textRoom).Link("textHint", textHint).Link("textBag", textBag).Link("textNoBuffs", textNoBuffs);
-    d.Template("objItemBuff", objItemBuff).Link("objBuffRoot", objBuffRoot);
-    d.Link("objBuffBag", objBuffBag).Link("bagPanel", bagPanel).Link("objBuffBagRoot", objBuffBagRoot);
-    d.Link("textBlankClick", textBlankClick);
-    d.Link("objRoundReward", objRoundReward).Link("btnFight", btnFight).Link("btnMysteryTour", btnMysteryTour);
-    d.Handler("OnFightClick", &UIMazeView::OnFightClick)
-        .Handler("OnExchangeClick", &UIMazeView::OnExchangeClick)
-        .Handler("OnRoundRewardClick", &UIMazeView::OnRoundRewardClick)
-        .Handler("OnBagClick", &UIMazeView::OnBagClick)
-        .Handler("OnBagCloseClick", &UIMazeView::OnBagCloseClick)
-        .Handler("OnHelpClick", &UIMazeView::OnHelpClick)
-        .Handler("OnJourneyClick", &UIMazeView::OnJourneyClick)
-        .Handler("OnStoreClick", &UIMazeView::OnStoreClick);
+    VELMOR_LINKS(d, objRound1, objRound2, timerCountdown, scrollRect, objLevelRoot, ground, objChest, piece, imgPiece,
+                 textRoom, textHint, textBag, textNoBuffs, objBuffRoot, objBuffBag, bagPanel, objBuffBagRoot,
+                 textBlankClick, objRoundReward, btnFight, btnMysteryTour);
+    VELMOR_HANDLERS(d, OnFightClick, OnExchangeClick, OnRoundRewardClick, OnBagClick, OnBagCloseClick, OnHelpClick,
+                    OnJourneyClick, OnStoreClick);
+    d.Template("cell", cell).Template("objItemLevel", objItemLevel).Template("objItemBuff", objItemBuff);
 }
 
 void UIMazeView::Bind() {
