@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
 #include <fstream>
 #include <iterator>
@@ -21,15 +22,21 @@
 #include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/Slider.h"
+#include "platform/ui/Toggle.h"
 #include "platform/ui/ViewMotion.h"
+#include "session/model/Artifact.h"
 #include "session/model/Card.h"
+#include "session/model/Equip.h"
 #include "session/model/Goods.h"
 #include "session/model/PackItem.h"
 #include "ui/widgets/ItemView.h"
 #include "ui/widgets/Sample.h"
+#include "ui/widgets/UICardEquipView.h"
 #include "ui/widgets/UICardIconComponent.h"
 #include "ui/widgets/UICardItemView.h"
+#include "ui/widgets/UICardModelComponent.h"
 #include "ui/widgets/UICurrency.h"
+#include "ui/widgets/UIItemIconComponent.h"
 #include "ui/widgets/UIListGoodsView.h"
 #include "ui/widgets/UIPlayerAvatarComponent.h"
 
@@ -96,11 +103,19 @@ bool ShowData(SceneObject* object, const std::vector<int>& wanted) {
         tile->SetBaseData(Hero(wanted), false);
     } else if (auto* const icon = object->Get<UICardIconComponent>()) {
         icon->SetData(Hero(wanted));
+    } else if (auto* const stand = object->Get<UICardModelComponent>()) {
+        stand->SetData(Hero(wanted));
+    } else if (auto* const worn = object->Get<UICardEquipView>()) {
+        worn->SetData(wanted.empty() ? nullptr : Equip::Create(wanted[0]));
+    } else if (auto* const artifact = object->Get<UIArtifactIconComponent>()) {
+        artifact->SetData(Artifact::Create(wanted.empty() ? 700103 : wanted[0]));
     } else if (auto* const head = object->Get<UIPlayerAvatarComponent>()) {
         head->SetHead(wanted.empty() ? HEROES[static_cast<size_t>(s_next++) % std::size(HEROES)] : wanted[0]);
     } else if (auto* const price = object->Get<UICurrency>()) {
         price->SetData(wanted.empty() ? 601002 : wanted[0], wanted.size() > 1 ? wanted[1] : 120);
     } else if (auto* const goods = object->Get<UIListGoodsView>()) {
+        // A copy of a row doesn't know the icon that came with it.
+        if (SceneObject* const place = object->FindPath("trans")) place->DestroyChildren();
         Goods sample;
         sample.SetGoods(ThingOf(wanted));
         goods->Bind(sample);
@@ -133,6 +148,14 @@ SceneObject* Find(SceneObject* top, const std::string& path) {
     return nullptr;
 }
 
+// A page that the game loads into a screen: "UI/Shop/Gems".
+void PutPage(SceneObject* object, const std::string& address) {
+    const auto original = Templates::Parse("page", "<Object from=\"" + address + "\"/>");
+    SceneObject* const page = Clone(original.get(), object);
+    page->SetActive(true);
+    ShowAllData(page);
+}
+
 void Put(SceneObject* top, const Sample::Value& value, size_t turn) {
     SceneObject* const object = Find(top, value.At);
     if (!object) {
@@ -143,14 +166,23 @@ void Put(SceneObject* top, const Sample::Value& value, size_t turn) {
     const std::string& to = all[turn % all.size()];
     if (to == "on" || to == "off") {
         object->SetActive(to == "on");
+    } else if (auto* const control = object->Get<Selectable>(); control && to == "disabled") {
+        control->SetInteractable(false);
+    } else if (auto* const toggle = object->Get<Toggle>(); toggle && to == "chosen") {
+        toggle->SetOn(true);
+    } else if ((to.empty() || std::isdigit(static_cast<unsigned char>(to[0]))) &&
+               ShowData(object, Numbers(to))) {
+        return;  // a widget with data of its own; a hero's tile is a button, too
+    } else if (to.starts_with("UI/") && !object->Get<Image>()) {
+        PutPage(object, to);
     } else if (auto* const label = object->Get<Label>()) {
         label->SetText(to);
     } else if (auto* const button = object->Get<Button>(); button && !object->Get<Image>()) {
         button->SetText(to);
+    } else if (toggle && !object->Get<Image>()) {
+        toggle->SetText(to);
     } else if (auto* const bar = object->Get<platform::ProgressBar>()) {
         bar->SetValue(std::strtof(to.c_str(), nullptr));
-    } else if (ShowData(object, Numbers(to))) {
-        return;
     } else if (auto* const image = object->Get<Image>()) {
         const size_t sprite = to.find(':');  // "Atlas/CardAtlas:card_hui"
         if (sprite != std::string::npos) return image->Show(to.substr(0, sprite), to.substr(sprite + 1));
@@ -158,7 +190,11 @@ void Put(SceneObject* top, const Sample::Value& value, size_t turn) {
     }
 }
 
+void ShowSamples(SceneObject* object);
+
 void Fill(SceneObject* object, const Sample& sample) {
+    static std::set<const Sample*> done;
+    if (!done.insert(&sample).second) return;
     if (sample.Row.empty()) {
         for (const Sample::Value& value : sample.Values)
             Put(object, value, 0);
@@ -173,6 +209,8 @@ void Fill(SceneObject* object, const Sample& sample) {
     }
     // Lists that code fills put their rows in place themselves.
     if (sample.Count > 0 && !box->Get<LayoutGroup>()) {
+        for (const SceneObject* const part : box->Children())
+            part->Rect()->SetIgnoresLayout(true);
         LayoutGroup* const grid = box->Add<LayoutGroup>();
         grid->SetKind(LayoutKind::Grid);
         grid->SetCellSize(row->Rect()->Size());
@@ -184,16 +222,17 @@ void Fill(SceneObject* object, const Sample& sample) {
         SceneObject* const copy = Clone(row, box);
         copy->SetActive(true);
         ShowAllData(copy);
+        ShowSamples(copy);
         for (const Sample::Value& value : sample.Values)
             Put(copy, value, static_cast<size_t>(i));
     }
 }
 
 void ShowSamples(SceneObject* object) {
-    for (SceneObject* const child : std::vector(object->Children()))
-        ShowSamples(child);
     for (const Sample* const sample : object->GetAll<Sample>())
         Fill(object, *sample);
+    for (SceneObject* const child : std::vector(object->Children()))
+        ShowSamples(child);
 }
 
 void ShowHidden(SceneObject* object) {
