@@ -161,6 +161,26 @@ TEST_F(LayoutTest, AScrollingListGrowsWithItsRowsAsFarAsItMay) {
     }
 }
 
+TEST_F(LayoutTest, ABubbleIsAsWideAsItsTextUntilThatGetsMoreLines) {
+    const auto content =
+        Templates::Parse("UI/Test", R"(<Object size="10,10"><FitToContent width="true" widest="300"/>
+        <LayoutGroup kind="column" padding="20" stretch="true" fitChildren="true"/><Object><Label/></Object></Object>)");
+    const SceneObject* const bubble = Clone(content.get(), m_box);
+    Label* const label = bubble->Child(0)->Get<Label>();
+    const auto write = [&](const char* text) {
+        label->SetText(text);
+        p.Step();
+        return bubble->Rect()->Size();
+    };
+    const Vec2 small = write("Yes");
+    EXPECT_LT(small.x, 150);
+    const Vec2 large = write("Three of my best gloves are gone, and the miller has stopped talking to me");
+    EXPECT_EQ(large.x, 300);
+    EXPECT_EQ(large.y, label->PreferredSize(260).y + 40);
+    EXPECT_GT(large.y, small.y * 1.5f);
+    EXPECT_EQ(write("Yes"), small);
+}
+
 TEST_F(LayoutTest, WhatIsMovedByHandStaysUntilTheNextLayout) {
     m_box->Add<LayoutGroup>();
     SceneObject* const first = Child({100, 50});

@@ -2,6 +2,7 @@
 
 #include "platform/object/Scenes.h"
 #include "platform/object/UiRect.h"
+#include "platform/template/Templates.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/PopupLayer.h"
@@ -199,4 +200,22 @@ TEST(TextInput, WritesWithinItsLimit) {
     type(Key::Enter);
     EXPECT_FALSE(input->IsFocused());
     EXPECT_THAT(heard, ElementsAre("submitted cd"));
+}
+
+TEST(TextInput, ALongTextGetsMoreLines) {
+    test::TestPlatform p;
+    SceneObject* const canvas = SceneObject::CreateUi("canvas", nullptr);
+    canvas->Add<Canvas>();
+    const auto content =
+        Templates::Parse("UI/Test", R"(<Object size="400,200"><TextInput wrap="true"/></Object>)");
+    TextInput* const input = Clone(content.get(), canvas)->Get<TextInput>();
+    input->SetText("Lights every lamp once and counts them twice");
+    p.Step();
+    // The second of two lines, a little before its end.
+    const Rect place = input->GetRect()->ScreenRect();
+    p.Tap(Vec2{place.x + place.width * 0.4f, place.Centre().y - place.height * 0.1f});
+    Input::SendText("|");
+    p.Step();
+    EXPECT_GT(input->Text().find('|'), 25u);
+    EXPECT_LT(input->Text().find('|'), 44u);
 }

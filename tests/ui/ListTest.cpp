@@ -136,6 +136,24 @@ TEST_F(ListOfThings, HasCellsForWhatIsInSightAlone) {
     EXPECT_EQ(m_list->mChild().size(), 4u);
 }
 
+TEST_F(ListOfThings, IsAsHighAsItsRowsWhenItsTemplateSaysSo) {
+    Make(
+        "/><ScrollView horizontal='false' content='rows'/><Object name='rows' size='200,10'/>"
+        "<FitToContent of='rows' most='300'");
+    Fill(2);
+    m_list->Bind(m_things);
+    EXPECT_THAT(Seen(), ElementsAre("0", "1"));
+    EXPECT_EQ(m_list->Object()->Rect()->Size().y, 200);
+    Fill(3);
+    Seen();
+    EXPECT_EQ(m_list->Object()->Rect()->Size().y, 300);
+    EXPECT_EQ(Seen().size(), 3u);
+    m_things.RemoveAt(0), m_things.RemoveAt(0), m_things.RemoveAt(0), m_things.RemoveAt(0);
+    Seen();
+    EXPECT_EQ(m_list->Object()->Rect()->Size().y, 100);
+    EXPECT_EQ(Seen().size(), 1u);
+}
+
 TEST_F(ListOfThings, FillsAWindowThatGetsAnotherSize) {
     Make();
     Fill(12);

@@ -380,7 +380,9 @@ void FitToContent::SetFits(bool width, bool height) {
 void FitToContent::Fit() {
     UiRect* const rect = Object()->Rect();
     const Vec2 present = rect->Size();
-    Vec2 wish = PreferredSize(m_of ? m_of.Get() : rect, m_fitsWidth ? 0 : present.x);
+    const UiRect* const content = m_of ? m_of.Get() : rect;
+    Vec2 wish = PreferredSize(content, m_fitsWidth ? 0 : present.x);
+    if (m_widest > 0 && wish.x > m_widest) wish = {m_widest, PreferredSize(content, m_widest).y};
     if (m_most > 0) wish.y = std::min(wish.y, m_most);
     rect->SetSize({m_fitsWidth ? wish.x : present.x, m_fitsHeight ? wish.y : present.y});
 }
@@ -395,7 +397,7 @@ void FitToContent::OnDisabled() {
 
 void FitToContent::Describe(Description& d) {
     d.Field("width", m_fitsWidth).Field("height", m_fitsHeight);
-    d.Link("of", m_of, Optional).Field("most", m_most);
+    d.Link("of", m_of, Optional).Field("most", m_most).Field("widest", m_widest);
 }
 
 // --- IgnoreLayout

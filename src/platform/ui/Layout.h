@@ -112,6 +112,7 @@ private:
     bool m_fitsWidth = false, m_fitsHeight = true;
     platform::Link<UiRect> m_of;  // whose content it is; its own unless told
     float m_most = 0;             // height; 0 for any
+    float m_widest = 0;           // the same for the width: longer texts get more lines
 };
 
 // Its object takes no room in the layout group above and stays where it is put.

@@ -36,7 +36,7 @@ size_t After(std::string_view text, size_t at) {
 void TextInput::Describe(Description& d) {
     Selectable::Describe(d);
     d.Field("text", m_text).Field("placeholder", m_placeholder).Field("limit", m_characterLimit);
-    d.Field("change", m_change).Field("submit", m_submit);
+    d.Field("change", m_change).Field("submit", m_submit).Field("wrap", m_wraps);
 }
 
 // --- Text
@@ -108,8 +108,7 @@ void TextInput::OnPointerClick(const PointerEvent& event) {
     Focus();
     const std::optional<Vec2> point = ScreenToLocal(GetRect(), event.position);
     if (!point || !IsFocused() || m_text.empty()) return;
-    const Rect place = TextPlace(GetRect()->LocalRect());
-    m_caret = Layout().OffsetAt({point->x - place.x + m_scrolled, -place.height / 2});
+    m_caret = Layout().OffsetAt(*point - TextStart(TextPlace(GetRect()->LocalRect())));
     MarkChanged();
 }
 
@@ -181,15 +180,36 @@ Rect TextInput::TextPlace(const Rect& rect) const {
 
 const TextLayout& TextInput::Layout() const {
     const Style& style = GetStyle() ? *GetStyle() : Style::Find("input");
-    if (m_layoutStyle != &style || m_layoutText != m_text) {
+    const float width = m_wraps ? TextPlace(GetRect()->LocalRect()).width : 0;
+    if (m_layoutStyle != &style || m_layoutText != m_text || m_layoutWidth != width) {
         TextStyle look = style.In(LookState::Normal).text;
-        look.wrap = look.richText = false;
+        look.wrap = m_wraps;
+        look.richText = false;
         look.align = TextAlign::Left;
-        m_layout = TextLayout(m_text, look, {});
+        m_layout = TextLayout(m_text, look, {width, 0});
         m_layoutText = m_text;
         m_layoutStyle = &style;
+        m_layoutWidth = width;
     }
     return m_layout;
+}
+
+// Its upper left corner. The caret stays in sight.
+Vec2 TextInput::TextStart(const Rect& place) const {
+    const TextLayout& text = Layout();
+    const float line = text.Style().size * 1.2f;
+    const Vec2 size = m_text.empty() ? Vec2{0, line} : text.Size();
+    const Vec2 caret = m_text.empty() ? Vec2{} : text.CaretAt(m_caret);
+    const float top = place.Centre().y + std::min(size.y, m_wraps ? place.height : size.y) / 2;
+    if (m_wraps) {
+        const float foot = line * 0.25f - caret.y;  // below the caret's line
+        m_scrolled = std::clamp(m_scrolled, foot - place.height, std::max(foot - line, foot - place.height));
+        m_scrolled = std::clamp(m_scrolled, 0.0f, std::max(size.y - place.height, 0.0f));
+        return {place.x, top + m_scrolled};
+    }
+    m_scrolled = std::clamp(m_scrolled, caret.x + CARET_WIDTH - place.width, caret.x);
+    m_scrolled = std::clamp(m_scrolled, 0.0f, std::max(size.x + CARET_WIDTH - place.width, 0.0f));
+    return {place.x - m_scrolled, top};
 }
 
 void TextInput::Paint(UiPainter& paint, const Rect& rect) const {
@@ -206,14 +226,12 @@ void TextInput::Paint(UiPainter& paint, const Rect& rect) const {
         paint.Text(hint, {place.x, place.Centre().y + hint.Size().y / 2});
     }
     const TextLayout& text = Layout();
-    const float height = isEmpty ? text.Style().size * 1.2f : text.Size().y;
-    // The caret stays in sight.
-    const float caret = isEmpty ? 0 : text.CaretAt(m_caret).x;
-    m_scrolled = std::clamp(m_scrolled, caret + CARET_WIDTH - place.width, caret);
-    m_scrolled = std::clamp(m_scrolled, 0.0f, std::max(text.Size().x + CARET_WIDTH - place.width, 0.0f));
-    if (!isEmpty) paint.Text(text, {place.x - m_scrolled, place.Centre().y + height / 2});
+    const Vec2 start = TextStart(place);
+    if (!isEmpty) paint.Text(text, start);
     if (IsFocused() && m_isCaretShown) {
-        paint.Box({place.x + caret - m_scrolled, place.Centre().y - height / 2, CARET_WIDTH, height},
+        const float line = text.Style().size * 1.2f;
+        const Vec2 caret = isEmpty ? Vec2{0, -line * 0.8f} : text.CaretAt(m_caret);
+        paint.Box({start.x + caret.x, start.y + caret.y - line * 0.2f, CARET_WIDTH, line},
                   BoxLook::Plain(text.Style().colour, CARET_WIDTH / 2));
     }
     paint.PopClip();

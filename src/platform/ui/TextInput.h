@@ -10,7 +10,8 @@
 
 namespace platform {
 
-// A line of text that the user writes. While it has the focus it takes the keys.
+// A line of text that the user writes. While it has the focus it takes the keys. A long one moves to the
+// left, or gets more lines with wrap="true".
 //
 //     <TextInput placeholder="Your name" limit="12" submit="OnNameEntered"/>
 class TextInput : public Selectable, public IPointerClick, public IKeyTaker {
@@ -53,18 +54,21 @@ private:
     void Replace(size_t from, size_t to, std::string_view by);
     const TextLayout& Layout() const;
     Rect TextPlace(const Rect& rect) const;
+    Vec2 TextStart(const Rect& place) const;
 
     std::string m_text, m_placeholder;
     std::string m_change, m_submit;  // template's handlers
     int m_characterLimit = 0;
+    bool m_wraps = false;
 
     size_t m_caret = 0;  // byte
     bool m_isCaretShown = false;
     size_t m_stillCaret = 0;  // it blinks from where it came to rest
     TimeSpan m_restedAt;
-    mutable float m_scrolled = 0;  // what a long text has moved to the left
+    mutable float m_scrolled = 0;  // what a long text has moved to the left, or up
     mutable std::string m_layoutText;
     mutable const Style* m_layoutStyle = nullptr;
+    mutable float m_layoutWidth = 0;
     mutable TextLayout m_layout;
 };
 
