@@ -22,6 +22,7 @@ constexpr KindName KINDS[] = {
     {"badge", Art::Kind::Badge}, {"plate", Art::Kind::Plate}, {"frame", Art::Kind::Frame},
     {"back", Art::Kind::Back},   {"face", Art::Kind::Face},   {"hollow", Art::Kind::Hollow},
     {"bead", Art::Kind::Bead},   {"style", Art::Kind::Style}, {"scene", Art::Kind::Scene},
+    {"heap", Art::Kind::Heap},
 };
 
 std::optional<ColourPair> ReadColours(std::string_view text) {
@@ -38,6 +39,60 @@ std::optional<int> ReadNumber(std::string_view text) {
     int value = 0;
     const auto [stop, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     return error == std::errc() && stop == text.data() + text.size() ? std::optional(value) : std::nullopt;
+}
+
+// Goods on a shelf: one large thing (no rows), or a heap with so many in its lowest row; the largest fill a
+// crate.
+void PaintHeap(UiPainter& paint, const Rect& rect, IconId icon, ColourPair colours, int rows,
+               bool isInCrate) {
+    constexpr Colour wood = Colour::Hex(0xC08A5A), woodLow = Colour::Hex(0x7A4A30),
+                     rim = Colour::Hex(0x3A2018);
+    const auto shade = [](Colour c, float by) { return Colour{c.r * by, c.g * by, c.b * by, c.a}; };
+    const auto put = [&](float x, float y, float size, float light, float turn) {
+        paint.Icon({x - size / 2, y, size, size}, icon,
+                   {.top = shade(colours.top, light),
+                    .bottom = shade(colours.bottom, light),
+                    .outline = size * 0.032f,
+                    .outlineColour = shade(colours.bottom, 0.32f),
+                    .turn = turn});
+    };
+    const float side = std::min(rect.width, rect.height), middle = rect.x + rect.width / 2;
+    const auto bottom = static_cast<float>(rows);
+    const float width = side * (rows < 1 ? 0.86f : isInCrate ? 0.5f + 0.1f * bottom : 0.34f + 0.2f * bottom);
+    const float crate = isInCrate ? width * 0.33f : 0;
+    paint.Shadow({middle - width * 0.4f, rect.y + side * 0.01f, width * 0.8f, side * 0.02f}, side * 0.01f,
+                 {.drop = 0, .blur = side * 0.12f, .colour = Colour::Hex(0x040A0E, 0.75f)});
+    if (rows < 1) return put(middle, rect.y, width, 1, 0);
+
+    // Neighbours overlap by a third, rows by half; those in front hide the ones behind.
+    const float size = (isInCrate ? width * 0.94f : width) / (1 + (bottom - 1) * 0.64f);
+    const float foot = rect.y + (isInCrate ? crate - size * 0.3f : 0);
+    for (int row = isInCrate ? rows - 2 : rows - 1; row >= 0; --row) {
+        for (int i = 0; i < rows - row; ++i) {
+            const int chance = (row * 7 + i * 5 + rows) % 5 - 2;
+            put(middle + (static_cast<float>(i) - static_cast<float>(rows - row - 1) / 2) * size * 0.64f,
+                foot + static_cast<float>(row) * size * 0.46f, size,
+                0.98f + 0.04f * static_cast<float>(chance), rows == 1 ? 0 : static_cast<float>(chance) * 8);
+        }
+    }
+    if (!isInCrate) return;
+    const float line = side * 0.014f, radius = side * 0.03f, left = middle - width / 2;
+    paint.Box({left, rect.y, width, crate},
+              {.top = wood, .bottom = woodLow, .radius = radius, .border = line, .borderColour = rim});
+    paint.Box({left + line, rect.y + crate * 0.48f, width - 2 * line, line},
+              BoxLook::Plain(rim.WithAlpha(0.7f)));
+    for (const float x : {0.05f, 0.85f}) {
+        paint.Box({left + width * x, rect.y - line, width * 0.1f, crate + 2 * line},
+                  {.top = Colour::Hex(0xD9A66E),
+                   .bottom = woodLow,
+                   .radius = radius,
+                   .border = line,
+                   .borderColour = rim});
+    }
+    // What no longer fits lies before it.
+    if (rows < 5) return;
+    put(left + width * 0.28f, rect.y - size * 0.16f, size * 0.9f, 1.06f, -14);
+    put(left + width * 0.7f, rect.y - size * 0.16f, size * 0.9f, 1, 10);
 }
 
 // "UI/Thumbs/btn_mail_new.png" is named "btn_mail_new".
@@ -101,6 +156,11 @@ Art Make(std::string_view address) {
                 art.icon = ClosestIcon(what);
                 if (!art.icon) art.icon = FindIcon(line->Word(3));
                 if (art.kind == Art::Kind::Scene) art.size = {720, 480};
+                if (art.kind == Art::Kind::Heap) {
+                    art.rows = std::clamp(ReadNumber(line->Word(3)).value_or(0), 0, 5);
+                    art.isInCrate = line->Word(4) == "crate";
+                    art.size = {256, 256};
+                }
                 if (!art.icon) {
                     art.kind = Art::Kind::Caption;
                     art.text = ReadableName(NameOf(key));
@@ -188,6 +248,9 @@ void Art::Paint(UiPainter& paint, const Rect& rect, Colour tint) const {
                              .borderColour = rim.top});
             break;
         }
+        case Kind::Heap:
+            PaintHeap(paint, rect, *icon, colours, rows, isInCrate);
+            break;
         case Kind::Style:
             paint.Part(rect, platform::Style::Find(text), LookState::Normal);
             break;

@@ -28,6 +28,7 @@ struct Art : IArt {
         Hollow,  // a place without a card
         Bead,
         Frame,
+        Heap,  // of goods; it grows with their price
         Style,
         Scene,
         Caption
@@ -41,6 +42,8 @@ struct Art : IArt {
     Profession profession = Profession::None;
     bool isSecondForm = false;
     bool isLight = false;  // a badge for dark grounds
+    int rows = 0;          // of a heap; 0 is one large thing
+    bool isInCrate = false;
     std::string text;  // a style's name, or the caption
     Vec2 size{128, 128};
 
