@@ -425,6 +425,111 @@ Model MakeStand() {
     return piece.Take({0, 0, 0});
 }
 
+// A felt bag full of heroes' tiles, drawn shut with a cord; its sign tells who is in it.
+struct BagLook {
+    Colour felt, dark;
+    std::string_view sign;
+};
+constexpr BagLook HEROES_BAG{Hex(0xB04A50), Hex(0x4A1A24), "lantern-flame"};
+constexpr BagLook FRIENDS_BAG{Hex(0x5E8F52), Hex(0x243D24), "hearts"};
+constexpr BagLook PROFESSIONS_BAG{Hex(0x5A6FB8), Hex(0x222C58), "crossed-swords"};
+Model MakeBag(const BagLook& look) {
+    constexpr Colour cord = Hex(0xE8B25A);
+    Piece piece;
+    piece.Cast(0, 0, 0.74f, 0.8f, 0.6f);
+    // Round from point to point, as felt falls.
+    constexpr Vec2 FALL[] = {{0.3f, 0},      {0.5f, 0.01f}, {0.66f, 0.17f}, {0.69f, 0.4f},  {0.6f, 0.66f},
+                             {0.45f, 0.85f}, {0.4f, 0.94f}, {0.45f, 1.04f}, {0.55f, 1.15f}, {0.5f, 1.16f}};
+    std::vector<MeshBuilder::Turned> profile = {{0, 0, {}}};
+    for (size_t i = 1; i + 2 < std::size(FALL); ++i) {
+        for (int step = 0; step < 5; ++step) {
+            const float t = static_cast<float>(step) / 5;
+            const Vec2 a = FALL[i - 1], b = FALL[i], c = FALL[i + 1], d = FALL[i + 2];
+            const Vec2 at = (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) +
+                             (b * 3 - a - c * 3 + d) * (t * t * t)) *
+                            0.5f;
+            profile.push_back({at.x, at.y, {}});
+        }
+    }
+    profile.insert(profile.end(),
+                   {{0.55f, 1.15f, {}}, {0.51f, 1.165f, {}}, {0.4f, 1, look.dark}, {0, 0.96f, look.dark}});
+    piece.solid.Lathe({}, profile, 56, look.felt, {0.04f, 0.12f}, MeshBuilder::Smooth::Everywhere);
+    piece.solid.Lathe(
+        Move(0, 0.93f, 0),
+        {{0.4f, -0.045f, {}}, {0.455f, -0.03f, {}}, {0.47f, 0, {}}, {0.455f, 0.03f, {}}, {0.4f, 0.045f, {}}},
+        40, cord, {0.05f, 0.7f}, MeshBuilder::Smooth::Everywhere);
+    Ball(piece, 0, 0.93f, 0.46f, 0.07f, 0, 20, cord);
+    for (const float side : {-1.0f, 1.0f}) {
+        piece.solid.Box(Move(side * 0.07f, 0.82f, 0.5f) * TurnX(-30) * TurnZ(side * 26),
+                        {0.024f, 0.12f, 0.024f}, 0.02f, cord, {0.05f, 0.6f});
+        Ball(piece, side * 0.13f, 0.7f, 0.57f, 0.05f, 0, 16, cord);
+    }
+    // Some look out already.
+    constexpr struct {
+        float x, y, z, lean, turn;
+        Quality quality;
+        Element element;
+        std::string_view icon;
+    } TILES[] = {{-0.23f, 1.2f, -0.04f, 20, 10, Quality::Blue, Element::Machine, "owl"},
+                 {0.22f, 1.26f, -0.1f, -16, -12, Quality::Purple, Element::OldGods, "raven"},
+                 {0, 1.17f, 0.14f, 3, 2, Quality::Gold, Element::YoungGods, "griffin-symbol"}};
+    for (const auto& t : TILES) {
+        const Matrix4 place = Move(t.x, t.y, t.z) * TurnY(t.turn) * TurnZ(t.lean) * TurnX(-14);
+        piece.solid.Prism(
+            place,
+            RoundedOutline({{-0.19f, -0.25f}, {0.19f, -0.25f}, {0.19f, 0.25f}, {-0.19f, 0.25f}}, {0.05f}),
+            0.13f, 0.02f, {{0.6f, BONE}, {0.4f, ColoursOf(t.quality).top}}, {0.13f, 0.55f});
+        piece.Picture(place * Move(0, 0.04f, 0.068f), 0.15f,
+                      IconTexture(t.icon, {.colours = ColoursOf(t.element), .isCarved = true}));
+    }
+    piece.Picture(Move(0, 0.42f, 0.7f) * TurnX(-6), 0.25f,
+                  IconTexture(look.sign, {.colours = {Hex(0xFFE6A6), Hex(0xE8A848)}}), 0.2f);
+    return piece.Take({0, 1.4f, 0});
+}
+
+// An open chest, full to the brim.
+Model MakeChest() {
+    constexpr Colour wood = Hex(0x9A5C3A), brass = Hex(0xE0A24A), gold = Hex(0xFFC64F);
+    constexpr float half = 0.52f, deep = 0.34f, high = 0.5f;
+    Piece piece;
+    piece.Cast(0, 0, 0.7f, 0.7f, 0.6f);
+    piece.solid.Box(Move(0, high / 2, 0), {half, high / 2, deep}, 0.05f, wood, {0, 0.35f});
+    for (const float x : {-0.34f, 0.34f})
+        piece.solid.Box(Move(x, high / 2, 0), {0.06f, high / 2 + 0.015f, deep + 0.02f}, 0.03f, brass,
+                        {0, 0.8f});
+    piece.solid.Box(Move(0, high - 0.1f, deep + 0.01f), {0.09f, 0.11f, 0.035f}, 0.03f, brass, {0, 0.8f});
+
+    // The lid is half a barrel; it leans back on its hinge.
+    std::vector<Vec2> barrel;
+    for (int i = 0; i <= 12; ++i) {
+        const float a = static_cast<float>(i) / 12 * 3.14159265f;
+        barrel.push_back({std::cos(a) * deep, std::sin(a) * deep * 0.85f});
+    }
+    const auto lid = [&](float x, float y, float size, float width, Colour colour, float gloss) {
+        std::vector<Vec2> outline;
+        for (const Vec2 at : barrel)
+            outline.push_back(at * size);
+        piece.solid.Prism(Move(0, high, -deep) * TurnX(-82) * Move(x, y, deep) * TurnY(90),
+                          RoundedOutline(outline, {0.01f}, 2), width, 0.02f, {{1, colour}}, {0, gloss});
+    };
+    lid(0, 0, 1, half * 2, wood, 0.35f);
+    for (const float x : {-0.34f, 0.34f})
+        lid(x, 0.02f, 1.05f, 0.12f, brass, 0.8f);
+
+    // Coins in a heap; some lie askew.
+    piece.solid.Box(Move(0, high - 0.01f, 0), {half - 0.06f, 0.05f, deep - 0.06f}, 0.04f, gold, {0.1f, 0.8f});
+    for (int i = 0; i < 26; ++i) {
+        const float n = static_cast<float>(i), turn = n * 2.4f, out = 0.07f * std::sqrt(n);
+        const float x = std::cos(turn) * out * 1.15f, z = std::sin(turn) * out * 0.7f;
+        const Matrix4 place = Move(x, high + 0.17f - out * 0.36f, z) * TurnX(-60 + 40 * std::sin(n * 1.7f)) *
+                              TurnY(30 * std::cos(n * 2.3f));
+        piece.solid.Prism(place, CircleOutline(0.09f, 20), 0.035f, 0.012f,
+                          {{1, i % 4 ? Hex(0xF0AE3A) : gold}}, {0.06f, 1});
+    }
+    piece.Light({0, high + 0.2f, 0.1f}, 1, Hex(0xFFB347), 0.25f);
+    return piece.Take({0, 1, 0});
+}
+
 Model MakeTrap() {
     Piece piece;
     piece.Shadow(0.05f, 0, 0.5f, 0.45f, 0.4f);
@@ -457,6 +562,10 @@ const std::vector<NamedPiece>& Scenery() {
         {"crate", MakeCrate},
         {"trap", MakeTrap},
         {"stand", MakeStand},
+        {"chest", MakeChest},
+        {"bag", [] { return MakeBag(HEROES_BAG); }},
+        {"bag_friends", [] { return MakeBag(FRIENDS_BAG); }},
+        {"bag_professions", [] { return MakeBag(PROFESSIONS_BAG); }},
     };
     return pieces;
 }

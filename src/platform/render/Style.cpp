@@ -190,7 +190,8 @@ Styles MakeStyles() {
                          .borderColour = Hex(0x34525E)},
                         Body(30, Hex(0x34525E)));
     all["popup"] = all["panel"];
-    all["cell"] = Plain({.top = Hex(0xFFFFFF), .bottom = Hex(0xF2F2F2), .radius = 18});  // takes the image's colour
+    all["cell"] =
+        Plain({.top = Hex(0xFFFFFF), .bottom = Hex(0xF2F2F2), .radius = 18});  // takes the image's colour
     all["veil"] = Plain(BoxLook::Plain(Hex(0x070F15, 0.8f)));
     all["night"] = Plain({.top = NIGHT, .bottom = NIGHT_LOW});
     all["toast"] = Plain(
@@ -210,6 +211,36 @@ Styles MakeStyles() {
     all["capsule"] =
         Plain({.top = WELL, .bottom = WELL, .radius = 500, .border = 3, .borderColour = Hex(0x3B5864)},
               Title(32, PALE), NONE, {16, 2, 16, 2});
+    all["round"] = Plain(BoxLook::Plain(Hex(0xFFFFFF), 500));  // takes the image's colour, too
+    // The dark around a hole, for guides: the image reaches 3000 beyond the hole on all sides.
+    const auto hole = [](float radius) {
+        const Colour clear = Hex(0x070F15, 0), dark = Hex(0x070F15, 0.76f);
+        return Plain({.top = clear, .bottom = clear, .radius = radius, .border = 3000, .borderColour = dark});
+    };
+    all["hole"] = hole(3044);
+    all["hole.round"] = hole(9000);
+    const auto frame = [](float radius) {
+        const Colour clear = Hex(0xFFE39A, 0);
+        return Plain(
+            {.top = clear, .bottom = clear, .radius = radius, .border = 9, .borderColour = Hex(0xFFE39A)},
+            Body(32, PALE), {.drop = 0, .blur = 30, .colour = Hex(0xFFC052, 0.35f)});
+    };
+    all["guide.frame"] = frame(46);
+    all["guide.ring"] = frame(500);
+    // Soft light in the colour of its image, which reaches beyond its edges.
+    all["glow"] = Plain(BoxLook::Plain(Hex(0xFFFFFF, 0), 40), Body(32, PALE),
+                        {.drop = 0, .blur = 60, .colour = Hex(0xFFFFFF)});
+    // The same at the edge of a tile that lies face down: the image reaches 70 beyond it.
+    const auto edge = [](Colour colour) {
+        return Even(
+            {{{{70, 70, 70, 70}, BoxLook::Plain(colour, 24), {.drop = 0, .blur = 56, .colour = colour}}},
+             {},
+             Body(32, PALE),
+             PALE});
+    };
+    all["glow.green"] = edge(Hex(0x7BEB62));
+    all["glow.blue"] = edge(Hex(0x4CB8FF));
+    all["glow.purple"] = edge(Hex(0xC070FF));
     all["line"] = Plain(BoxLook::Plain(LINE, 2));
     all["sign"] = Plain({.top = Hex(0xF0C878),
                          .bottom = Hex(0xC08638),

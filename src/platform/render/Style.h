@@ -27,7 +27,8 @@ struct Insets {
 //
 //   button.primary  button.secondary  button.danger  button.plain   tab  nav  toggle
 //   panel  panel.small  panel.inner  popup  row  row.selected  well  slot  toast  tooltip  rack  tag  capsule
-//   line  sign  veil (over the screen, behind popups)  night (the background)
+//   line  sign  round  glow  glow.green|blue|purple  hole  hole.round  guide.frame  guide.ring
+//   veil (over the screen, behind popups)  night (the background)
 //   bar  bar.life  bar.monster  bar.honey  bar.progress  scroll  scroll.grip  slider.grip  input
 //   dot  coin.honey  coin.energy  coin.coins  coin.gems  coin.dark
 //   text.title  text.heading  text.body  text.quiet  text.small  text.number  text.ink  text.ink.title
