@@ -29,8 +29,11 @@ public:
     std::vector<MeshAndMatBinder> Binders;
 
     float AnimationLength = 0.5f;  // seconds
-    platform::Curve heightCurve{{{0, 0}, {0.4f, 0.35f}, {1, 0}}};  // a hop that ends on the ground
-    platform::Curve scaleXCurve, scaleYCurve, scaleZCurve;
+    // Dropped from where he was held, he bounces once; he gets flat when he lands.
+    platform::Curve heightCurve{{{0, 0.5f}, {0.32f, 0, -3, 1}, {0.48f, 0.08f}, {0.64f, 0, -1}, {1, 0}}};
+    platform::Curve scaleXCurve{{{0, 1}, {0.32f, 1}, {0.38f, 1.1f}, {0.56f, 1}, {1, 1}}};
+    platform::Curve scaleYCurve{{{0, 1}, {0.32f, 1}, {0.38f, 0.84f}, {0.56f, 1}, {1, 1}}};
+    platform::Curve scaleZCurve{{{0, 1}, {1, 1}}};
     bool ignoreTimeScale = false;
 
     void Bind(Actor* actor) { m_actor = actor; }

@@ -396,7 +396,8 @@ void WorldRenderer::DrawDecals(const Job& job, bool isGround) {
             if (!std::exchange(isUsed, true)) Use(*program, job);
             glActiveTexture(GL_TEXTURE0);
             glBindTexture(GL_TEXTURE_2D, GpuTextures::Of(*decal.texture));
-            glUniform1f(program->Find("nearer"), 0.0006f);
+            // On the ground nothing stands before it; elsewhere more would shine through who stands there.
+            glUniform1f(program->Find("nearer"), isGround ? 0.0006f : 0.00001f);
             glUniform1f(program->Find("glow"), decal.glow);
             glUniform1f(program->Find("isTarget"), decal.texture->IsTarget() ? 1 : 0);
             glDrawArrays(GL_TRIANGLES, first, 6);
