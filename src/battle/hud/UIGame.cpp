@@ -17,6 +17,7 @@
 #include "platform/store/Store.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
 #include "platform/ui/Toggle.h"
 #include "ui/core/Screens.h"
 #include "ui/core/UIMainCanvas.h"
@@ -199,12 +200,15 @@ UIGamePropView* UIGameView::AddExtensionView(const std::shared_ptr<LevelExtensio
     TakeIntoHand(card);
     return card;
 }
-// Many cards lie smaller, so that all can be reached.
+// Many cards stand in two rows, where they are larger than in one.
 void UIGameView::TakeIntoHand(UIGameActorHeadView* card) {
-    constexpr float GAP = 12;
+    constexpr int IN_ONE_ROW = 7;
     cardThumbs.emplace_back(card);
-    const float wanted = static_cast<float>(cardThumbs.size()) * (card->Object()->Rect()->Size().x + GAP) - GAP;
-    const float scale = std::min(1.0f, transCardGrid->Rect()->Size().x / wanted);
+    const int count = static_cast<int>(cardThumbs.size());
+    auto& grid = *transCardGrid->Get<platform::LayoutGroup>();
+    grid.SetColumns(count > IN_ONE_ROW ? (count + 1) / 2 : count);
+    const Vec2 room = transCardGrid->Rect()->Size(), wanted = grid.ContentSize();
+    const float scale = std::min({1.0f, room.x / wanted.x, room.y / wanted.y});
     transCardGrid->SetLocalScale({scale, scale, 1});
 }
 UIGamePropView* UIGameView::AddNewPropView(int initialCost) {
