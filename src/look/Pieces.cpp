@@ -298,6 +298,23 @@ Model MakeRock() {
     return piece.Take({0, 0.5f, 0});
 }
 
+// A little house for a flame, on a foot of stone.
+Model MakeLantern() {
+    constexpr Colour stone = Hex(0x6E5F66);
+    Piece piece;
+    piece.Cast(0, 0, 0.5f, 0.7f);
+    piece.solid.Box(Move(0, 0.05f, 0), {0.24f, 0.06f, 0.24f}, 0.03f, stone, {0, 0.2f});
+    piece.solid.Box(Move(0, 0.24f, 0), {0.09f, 0.18f, 0.09f}, 0.03f, stone, {0, 0.2f});
+    piece.solid.Box(Move(0, 0.44f, 0), {0.25f, 0.04f, 0.25f}, 0.02f, stone, {0, 0.2f});
+    piece.solid.Box(Move(0, 0.64f, 0), {0.19f, 0.17f, 0.19f}, 0.02f, LIT, {0.9f, 0.25f});
+    for (const float x : {-0.19f, 0.0f, 0.19f})
+        piece.solid.Box(Move(x, 0.64f, 0.19f), {0.02f, 0.17f, 0.02f}, 0.01f, TIMBER);
+    const Outline roof = RoundedOutline({{-0.36f, 0}, {0.36f, 0}, {0, 0.26f}}, {0.03f});
+    piece.solid.Prism(Move(0, 0.8f, 0), roof, 0.6f, 0.03f, {{1, Hex(0x9C4238)}}, {0, 0.35f});
+    piece.Light({0, 0.64f, 0.3f}, 0.95f, Hex(0xFF9A3A), 0.5f);
+    return piece.Take({0, 1.1f, 0});
+}
+
 struct HouseLook {
     float halfWidth = 0.7f;
     Colour roof = Hex(0xB5523A);
@@ -553,6 +570,7 @@ const std::vector<NamedPiece>& Scenery() {
         {"blossom", [] { return MakeBlossom(Hex(0xF8EBE4)); }},
         {"cherry", [] { return MakeBlossom(Hex(0xF2B3C4)); }},
         {"rock", MakeRock},
+        {"lantern", MakeLantern},
         {"house", [] { return MakeHouse({.hasChimney = true}); }},
         {"inn", [] { return MakeHouse({.roof = Hex(0x5E7F3E)}); }},
         {"post", [] { return MakeHouse({.halfWidth = 0.6f, .roof = Hex(0x6A5596), .windows = 1}); }},

@@ -1,7 +1,9 @@
 #include "battle/hud/FieldView.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
+#include <random>
 
 #include "battle/IBattlePlayer.h"
 #include "battle/level/LevelTheme.h"
@@ -61,10 +63,12 @@ std::span<const platform::EnumName<SpawnType>> EnumNames(SpawnType) {
 
 void FieldView::Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props) {
     m_zones = &parts.begin()->m_zones;
-    m_board = look::Board(LookOf(parts, theme));
+    const BoardLook board = LookOf(parts, theme);
+    m_board = look::Board(board);
     // The board's own origin is the middle of its nearest row.
     Object()->SetPosition({static_cast<float>(m_zones->numberOfRows) / 2, 0, 0.5f});
     for (const FieldPart& part : parts) PutPieces(part, theme, props);
+    PutScenery(board, theme, props);
     PutGates(parts, props);
 }
 void FieldView::PutPieces(const FieldPart& part, const LevelTheme& theme, SceneObject* props) const {
@@ -80,13 +84,52 @@ void FieldView::PutPieces(const FieldPart& part, const LevelTheme& theme, SceneO
             const Int2 end = points.back(), off{end.x - cell.x, end.y - cell.y};
             if (off.x >= 0 && off.x < item->Size.x && off.y >= -1 && off.y <= item->Size.y) middle.x = part.m_zones.ZoneToWorld(end).x;
         }
-        piece->SetPosition(middle);
+        piece->SetPosition(middle + item->Shift);
+        piece->SetLocalScale(item->Scale);
         piece->Add<platform::MeshRenderer>()->SetModel(item->Prefab);
     };
     for (const SlotSetting& slot : part.m_design.SlotSettings) {
         if (const SlotContentSetting* const content = slot.Current()) put(content->Name, slot.Position);
     }
     for (const BigObjectSetting& object : part.m_design.BigObjectSettings) put(object.Content.Name, object.Position);
+}
+// On the bare ground, the same at each visit.
+void FieldView::PutScenery(const BoardLook& board, const LevelTheme& theme, SceneObject* props) const {
+    using Cell = BoardLook::Cell;
+    constexpr float ROOM = 0.9f;  // around what the level has put there
+    const auto cellAt = [&](int x, int y) {
+        return y < board.rows ? board.cells[static_cast<size_t>(y * board.columns + x)] : Cell::Ground;
+    };
+    std::vector<Vec3> taken;
+    for (const SceneObject* const piece : props->Children()) taken.push_back(piece->Position());
+    std::minstd_rand chance(static_cast<unsigned>(board.columns * 100 + board.rows));
+    const auto roll = [&chance](int sides) { return static_cast<int>(chance() % static_cast<unsigned>(sides)); };
+    for (int y = 0; y < board.rows; ++y) {
+        for (int x = 0; x < board.columns; ++x) {
+            // Rolled for each cell, so that one lane more doesn't move all the trees.
+            int kind = roll(100);
+            const float scale = 0.62f + static_cast<float>(roll(30)) / 100, aside = static_cast<float>(roll(40)) / 100 - 0.2f;
+            const Vec3 middle = m_zones->ZoneToWorld({x, y});
+            const bool isTaken = std::ranges::any_of(taken, [&](const Vec3& place) {
+                return std::abs(place.x - middle.x) < ROOM && std::abs(place.z - middle.z) < ROOM;
+            });
+            if (cellAt(x, y) != Cell::Ground || isTaken) continue;
+            const bool isSide = x == 0 || x + 1 == board.columns, isBeforeOthers = cellAt(x, y + 1) != Cell::Ground;
+            for (const LevelTheme::Growth& growth : theme.Scenery) {
+                const int share = isSide ? growth.AtSides : growth.Inside;
+                if (kind >= share) {
+                    kind -= share;
+                    continue;
+                }
+                if (growth.IsTall && isBeforeOthers) break;
+                SceneObject* const piece = SceneObject::Create("Scenery", props);
+                piece->SetPosition(middle + Vec3{aside, 0, 0});
+                piece->SetLocalScale({scale, scale, scale});
+                piece->Add<platform::MeshRenderer>()->SetModel(growth.Prefab);
+                break;
+            }
+        }
+    }
 }
 // Behind the first cell of each lane; beside it where the monsters of both halves come out.
 void FieldView::PutGates(std::initializer_list<FieldPart> parts, SceneObject* props) const {

@@ -9,6 +9,10 @@
 #include "platform/graphics/Camera.h"
 #include "platform/graphics/Drawable.h"
 
+namespace look {
+struct BoardLook;
+}
+
 namespace VelmorGames {
 
 struct LevelDesign;
@@ -38,6 +42,7 @@ class FieldView : public platform::Drawable {
 
 private:
     void PutPieces(const FieldPart& part, const LevelTheme& theme, SceneObject* props) const;
+    void PutScenery(const look::BoardLook& board, const LevelTheme& theme, SceneObject* props) const;
     void PutGates(std::initializer_list<FieldPart> parts, SceneObject* props) const;
 
     std::shared_ptr<const platform::Model> m_board;

@@ -23,10 +23,13 @@ std::span<const platform::EnumName<AreaType>> EnumNames(AreaType) {
 
 void LevelTheme::ObjectLink::Describe(platform::Description& d) {
     d.Field("Name", Name).Field("Prefab", Prefab).Field("IsWall", IsWall).Field("AllowedType", AllowedType);
-    d.Field("Height", Height).Field("Size", Size);
+    d.Field("Height", Height).Field("Size", Size).Field("Scale", Scale).Field("Shift", Shift);
+}
+void LevelTheme::Growth::Describe(platform::Description& d) {
+    d.Field("Prefab", Prefab).Field("AtSides", AtSides).Field("Inside", Inside).Field("IsTall", IsTall);
 }
 void LevelTheme::Describe(platform::Description& d) {
-    d.Field("Name", Name).Field("Base", Base).Field("Cloth", Cloth).Field("Items", Items);
+    d.Field("Name", Name).Field("Base", Base).Field("Cloth", Cloth).Field("Items", Items).Field("Scenery", Scenery);
 }
 
 const LevelTheme::ObjectLink* LevelTheme::Find(std::string_view name) const {
@@ -52,6 +55,7 @@ std::shared_ptr<const LevelTheme> LevelTheme::Load(const std::string& address) {
     const std::shared_ptr<const LevelTheme> base = Load(theme->Base);
     if (!base) return nullptr;
     theme->Items.insert(theme->Items.end(), base->Items.begin(), base->Items.end());
+    if (theme->Scenery.empty()) theme->Scenery = base->Scenery;
     return theme;
 }
 

@@ -24,6 +24,17 @@ struct LevelTheme {
         AreaType AllowedType = AreaType::None;  // who can be put there
         float Height = 0;                        // of its surface
         platform::Int2 Size{1, 1};               // in cells, from its own to the right and away
+        platform::Vec3 Scale{1, 1, 1};
+        platform::Vec3 Shift;  // from the middle of its cells
+
+        void Describe(platform::Description& d);
+    };
+    // What grows where nobody walks or stands, on so many of 100 cells.
+    struct Growth {
+        std::string Prefab;
+        int AtSides = 0;  // in the outer columns
+        int Inside = 0;
+        bool IsTall = false;  // never right before a cell that is played on, where it would hide somebody
 
         void Describe(platform::Description& d);
     };
@@ -32,6 +43,7 @@ struct LevelTheme {
     std::string Base;  // the address of a theme whose items this one has as well
     platform::Colour Cloth;
     std::vector<ObjectLink> Items;
+    std::vector<Growth> Scenery;  // without any, that of its base
 
     void Describe(platform::Description& d);
     // Null for a name that it doesn't know.
