@@ -15,10 +15,13 @@ constexpr float SPREAD[] = {0, 34, -34, 16, -16};
 }  // namespace
 
 void NumberPrompt::Describe(Description& d) {
-    d.Link("label", label);
+    d.Link("label", label).Field("ownLoss", m_ownLoss);
 }
 void NumberPrompt::SetText(std::string text) {
     label->SetText(std::move(text));
+}
+void NumberPrompt::MarkAsOwnLoss() {
+    label->SetColour(m_ownLoss);
 }
 
 void PromptManager::Describe(Description& d) {
@@ -36,24 +39,27 @@ void PromptManager::ShowHeal(const Heal& heal, const Actor& master, float nextPl
     ShowNumber(heal.FinalValue(), master, nextPlayTime, normalHeal);
 }
 void PromptManager::ShowSp(const Actor& master) {
-    Appear(skillPoint, GetWorldPosition(master), {});
+    Appear(skillPoint, GetWorldPosition(master));
 }
 
 void PromptManager::ShowNumber(float value, const Actor& master, float nextPlayTime, NumberPrompt* original) {
     const Vec3 place = GetWorldPosition(master);
-    const std::string text = std::to_string(static_cast<int>(value));
+    const auto show = [this, original, place, value, isOwnLoss = value < 0 && master.GetActorRace() == ActorRace::Red] {
+        NumberPrompt* const number = Appear(original, place);
+        number->SetText(std::to_string(static_cast<int>(value)));
+        if (isOwnLoss) number->MarkAsOwnLoss();
+    };
     const float wait = nextPlayTime - platform::Time::Real().Seconds();
-    if (wait <= 0) return Appear(original, place, text);
-    platform::After(this, wait, [this, original, place, text] { Appear(original, place, text); });
+    if (wait <= 0) return show();
+    platform::After(this, wait, show);
 }
 Vec3 PromptManager::GetWorldPosition(const Actor& actor) {
     return actor.GetPosition() + Vec3{0, actor.GetActorObject() ? actor.GetCapsuleHeight() * 1.1f : 0, 0};
 }
 
-void PromptManager::Appear(NumberPrompt* original, const Vec3& place, std::string text) {
+NumberPrompt* PromptManager::Appear(NumberPrompt* original, const Vec3& place) {
     SceneObject* const number = platform::Clone(original->Object(), Object());
     number->SetActive(true);
-    if (!text.empty()) number->Get<NumberPrompt>()->SetText(std::move(text));
     const Vec2 from = UIMainCanvas::ScenePointToLocalPointInRectangle(place) +
                       Vec2{SPREAD[static_cast<size_t>(m_count++) % std::size(SPREAD)], 0};
     number->Rect()->SetAnchoredPosition(from);
@@ -63,6 +69,7 @@ void PromptManager::Appear(NumberPrompt* original, const Vec3& place, std::strin
     Tween::To(number, TweenProperty::Scale, Vec3{1, 1, 1}, 0.16f).SetEase(platform::Ease::OutBack);
     Tween::To(number, TweenProperty::Position, from + Vec2{0, RISE}, SECONDS).OnFinished([number] { number->Destroy(); });
     Tween::To(number, TweenProperty::Alpha, 0, 0.3f).SetDelay(SECONDS - 0.3f);
+    return number->Get<NumberPrompt>();
 }
 
 }  // namespace VelmorGames

@@ -2,6 +2,7 @@
 
 #include "framework/PlatformNames.h"
 #include "framework/util/TypeName.h"
+#include "platform/math/Colour.h"
 #include "platform/template/Description.h"
 
 namespace platform {
@@ -18,10 +19,13 @@ struct Heal;
 class NumberPrompt : public Component {
     VELMOR_CLASS(NumberPrompt);
     void SetText(std::string text);
+    // What the player's own side loses is told apart from what it deals.
+    void MarkAsOwnLoss();
     void Describe(Description& d) override;
 
 private:
     Link<platform::Label> label;
+    platform::Colour m_ownLoss = platform::Colour::Hex(0xFF7A52);
 };
 
 // Numbers that rise above actors: what a hit took, what a heal gave, and energy. Those of one actor come one after
@@ -38,7 +42,7 @@ class PromptManager : public Component {
 private:
     void ShowNumber(float value, const Actor& master, float nextPlayTime, NumberPrompt* original);
     static Vec3 GetWorldPosition(const Actor& actor);
-    void Appear(NumberPrompt* original, const Vec3& place, std::string text);
+    NumberPrompt* Appear(NumberPrompt* original, const Vec3& place);
 
     Link<NumberPrompt> normalHeal, normalHurt, criticalHurt, dotHurt, skillPoint;
     int m_count = 0;  // spreads those that rise from one place
