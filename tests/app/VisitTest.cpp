@@ -41,7 +41,7 @@ TEST_F(Visit, ShowsHeroesAndThings) {
     EXPECT_NE(first, m_platform.TextOf("UIHeroHall/textHeroName"));
 
     test::TestFinger finger = m_platform.Touch();
-    finger.Down(test::TestPlatform::CentreOf(m_platform.Find("UIHeroHall/gold")));
+    finger.Down(test::TestPlatform::CentreOf(m_platform.Find("Lobby/gold")));
     EXPECT_EQ("Coins", m_platform.TextOf("UIItemTips/txtTitle"));
     finger.Up();
     EXPECT_FALSE(m_platform.IsShown("UIItemTips"));

@@ -64,6 +64,7 @@ std::string StemOf(const UIScreenController& screen) {
 }
 
 bool LiesBehindTheBar(const UIScreenController& screen) {
+    if (screen.IsSlidePanel()) return true;  // also before its view is there
     const IPanelView* const view = screen.GetBindView();
     const auto* const canvas = view ? view->PanelObject()->Get<platform::Canvas>() : nullptr;
     return canvas && canvas->SortingLayer() == static_cast<int>(SortingLayer::Background);
@@ -86,6 +87,7 @@ void LobbyScene::Describe(Description& d) {
         .Link("grButtom", grButtom)
         .Link("animBottom", animBottom)
         .Link("animTop", animTop)
+        .Link("power", power)
         .Link("scrollRect", scrollRect, Optional)
         .Link("scrollCenter", scrollCenter, Optional)
         .Link("objCrystalAdd", objCrystalAdd)
@@ -200,8 +202,9 @@ void LobbyScene::FollowScreens() {
     const bool isVillageCovered = covers(true), areBarsCovered = covers(false);
     Cover(nightBehindPanels, m_panelsNight, isVillageCovered);
     Cover(nightBehindScreens, m_screensNight, areBarsCovered);
-    // Panels have a head of their own, and leave the lower bar to be touched.
-    Slide(*animTop, m_isTopShown, !isVillageCovered && !areBarsCovered);
+    // Both bars stay for panels, which bring nothing but their own first counter.
+    power->SetActive(!isVillageCovered);
+    Slide(*animTop, m_isTopShown, !areBarsCovered);
     Slide(*animBottom, m_isBottomShown, !areBarsCovered);
     // Behind the night there is nothing to be drawn.
     After(this, isVillageCovered || areBarsCovered ? NIGHT_SECONDS : 0, [this] {
@@ -214,6 +217,8 @@ void LobbyScene::Cover(platform::Image* image, Night& night, bool isCovered) {
     if (std::exchange(night.m_isFallen, isCovered) == isCovered) return;
     night.m_motion.Stop();  // in a hurry it is on its way yet
     image->Object()->SetActive(true);
+    // It falls at once, so that nothing shows between the parts of what comes.
+    if (isCovered) image->SetAlpha(1);
     night.m_motion = Tween::To(image, TweenProperty::Alpha, isCovered ? 1.0f : 0.0f, NIGHT_SECONDS);
     night.m_motion.IgnoreTimeScale().OnFinished([this, image, isCovered] {
         image->Object()->SetActive(isCovered);

@@ -107,6 +107,7 @@ private:
     Link<platform::Image> imgPlayerExp;
     Link<platform::Canvas> grButtom;
     Link<platform::TweenPlayer> animBottom, animTop;
+    Link<SceneObject> power;  // where panels have a counter of their own
     std::vector<Link<UIFunction>> functionList;
     std::vector<Link<UISlidingButton>> slidingButtons;  // the lobby's own first
     std::vector<Link<SideBox>> sideBoxes;
