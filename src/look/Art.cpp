@@ -17,12 +17,12 @@ struct KindName {
     Art::Kind m_kind;
 };
 constexpr KindName KINDS[] = {
-    {"blank", Art::Kind::Blank}, {"icon", Art::Kind::Icon},   {"carved", Art::Kind::Carved},
-    {"item", Art::Kind::Item},   {"disc", Art::Kind::Disc},   {"gem", Art::Kind::Gem},
-    {"badge", Art::Kind::Badge}, {"plate", Art::Kind::Plate}, {"frame", Art::Kind::Frame},
-    {"back", Art::Kind::Back},   {"face", Art::Kind::Face},   {"hollow", Art::Kind::Hollow},
-    {"bead", Art::Kind::Bead},   {"style", Art::Kind::Style}, {"scene", Art::Kind::Scene},
-    {"heap", Art::Kind::Heap},
+    {"blank", Art::Kind::Blank},   {"icon", Art::Kind::Icon},   {"edged", Art::Kind::Edged},
+    {"carved", Art::Kind::Carved}, {"item", Art::Kind::Item},   {"disc", Art::Kind::Disc},
+    {"gem", Art::Kind::Gem},       {"badge", Art::Kind::Badge}, {"plate", Art::Kind::Plate},
+    {"frame", Art::Kind::Frame},   {"back", Art::Kind::Back},   {"face", Art::Kind::Face},
+    {"hollow", Art::Kind::Hollow}, {"bead", Art::Kind::Bead},   {"style", Art::Kind::Style},
+    {"scene", Art::Kind::Scene},   {"heap", Art::Kind::Heap},
 };
 
 std::optional<ColourPair> ReadColours(std::string_view text) {
@@ -203,6 +203,13 @@ void Art::Paint(UiPainter& paint, const Rect& rect, Colour tint) const {
         case Kind::Carved:
             paint.Icon(rect, *icon,
                        {.top = colours.top, .bottom = colours.bottom, .carved = kind == Kind::Carved});
+            break;
+        case Kind::Edged:
+            paint.Icon(square(0.88f), *icon,
+                       {.top = colours.top,
+                        .bottom = colours.bottom,
+                        .outline = side * 0.09f,
+                        .outlineColour = Colour::Hex(0x241A2E)});
             break;
         case Kind::Item:
             PaintItem(paint, rect, IconName(*icon), quality, colours);

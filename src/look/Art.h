@@ -17,6 +17,7 @@ struct Art : IArt {
     enum class Kind : uint8_t {
         Blank,
         Icon,
+        Edged,
         Carved,
         Item,
         Disc,

@@ -13,13 +13,14 @@ namespace {
 
 constexpr const char* ATLAS = "mission_atlas";
 constexpr size_t STARS = 3;
-constexpr float BOSS_NAME_HEIGHT = 100;
+constexpr float BOSS_NAME_HEIGHT = 104;
 using State = Template::DuplicateTemplateX::State;
 
 }  // namespace
 
 void MissionIdView::Describe(Description& d) {
     d.Link("img", img)
+        .Link("objIsCur", objIsCur)
         .Link("textName", textName, Optional)
         .Field("imgStarList", imgStarList)
         .Handler("OnClick", &MissionIdView::OnClick);
@@ -48,6 +49,11 @@ void MissionIdView::UpdateMyself() {
     const Stage& stage = *m_stage;
     const StageProgress& progress = ProgressOf(stage);
     const bool isLocked = progress.state == State::kLock;
+    PVEChapter* const chapter = Me::Instance()->PVE.GetPVEChapter(stage.Chapter);
+    const PVELevel* const last = chapter ? chapter->GetLastOpenLevel() : nullptr;
+    const bool isNext = last && last->DuplicateId == stage.ID;
+    objIsCur->SetActive(isNext);
+    img->SetColour(isNext ? Colour::Hex(0xFFD470) : Colour());
     if (textName) {
         textName->SetText(std::string(stage.Tip));
         // A boss covers his whole place: his name stands above it.
@@ -64,8 +70,8 @@ void MissionIdView::UpdateMyself() {
     for (size_t i = 0; i < imgStarList.size(); ++i) {
         platform::Image* const star = imgStarList[i].Get();
         if (i < STARS) {
-            SetShown(star, !isLocked);
             ShowSprite(star, ATLAS, static_cast<int>(i) < progress.star ? "star_A" : "star_B");
+            SetShown(star, !isLocked);
             continue;
         }
         const Stage* const raid = stage.TuxiDuplicateTemplate;

@@ -36,6 +36,7 @@ private:
     void PlayUnlockEffect();
 
     Link<platform::Image> img;
+    Link<SceneObject> objIsCur;  // on the stage that comes next
     Link<platform::Label> textName;
     std::vector<Link<platform::Image>> imgStarList;  // three, and one for the raid
     std::vector<Ref<platform::Image>> m_lanes;

@@ -37,6 +37,7 @@ void UIMapChapterComponent::Describe(Description& d) {
         .Link("objTag", objTag)
         .Link("objSelected", objSelected)
         .Link("objLocked", objLocked)
+        .Link("lands", lands)
         .Link("textTitle", textTitle)
         .Link("textProgress", textProgress)
         .Link("textCurStar", textCurStar)
@@ -73,6 +74,9 @@ void UIMapChapterComponent::SetData(PVEChapter& chapter, bool selected) {
     textCurStar->SetColour(chapter.Stars() >= chapter.MaxStars() ? colorOver : colorUnder);
     LabelTextX::SetNumber(textMaxStar, chapter.MaxStars());
 
+    const std::vector<SceneObject*>& countries = lands->Children();
+    for (size_t i = 0; i < countries.size(); ++i)
+        countries[i]->SetActive(i == static_cast<size_t>(chapter.ChapterId) % countries.size());
     objTag->SetActive(chapter.IsPast());
     objSelected->SetActive(selected);
     objLocked->SetActive(!chapter.IsOpened());

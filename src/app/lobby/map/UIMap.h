@@ -56,6 +56,7 @@ class UIMapChapterComponent : public ViewComponent {
 private:
     Link<platform::Image> imgBanner, imgGary;
     Link<SceneObject> objTag, objSelected, objLocked;
+    Link<SceneObject> lands;  // one child for each kind of country
     Link<platform::Label> textTitle, textProgress, textCurStar, textMaxStar, textUnlockTips;
     Colour colorUnder, colorOver;  // of the stars: some are missing, all are there
     PVEChapter* m_chapter = nullptr;
