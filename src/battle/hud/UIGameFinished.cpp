@@ -1,11 +1,17 @@
 #include "battle/hud/UIGameFinished.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "battle/IBattlePlayer.h"
+#include "battle/behaviours/Hero.h"
+#include "battle/level/Spawner.h"
 #include "config/ConfigManager.h"
+#include "framework/kernel/GameManager.h"
 #include "framework/services/AudioManager.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
+#include "platform/graphics/Drawable.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
 #include "session/interfaces/SceneFlow.h"
@@ -86,6 +92,7 @@ void UIGameFinishedView::Describe(Description& d) {
         .Link("victoryView", victoryView).Link("defeatView", defeatView).Link("textStage", textStage);
     d.Link("rewardBox", rewardBox).Link("rewardRoot", rewardRoot).Link("rewawrdEmpty", rewawrdEmpty);
     d.Template("itemCell", itemCell).Template("cardCell", cardCell).Field("objStars", objStars);
+    d.Link("wells", wells).Link("tray", tray).Link("heroes", heroes).Template("hero", hero);
     d.Link("objNextButton", objNextButton).Link("objRetryButton", objRetryButton).Link("objDefeatTip", objDefeatTip);
     d.Link("objPVENormalRoot", objPVENormalRoot).Link("objPVESurvivalVictoryRoot", objPVESurvivalVictoryRoot);
     d.Link("objPVPNormalRoot", objPVPNormalRoot);
@@ -141,6 +148,7 @@ void UIGameFinishedView::DoArrange() {
     objPVESurvivalVictoryRoot->SetActive(isSurvival);
     objPVPNormalRoot->SetActive(model.IsChallenge);
     rewardBox->SetActive(isVictory && !isSurvival);
+    if (isVictory && !isSurvival) ShowHeroes();
     if (isSurvival) {
         ShowSurvival();
     } else if (model.IsChallenge) {
@@ -155,7 +163,9 @@ void UIGameFinishedView::ShowStars() {
     constexpr float FIRST = 0.5f, NEXT = 0.2f;
     for (const auto& star : objStars) star->SetActive(false);
     if (objStars.empty()) return;
-    if (currentLevel && currentLevel->Type() == RAID) return objStars.back()->SetActive(true);
+    const bool isRaid = currentLevel && currentLevel->Type() == RAID;
+    wells->SetActive(!isRaid);
+    if (isRaid) return objStars.back()->SetActive(true);
     const size_t count = std::min(static_cast<size_t>(std::max(Model()->Star, 0)), objStars.size() - 1);
     for (size_t i = 0; i < count; ++i) {
         platform::After(this, FIRST + static_cast<float>(i) * NEXT, [star = Ref<SceneObject>(objStars[i].Get())] {
@@ -165,6 +175,32 @@ void UIGameFinishedView::ShowStars() {
             platform::Tween::To(star.Get(), platform::TweenProperty::Scale, Vec3{1, 1, 1}, 0.25f)
                 .SetEase(platform::Ease::OutBack);
         });
+    }
+}
+
+void UIGameFinishedView::ShowHeroes() {
+    constexpr float ROOM = 1000, STEP = 200, SIZE = 1.05f;  // of one who stands there, in steps
+    constexpr float FIRST = 1.1f, NEXT = 0.09f, HOP = 0.17f, HEIGHT = 0.28f;
+    IBattlePlayer* const player = GameManager::GetActivePlayer<IBattlePlayer>();
+    Spawner* const spawner = player ? player->GetHeroSpawner() : nullptr;
+    std::vector<const Actor*> row;
+    for (const uint64_t id : spawner ? spawner->GetSpawnedList() : std::vector<uint64_t>()) {
+        const auto* const actor = dynamic_cast<const Hero*>(player->FindActor(id));
+        if (actor && actor->IsInCombat()) row.push_back(actor);
+    }
+    const float step = std::min(STEP, ROOM / static_cast<float>(std::max<size_t>(row.size(), 1)));
+    for (size_t i = 0; i < row.size(); ++i) {
+        SceneObject* const piece = platform::Clone(hero->Object(), heroes);
+        piece->SetActive(true);
+        piece->Get<platform::MeshRenderer>()->SetModel(row[i]->GetActorTemplate()->AssetPath);
+        const float fromMiddle = static_cast<float>(i) - static_cast<float>(row.size() - 1) / 2;
+        const Vec3 place{fromMiddle * step, -step / 2, std::abs(fromMiddle) * step / 4};
+        piece->SetLocalPosition(place);
+        piece->SetLocalScale(Vec3{step, step, step} * SIZE);
+        platform::Tween::To(piece, platform::TweenProperty::Position, place + Vec3{0, step * HEIGHT, 0}, HOP)
+            .SetEase(platform::Ease::OutQuad)
+            .SetDelay(FIRST + static_cast<float>(i) * NEXT)
+            .SetLoops(4, platform::LoopKind::BackAndForth);
     }
 }
 
@@ -206,6 +242,7 @@ void UIGameFinishedView::ShowSurvival() {
 void UIGameFinishedView::AddAward(const std::shared_ptr<Item>& item, bool isAdditional) {
     if (!item) return;
     rewawrdEmpty->SetActive(false);
+    tray->SetActive(true);
     rewards->SetHorizontalPosition(0);
     const bool isCard = dynamic_cast<const Card*>(item.get()) != nullptr;
     SceneObject* const cell = platform::Clone((isCard ? cardCell : itemCell).Get(), rewardRoot);

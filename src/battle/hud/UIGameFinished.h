@@ -17,6 +17,7 @@
 
 namespace platform {
 class Label;
+class MeshRenderer;
 class ScrollView;
 }
 
@@ -91,6 +92,8 @@ private:
     void AddAward(const std::shared_ptr<Item>& item, bool isAdditional);
     void ShowNames();
     void ShowStars();
+    // Who has held out stands in a row, and one after another they hop for joy.
+    void ShowHeroes();
     void ShowArena();
     void ShowSurvival();
     // First all that is still to be announced, then `leave`.
@@ -100,6 +103,10 @@ private:
         objPVENormalRoot, objPVESurvivalVictoryRoot, objPVPNormalRoot, objDefeatTip;
     Link<SceneObject> itemCell, cardCell;  // each has an IItemCell
     std::vector<Link<SceneObject>> objStars;
+    Link<SceneObject> wells;  // behind the stars
+    Link<SceneObject> tray;   // behind what was gained
+    Link<SceneObject> heroes;
+    Link<platform::MeshRenderer> hero;
     Link<platform::Label> textStage;
     Link<platform::Label> labelWipe, textWipe, textRecord, textNoAward;
     Link<UIListGoodsView> survivalReward;
