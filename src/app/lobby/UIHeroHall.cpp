@@ -208,6 +208,7 @@ void UIHeroHallView::Refresh() {
 void UIHeroHallView::ShowGains() {
     std::vector<std::shared_ptr<Item>> gains = Model()->GainsProperty.Value();
     textNoGains->Object()->SetActive(gains.empty());
+    btnCollect->SetStyle(gains.empty() ? "button.secondary" : "button.primary");
     if (gains.size() > GAINS_SHOWN) gains.resize(GAINS_SHOWN);
     m_gains.Fill(gain, gainBox, gains, [](ItemView& tile, const auto& item) { tile.ShowItem(item); });
 }

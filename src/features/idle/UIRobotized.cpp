@@ -36,6 +36,7 @@ void UIRobotizedController::Wire(UIRobotizedViewModel& model) {
 void UIRobotizedController::LoadData(UIRobotizedViewModel& model) {
     Look(model, Network::PlayerHangUpDrop(), {}, [&model](const auto& reply) {
         model.ItemList = Item::CreateAll(reply.Items);
+        model.IsKnown = true;
         model.SetDataCommand.Execute();
     });
 }
@@ -82,7 +83,7 @@ void UIRobotizedView::SetData() {
     const auto& items = Model()->ItemList;
     textDupTips->SetText("");
     objCollect->SetActive(!items.empty());
-    objNoCollect->SetActive(items.empty());
+    objNoCollect->SetActive(items.empty() && Model()->IsKnown);
     m_summary.ShowTexts();
 
     limitHangupTime = LongestIdleTime();

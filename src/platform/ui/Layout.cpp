@@ -383,6 +383,7 @@ void FitToContent::Fit() {
     const UiRect* const content = m_of ? m_of.Get() : rect;
     Vec2 wish = PreferredSize(content, m_fitsWidth ? 0 : present.x);
     if (m_widest > 0 && wish.x > m_widest) wish = {m_widest, PreferredSize(content, m_widest).y};
+    wish.y = std::max(wish.y, m_least);
     if (m_most > 0) wish.y = std::min(wish.y, m_most);
     rect->SetSize({m_fitsWidth ? wish.x : present.x, m_fitsHeight ? wish.y : present.y});
 }
@@ -397,7 +398,7 @@ void FitToContent::OnDisabled() {
 
 void FitToContent::Describe(Description& d) {
     d.Field("width", m_fitsWidth).Field("height", m_fitsHeight);
-    d.Link("of", m_of, Optional).Field("most", m_most).Field("widest", m_widest);
+    d.Link("of", m_of, Optional).Field("least", m_least).Field("most", m_most).Field("widest", m_widest);
 }
 
 // --- IgnoreLayout

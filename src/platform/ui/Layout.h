@@ -94,7 +94,7 @@ private:
 // Gives its object the size that its layout group, text or picture wishes. A list that scrolls takes the
 // height of what is in it, as far as there is room:
 //
-//     <ScrollView horizontal="false" content="rows"/><FitToContent of="rows" most="1050"/>
+//     <ScrollView horizontal="false" content="rows"/><FitToContent of="rows" least="200" most="1050"/>
 class FitToContent : public Component {
 public:
     bool FitsWidth() const { return m_fitsWidth; }
@@ -110,9 +110,9 @@ private:
     void Fit();
 
     bool m_fitsWidth = false, m_fitsHeight = true;
-    platform::Link<UiRect> m_of;  // whose content it is; its own unless told
-    float m_most = 0;             // height; 0 for any
-    float m_widest = 0;           // the same for the width: longer texts get more lines
+    platform::Link<UiRect> m_of;    // whose content it is; its own unless told
+    float m_least = 0, m_most = 0;  // height; 0 for any
+    float m_widest = 0;             // the same for the width: longer texts get more lines
 };
 
 // Its object takes no room in the layout group above and stays where it is put.
