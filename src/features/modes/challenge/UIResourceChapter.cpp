@@ -54,6 +54,7 @@ void UIResourceChapterItem::Describe(Description& d) {
         .Link("objClosed", objClosed)
         .Link("imgBackground", imgBackground)
         .Link("imgReward", imgReward)
+        .Link("lands", lands)
         .Handler("OnClick_Enter", &UIResourceChapterItem::OnClick_Enter);
 }
 void UIResourceChapterItem::SetData(const Template::ChapterTemplateX& chapter) {
@@ -66,6 +67,9 @@ void UIResourceChapterItem::SetData(const Template::ChapterTemplateX& chapter) {
     const bool isOpen = ResourceDays::IsOpenOn(chapter, static_cast<Weekday>(TimerUtil::CurDateTime().m_weekday));
     btnEnter->SetInteractable(isOpen);
     objClosed->SetActive(!isOpen);
+}
+void UIResourceChapterItem::ShowLand(size_t index) {
+    for (size_t i = 0; i < lands->Children().size(); ++i) lands->Children()[i]->SetActive(i == index);
 }
 void UIResourceChapterItem::SetSprites(const std::string& background, const std::string& reward) {
     ShowTexture(imgBackground, background);
@@ -112,6 +116,7 @@ void UIResourceChapterView::Refresh() {
             OpenScreen<UIChapterViewModel>([&](UIChapterViewModel& map) { map.ChapterId = clicked.ChapterId(); });
         };
         const auto pictures = std::ranges::find(chapters, static_cast<ResourceChapterMode>(chapter->ID), &ChapterItem::mode);
+        item.ShowLand(static_cast<size_t>(pictures - chapters.begin()));
         if (pictures != chapters.end()) item.SetSprites(pictures->sprBackground, pictures->sprReward);
     };
     itemViews.Fill(objItem.Get(), content.Get(), Model()->ChapterCollection, show);

@@ -44,6 +44,8 @@ class UIResourceChapterItem : public Component {
     std::function<void(UIResourceChapterItem&)> onClick;
 
     void SetData(const Template::ChapterTemplateX& chapter);
+    // By the place in the view's list of chapters.
+    void ShowLand(size_t index);
     void SetSprites(const std::string& background, const std::string& reward);
     int ChapterId() const { return m_data ? m_data->ID : 0; }
     void OnClick_Enter();
@@ -52,7 +54,7 @@ class UIResourceChapterItem : public Component {
 private:
     Link<platform::Label> textTitle, textLimit;
     Link<platform::Button> btnEnter;
-    Link<SceneObject> objClosed;
+    Link<SceneObject> objClosed, lands;
     Link<platform::Image> imgBackground, imgReward;
     const Template::ChapterTemplateX* m_data = nullptr;
 };
