@@ -70,7 +70,7 @@ TEST_F(WidgetTest, PlainFormsHaveTheWidgetsAsTheyLook) {
     form->hero->SetBaseData(Hero(LION, 5), true);
     Settle();
     EXPECT_EQ(form->hero->Object()->Rect()->Size(), (Vec2{200, 268}));
-    EXPECT_EQ(Of(form->hero.Get(), {"imgQuality", "labelLevel"}), "dise_5 Lv. 12");
+    EXPECT_EQ(Of(form->hero.Get(), {"imgQuality", "labelLevel"}), "dise_5 Level 12");
     Collection<std::shared_ptr<UICardItemViewModel>> heroes;
     heroes.Add(Model(Hero(LION, 5)));
     form->heroes->Bind(heroes);
@@ -99,9 +99,9 @@ TEST_F(CardTiles, ShowTheHeroOnItsQuality) {
         Settle();
         EXPECT_EQ(
             Of(tile, {"imgFrame", "rawImgRole", "imgFaction", "imgProfession", "labelLevel", "textName"}),
-            "card_bian UI/Thumbs/Hero/lion zhenying_4 zhiye_3 Lv. 12 Leandro");
+            "card_bian UI/Thumbs/Hero/lion zhenying_4 zhiye_3 Level 12 Leandro");
         EXPECT_EQ(Of(icon, {"imgThumb", "imgFaction", "imgProfession", "textLevel"}),
-                  "UI/Thumbs/Hero/lion zhenying_4 zhiye_3 Lv. 12");
+                  "UI/Thumbs/Hero/lion zhenying_4 zhiye_3 Level 12");
         EXPECT_EQ(Of(icon, "imgQualityBackground"), c.m_background);
         EXPECT_EQ(Of(tile, "imgQuality"), c.m_background);
         EXPECT_EQ(Of(tile, "objIsElite"), c.m_plus);
@@ -117,9 +117,9 @@ TEST_F(CardTiles, ShowTheHeroOnItsQuality) {
 TEST_F(CardTiles, ShowTheLevelThatTheMindLinkLends) {
     UICardItemView* const tile = Make<UICardItemView>();
     tile->SetBaseData(Hero(LION, 5, 12, 40), true);
-    EXPECT_EQ(Of(tile, "labelLevel"), "<color=#67B3F3>Lv. 40");
+    EXPECT_EQ(Of(tile, "labelLevel"), "<color=#67B3F3>Level 40");
     tile->SetBaseData(Hero(LION, 5, 12, 40), false);
-    EXPECT_EQ(Of(tile, "labelLevel"), "Lv. 12");
+    EXPECT_EQ(Of(tile, "labelLevel"), "Level 12");
 }
 
 TEST_F(CardTiles, FollowTheirModelAndNoOther) {
@@ -349,7 +349,7 @@ TEST_F(ItemTiles, ShowGoodsOfEveryKind) {
         return box->Child(0);
     };
     cell->Bind(goods({LION, 1, Kind::Hero}));
-    EXPECT_EQ(Of(icon()->Get<UICardIconComponent>(), "textLevel"), "Lv. 1");
+    EXPECT_EQ(Of(icon()->Get<UICardIconComponent>(), "textLevel"), "Level 1");
     EXPECT_EQ(icon()->Get<UICardIconComponent>()->GetData()->Quality(), 5);
     EXPECT_EQ(cell->Object()->FindPath("textName")->Get<Label>()->Text(), "Leandro");
     const Vec3 heroScale = box->LocalScale();

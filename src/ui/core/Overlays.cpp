@@ -319,9 +319,9 @@ void UIViewManager::LocalizeTips(const std::string& msg, bool useRes) {
     LocalizeTips(useRes ? LanguageManager::GetText(msg) : msg);
 }
 
-void UIViewManager::LocalizeTips(const std::string& text) {
-    AssetManager::Instance()->InstantiateAsync(TIPS_TEMPLATE, nullptr, [text](bool, SceneObject* object) {
-        if (UITips* const tips = object ? object->Get<UITips>() : nullptr) tips->SetText(text);
+void UIViewManager::LocalizeTips(const std::string& text, const std::string& sign) {
+    AssetManager::Instance()->InstantiateAsync(TIPS_TEMPLATE, nullptr, [text, sign](bool, SceneObject* object) {
+        if (UITips* const tips = object ? object->Get<UITips>() : nullptr) tips->SetText(text, sign);
     });
 }
 

@@ -4,8 +4,22 @@
 
 namespace VelmorGames {
 
-void ShowTip(const std::string& text) {
-    UIViewManager::Instance()->LocalizeTips(text);
+void ShowTip(const std::string& text, std::string_view sign) {
+    UIViewManager::Instance()->LocalizeTips(text, std::string(sign));
+}
+
+std::string_view SignOf(std::string_view key) {
+    constexpr struct {
+        std::string_view m_word, m_sign;
+    } SIGNS[] = {
+        {"LOCK", "plain-padlock"},       {"NOT_YET_OPEN", "plain-padlock"},  {"NETWORK_BACK", "lantern-flame"},
+        {"NETWORK_", "breaking-chain"},  {"SESSION_LOST", "breaking-chain"}, {"NOT_ENOUGH", "two-coins"},
+        {"CRYSTAL_LESS", "cut-diamond"}, {"COST", "two-coins"},              {"TRAINED", "round-star"},
+    };
+    for (const auto& row : SIGNS) {
+        if (key.find(row.m_word) != std::string_view::npos) return row.m_sign;
+    }
+    return {};
 }
 
 void ShowItemTips(int itemId, SceneObject* target) {

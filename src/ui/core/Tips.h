@@ -14,11 +14,14 @@ namespace VelmorGames {
 // Lines that float over the screen for a moment and go by themselves.
 //     ShowTip(HintFor(training));
 //     ShowPrompt("UI_HALL_TRAINED", card->Name(), card->Level());
-void ShowTip(const std::string& text);
+// `sign` is the icon before the text, a lantern unless told.
+void ShowTip(const std::string& text, std::string_view sign = {});
+// What suits a text with that key.
+std::string_view SignOf(std::string_view key);
 // The language's text of a key, or of an id of the text tables, its placeholders filled.
 template <class... Args>
 void ShowPrompt(std::string_view key, const Args&... args) {
-    ShowTip(LanguageManager::GetText(key, args...));
+    ShowTip(LanguageManager::GetText(key, args...), SignOf(key));
 }
 template <class... Args>
 void ShowPrompt(int textId, const Args&... args) {

@@ -8,6 +8,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/template/Description.h"
 #include "platform/ui/Canvas.h"
+#include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
 #include "ui/core/UIViewManager.h"
@@ -27,12 +28,13 @@ constexpr float HANGING_OFFSET = 20;
 }  // namespace
 
 void UITips::Describe(Description& d) {
-    d.Link("textTips", textTips).Link("m_animation", m_animation, Optional);
+    d.Link("textTips", textTips).Link("sign", m_sign, Optional).Link("m_animation", m_animation, Optional);
 }
 
 // The capsule follows the words, which shrink only where a line would leave the screen.
-void UITips::SetText(const std::string& msg) {
+void UITips::SetText(const std::string& msg, const std::string& sign) {
     textTips->SetText(msg);
+    if (m_sign && !sign.empty()) m_sign->SetIcon(sign);
     UiRect* const words = textTips->GetRect();
     words->SetSize({std::min(textTips->PreferredSize(0).x, WIDEST_LINE), words->Size().y});
 }

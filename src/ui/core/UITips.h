@@ -7,6 +7,7 @@
 #include "framework/util/TypeName.h"
 
 namespace platform {
+class Image;
 class Label;
 class TweenPlayer;
 }  // namespace platform
@@ -17,14 +18,15 @@ namespace VelmorGames {
 class UITips : public Component {
     VELMOR_CLASS(UITips);
 
-    void SetText(const std::string& msg);
+    void SetText(const std::string& msg, const std::string& sign = {});
 
     void Describe(Description& d) override;
     void OnStarted() override;
 
 private:
     Link<platform::Label> textTips;
-    Link<platform::TweenPlayer> m_animation;  // optional
+    Link<platform::Image> m_sign;                // optional, as the next
+    Link<platform::TweenPlayer> m_animation;
 };
 
 // What an item is, beside the widget that shows it.

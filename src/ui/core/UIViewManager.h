@@ -187,7 +187,8 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
 
     // A line that floats over the screen for a moment: a key's text, or one that is ready.
     void LocalizeTips(const std::string& msg, bool useRes);
-    void LocalizeTips(const std::string& text);
+    // `sign` is an icon's name; without one it keeps the template's.
+    void LocalizeTips(const std::string& text, const std::string& sign = {});
     void ShowPrompt(const std::string& content) { LocalizeTips(content); }
 
     // What an item is, beside the widget that is being pressed.

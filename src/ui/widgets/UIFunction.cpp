@@ -52,7 +52,7 @@ std::string UIFunction::UnlockText(Function functionType) {
 }
 
 void UIFunction::ShowTips(Function functionType) {
-    ShowTip(UnlockText(functionType));
+    ShowTip(UnlockText(functionType), "plain-padlock");
 }
 
 void UIFunction::OnPointerClick(const PointerEvent& event) {
