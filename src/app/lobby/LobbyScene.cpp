@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/lobby/ConnectionWatch.h"
+#include "app/lobby/GainCounter.h"
 #include "app/lobby/SideBox.h"
 #include "app/lobby/village/Village.h"
 #include "app/start/StartConfig.h"
@@ -70,6 +71,11 @@ bool LiesBehindTheBar(const UIScreenController& screen) {
     return canvas && canvas->SortingLayer() == static_cast<int>(SortingLayer::Background);
 }
 
+bool BringsCounter(const UIScreenController* screen) {
+    const IPanelView* const view = LiesBehindTheBar(*screen) ? screen->GetBindView() : nullptr;
+    return view && view->PanelObject()->FindPath("first");
+}
+
 }  // namespace
 
 void LobbyScene::Describe(Description& d) {
@@ -77,8 +83,8 @@ void LobbyScene::Describe(Description& d) {
     d.Link("horizontalLayout", horizontalLayout)
         .Link("backgrounRoot", backgrounRoot)
         .Link("avatarComponent", avatarComponent)
-        .Link("textGold", textGold)
-        .Link("textCrystal", textCrystal)
+        .Link("gold", gold)
+        .Link("crystal", crystal)
         .Link("textName", textName)
         .Link("textLevel", textLevel)
         .Link("textPower", textPower)
@@ -202,8 +208,8 @@ void LobbyScene::FollowScreens() {
     const bool isVillageCovered = covers(true), areBarsCovered = covers(false);
     Cover(nightBehindPanels, m_panelsNight, isVillageCovered);
     Cover(nightBehindScreens, m_screensNight, areBarsCovered);
-    // Both bars stay for panels, which bring nothing but their own first counter.
-    power->SetActive(!isVillageCovered);
+    // Both bars stay for panels, which bring nothing but a first counter of their own.
+    power->SetActive(std::ranges::none_of(screens, BringsCounter));
     Slide(*animTop, m_isTopShown, !areBarsCovered);
     Slide(*animBottom, m_isBottomShown, !areBarsCovered);
     // Behind the night there is nothing to be drawn.
@@ -252,8 +258,8 @@ void LobbyScene::ShowPlayer() {
     const ConfigManager& config = ConfigManager::Instance();
     avatarComponent->SetHead(me.HeadIconId);
     LabelTextX::SetPlayerText(textName, me.RoleName);
-    LabelTextX::SetShortNumber(textGold, numbers.Gold());
-    LabelTextX::SetNumber(textCrystal, numbers.Crystal());
+    gold->Show(numbers.Gold());
+    crystal->Show(numbers.Crystal());
     LabelTextX::SetShortNumber(textPower, me.GetPlayerPower());
     LabelTextX::SetNumber(textLevel, me.Level());
 

@@ -23,6 +23,7 @@ class TweenPlayer;
 
 namespace VelmorGames {
 
+class GainCounter;
 class SideBox;
 class UIFunction;
 class UIPlayerAvatarComponent;
@@ -103,7 +104,8 @@ private:
     Link<UiRect> horizontalLayout;
     Link<SceneObject> backgrounRoot;  // of the bar's panels
     Link<UIPlayerAvatarComponent> avatarComponent;
-    Link<platform::Label> textGold, textCrystal, textName, textLevel, textPower, textStage;
+    Link<GainCounter> gold, crystal;
+    Link<platform::Label> textName, textLevel, textPower, textStage;
     Link<platform::Image> imgPlayerExp;
     Link<platform::Canvas> grButtom;
     Link<platform::TweenPlayer> animBottom, animTop;

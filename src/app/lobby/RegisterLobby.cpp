@@ -1,6 +1,7 @@
 #include "app/lobby/RegisterLobby.h"
 
 #include "app/lobby/ConnectionWatch.h"
+#include "app/lobby/GainCounter.h"
 #include "app/lobby/Lobby.h"
 #include "app/lobby/SideBox.h"
 #include "app/lobby/UIDebug.h"
@@ -22,6 +23,7 @@ void RegisterLobby() {
     RegisterComponent<LobbyPlayerLoader>();
     RegisterComponent<ConnectionWatch>();
     RegisterComponent<SideBox>();
+    RegisterComponent<GainCounter>();
     RegisterComponent<IdleChest>();
     RegisterComponent<NoticeHint>();
     RegisterComponent<VillageGround>();
