@@ -18,6 +18,8 @@ namespace {
 
 constexpr float USUAL_RATIO = 1080.0f / 1920;  // width to height
 constexpr float SECONDS_BETWEEN_HOPS = 2.4f, HOP_SECONDS = 0.22f, HOP_HEIGHT = 0.34f;
+constexpr size_t ONE_IN = 3;  // hops leads somewhere
+constexpr float LOOK_SECONDS = 1.6f;
 
 }  // namespace
 
@@ -85,13 +87,29 @@ void VillageView::FitToScreen() {
 
 void VillageView::HopNext() {
     if (heroes.empty() || !camera->Object()->IsActive()) return;
-    SceneObject* const hero = heroes[m_nextToHop++ * 3 % heroes.size()]->Object();
-    const Vec3 ground = hero->LocalPosition();
-    if (!hero->IsActive() || ground.y != 0) return;
-    Tween::To(hero, TweenProperty::Position, ground + Vec3{0, HOP_HEIGHT, 0}, HOP_SECONDS)
-        .SetLoops(2, platform::LoopKind::BackAndForth)
-        .OnFinished([hero = Ref<SceneObject>(hero), ground] {
-            if (hero) hero->SetLocalPosition(ground);
+    const size_t turn = m_nextToHop++;
+    SceneObject* const hero = heroes[turn * 3 % heroes.size()]->Object();
+    const Vec3 home = hero->LocalPosition();
+    if (!hero->IsActive() || home.y != 0) return;
+    if (turn % ONE_IN != 0) return Hop(*hero, home, {});
+    const Vec3 aside = home.x == 0 ? Vec3{0, 0, -0.7f} : Vec3{home.x > 0 ? 0.5f : -0.5f, 0, -0.3f};
+    Hop(*hero, home + aside, [this, hero = Ref<SceneObject>(hero), home] {
+        After(this, LOOK_SECONDS, [hero, home] {
+            if (hero) Hop(*hero, home, {});
+        });
+    });
+}
+void VillageView::Hop(SceneObject& hero, const Vec3& to, std::function<void()> then) {
+    const Vec3 top = (hero.LocalPosition() + to) / 2 + Vec3{0, HOP_HEIGHT, 0};
+    Tween::To(&hero, TweenProperty::Position, top, HOP_SECONDS)
+        .SetEase(platform::Ease::OutQuad)
+        .OnFinished([hero = Ref<SceneObject>(&hero), to, then = std::move(then)] {
+            if (!hero) return;
+            Tween::To(hero.Get(), TweenProperty::Position, to, HOP_SECONDS)
+                .SetEase(platform::Ease::InQuad)
+                .OnFinished([then] {
+                    if (then) then();
+                });
         });
 }
 

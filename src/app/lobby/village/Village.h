@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -32,8 +33,8 @@ private:
     std::shared_ptr<const platform::Model> m_board;
 };
 
-// Keeps the village alive: now and then one of the heroes hops. Its lamp doesn't flicker: a light that
-// changes is a new picture of all that it shines on, in each frame.
+// Keeps the village alive: now and then one of the heroes hops, or goes a step aside for a look. Its lamp
+// doesn't flicker: a light that changes is a new picture of all that it shines on, in each frame.
 class VillageView : public Component {
     VELMOR_CLASS(VillageView);
 
@@ -49,6 +50,7 @@ class VillageView : public Component {
 private:
     void FitToScreen();
     void HopNext();
+    static void Hop(SceneObject& hero, const Vec3& to, std::function<void()> then);
 
     Link<platform::Camera> camera;
     std::vector<Link<platform::MeshRenderer>> heroes;
