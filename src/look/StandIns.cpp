@@ -87,6 +87,13 @@ void AddEffect(SceneObject* object, const std::string& address) {
         AddSparks(
             object, *line, 160, 0.12f,
             {.m_speed = 1.6f, .m_spread = 95, .m_gravity = 2.5f, .m_startSize = 0.26f, .m_endSize = 0.04f});
+    if (kind == "dust") {
+        // At the foot of a piece, not before its face.
+        SceneObject* const foot = SceneObject::Create("foot", object);
+        foot->SetLocalPosition({0, 0.04f, -0.5f});
+        AddSparks(foot, *line, 150, 0.1f,
+                  {.m_speed = 1.1f, .m_spread = 100, .m_gravity = 2, .m_startSize = 0.2f, .m_endSize = 0.06f});
+    }
     if (kind == "pool")
         AddSparks(object, *line, 8, 0,
                   {.m_speed = 0.5f, .m_spread = 60, .m_startSize = 0.8f, .m_endSize = 0.5f});

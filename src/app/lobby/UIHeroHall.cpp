@@ -78,7 +78,10 @@ void UIHeroHallController::Wire(UIHeroHallViewModel& model) {
     model.TrainCmd.Subscribe([this] { AskToTrain(); }).EndWith(model.Bindings());
     model.CollectCmd.Subscribe([this] { Collect(); }).EndWith(model.Bindings());
     Poll(model, SECONDS_BETWEEN_LOOKS, Network::PlayerHangUpDrop(),
-         [&model](const auto& reply) { model.GainsProperty.Set(Item::CreateAll(reply.Items)); });
+         [&model](const auto& reply) {
+             model.AreGainsKnown = true;
+             model.GainsProperty.SetAndNotify(Item::CreateAll(reply.Items));
+         });
 }
 
 void UIHeroHallController::ListHeroes() {
@@ -207,7 +210,7 @@ void UIHeroHallView::Refresh() {
 
 void UIHeroHallView::ShowGains() {
     std::vector<std::shared_ptr<Item>> gains = Model()->GainsProperty.Value();
-    textNoGains->Object()->SetActive(gains.empty());
+    textNoGains->Object()->SetActive(gains.empty() && Model()->AreGainsKnown);
     btnCollect->SetStyle(gains.empty() ? "button.secondary" : "button.primary");
     if (gains.size() > GAINS_SHOWN) gains.resize(GAINS_SHOWN);
     m_gains.Fill(gain, gainBox, gains, [](ItemView& tile, const auto& item) { tile.ShowItem(item); });

@@ -102,13 +102,16 @@ void FieldView::PutScenery(const BoardLook& board, const LevelTheme& theme, Scen
     };
     std::vector<Vec3> taken;
     for (const SceneObject* const piece : props->Children()) taken.push_back(piece->Position());
-    std::minstd_rand chance(static_cast<unsigned>(board.columns * 100 + board.rows));
+    unsigned seed = 7;  // each field has its own
+    for (const Cell cell : board.cells) seed = seed * 31 + static_cast<unsigned>(cell);
+    std::minstd_rand chance(seed);
     const auto roll = [&chance](int sides) { return static_cast<int>(chance() % static_cast<unsigned>(sides)); };
     for (int y = 0; y < board.rows; ++y) {
         for (int x = 0; x < board.columns; ++x) {
             // Rolled for each cell, so that one lane more doesn't move all the trees.
             int kind = roll(100);
-            const float scale = 0.62f + static_cast<float>(roll(30)) / 100, aside = static_cast<float>(roll(40)) / 100 - 0.2f;
+            const float scale = 0.62f + static_cast<float>(roll(30)) / 100;
+            const float aside = static_cast<float>(roll(40)) / 100 - 0.2f;
             const Vec3 middle = m_zones->ZoneToWorld({x, y});
             const bool isTaken = std::ranges::any_of(taken, [&](const Vec3& place) {
                 return std::abs(place.x - middle.x) < ROOM && std::abs(place.z - middle.z) < ROOM;
@@ -121,7 +124,10 @@ void FieldView::PutScenery(const BoardLook& board, const LevelTheme& theme, Scen
                     kind -= share;
                     continue;
                 }
-                if (growth.IsTall && isBeforeOthers) break;
+                if (growth.IsTall && isBeforeOthers) {
+                    kind = 0;  // something low instead
+                    continue;
+                }
                 SceneObject* const piece = SceneObject::Create("Scenery", props);
                 piece->SetPosition(middle + Vec3{aside, 0, 0});
                 piece->SetLocalScale({scale, scale, scale});
