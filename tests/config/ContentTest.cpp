@@ -479,6 +479,27 @@ TEST_F(ContentTest, TextsAreThereInBothLanguages) {
     EXPECT_THAT(m_problems, IsEmpty());
 }
 
+TEST_F(ContentTest, CallsHaveTheOddsThatTheyTell) {
+    // By the packages' order: everybody, friends, and the three pairs of professions.
+    constexpr int32_t DrawTemplate::*WEIGHTS[] = {
+        &DrawTemplate::BaseWeight, &DrawTemplate::FriendshipWeight, &DrawTemplate::TankWarriorWeight,
+        &DrawTemplate::WizardSniperWeight, &DrawTemplate::MedicRangerWeight};
+    const auto draws = Rows<DrawTemplate>("DrawsConfig");
+    for (const auto& package : Rows<CardPackageTemplate>("CardPackagesConfig")) {
+        std::map<int32_t, int32_t> sums;  // by quality
+        int32_t all = 0;
+        for (const auto& draw : draws) {
+            const int32_t weight = draw.*WEIGHTS[package.Id - 1];
+            sums[draw.DrawClass] += weight;
+            all += weight;
+        }
+        const auto odds = [&](int32_t quality) { return std::to_string(100 * sums[quality] / all) + "%"; };
+        EXPECT_EQ(odds(1), package.GreenRate) << package.Id;
+        EXPECT_EQ(odds(3), package.BlueRate) << package.Id;
+        EXPECT_EQ(odds(5), package.PurpleRate) << package.Id;
+    }
+}
+
 TEST_F(ContentTest, GoingOnPays) {
     Rises<HeroLevelTemplate>("HeroLevelsConfig", "gold", [](const auto& row) { return row.GoldCost; });
     Rises<HeroLevelTemplate>("HeroLevelsConfig", "experience", [](const auto& row) { return row.ExpCost; });
