@@ -18,7 +18,7 @@ TABLES = CONTENT / "tables"
 NOTE = "Written by content/tools/curves.py: change the curve there, not the rows here."
 
 GOLD, CRYSTAL, HERO_EXP, MAGIC_CRYSTAL = 601001, 601002, 602001, 602002
-FORGE_STONE, SUMMON_SCROLL = 603001, 602004
+IRON_DUST, SUMMON_SCROLL = 602003, 602004
 
 HERO_LEVELS = 120
 PLAYER_LEVELS = 80
@@ -54,16 +54,18 @@ def hero_growths():
 SKILL_UPGRADES = {1: 1, 10: 2, 20: 3, 30: 1, 40: 2, 50: 3, 60: 1, 70: 2, 80: 3, 90: 1, 100: 2, 110: 3}
 
 
+# Prices rise faster than income, so that six heroes gain about a level a day: 9 after the first evening, 20 on the tenth day.
+# Magic crystals follow what idle rewards and the tower bring by then.
 def hero_levels():
     classes = [(c, s) for c in EQUIP_CLASSES for s in EQUIP_STARS]
     for level in range(1, HERO_LEVELS + 1):
         equip_class, star = classes[(level - 1) * len(classes) // HERO_LEVELS]
         slot = SKILL_UPGRADES.get(level)
         yield {"Level": level, "Equipment": {"ClassId": equip_class, "Star": star},
-               "GoldCost": neat(60 * (level - 1) ** 1.55) if level > 1 else None,
-               "ExpCost": neat(45 * (level - 1) ** 1.6) if level > 1 else None,
+               "GoldCost": neat(60 * (level - 1) ** 2.25) if level > 1 else None,
+               "ExpCost": neat(45 * (level - 1) ** 2.3) if level > 1 else None,
                # Every tenth step is a threshold that asks for magic crystal.
-               "LevelCrystalCost": neat(6 * level) if level > 1 and level % 10 == 1 else None,
+               "LevelCrystalCost": (level - 1) ** 2 // 10 if level > 1 and level % 10 == 1 else None,
                "GreenSkillUpgrade": slot if level <= 20 else None, "BlueSkillUpgrade": slot if level <= 90 else None,
                "PurpleSkillUpgrade": slot}
 
@@ -82,13 +84,13 @@ def equip_levels():
     for c in EQUIP_CLASSES:
         for level in EQUIP_STARS:
             if level:
-                cost = neat(20 * c ** 1.7 * level)
+                cost = neat(10 * c ** 1.7 * level)
                 yield {"Id": c * 100 + level, "Class": c, "Level": level, "MaterialCost": cost, "GoldenCost": cost * 100}
 
 
 # What each slot raises, in ten-thousandths of the hero's own value, per class and per star. The properties are
 # 1 life, 2 attack, 3 defence, 14 magic defence; each profession leans towards what it lives by.
-SLOTS = {1: [(2, 400, 40)], 2: [(3, 400, 40)], 3: [(1, 400, 40)], 4: [(1, 150, 15), (2, 150, 15)]}
+SLOTS = {1: [(2, 400, 80)], 2: [(3, 400, 80)], 3: [(1, 400, 80)], 4: [(1, 150, 30), (2, 150, 30)]}
 LEANING = {1: {1: 1.2, 3: 1.2, 2: 0.7}, 2: {3: 1.1}, 3: {2: 1.2, 3: 0.7}, 4: {2: 1.2, 1: 0.8}, 5: {2: 1.1}, 6: {2: 1.1}}
 
 
@@ -105,12 +107,13 @@ def equip_values():
                                           for p, base, star in bonuses]}
 
 
+# In iron dust as much as the better piece is worth as material: who takes gear back gains nothing by it.
 def equip_upgrates():
     for profession in PROFESSIONS:
         for c in EQUIP_CLASSES:
             if c > 1:
                 yield {"Id": c * 100 + profession, "Class": c, "Profession": profession, "HeroClassCondition": c,
-                       "TextIds": [{"Id": FORGE_STONE, "Num": neat(3 * c ** 1.6)}]}
+                       "TextIds": [{"Id": IRON_DUST, "Num": c * (c - 1) // 2}]}
 
 
 def equips(heroes):

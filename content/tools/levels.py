@@ -26,7 +26,9 @@ Every content/levels/NAME.plan becomes NAME.xml; never edit those by hand. A pla
     hints                   optional: cells where the player is asked to put somebody, and from when on
     3,5 4000
 
-    waves                   milliseconds, lane, monster, its level, how many, milliseconds between them
+    waves                   milliseconds, lane, monster, its level, how many, milliseconds between them. Heroes gain by
+                            quality and gear too, so later monsters are up to twice the suggested level. Whoever flies
+                            doesn't come first: nobody who shoots stands there yet
     3000  1  201011  1  4  1800
     30000 1  209011  5  1  0  warning          more words: warning, manual, treasure=id/life, cost=n, range=n
 
