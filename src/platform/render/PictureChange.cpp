@@ -13,7 +13,8 @@ void PictureChange::Begin(Int2 size, Colour background) {
     m_next.size = size;
     m_next.background = background;
     m_next.count = 0;
-    m_change = m_pictures = {};
+    m_change.Begin(size);
+    m_pictures.clear();
     m_isComparing = true;
     m_isCompared = false;
     if (!m_isKnown || size != m_shown.size || !(background == m_shown.background)) ChangeAll();
@@ -35,12 +36,12 @@ const PictureChange::Part* PictureChange::Before(const Part& part) const {
 
 void PictureChange::Add(const World& world, bool canRest) {
     Part& part = NextPart(true, world.Fingerprint());
-    if (!world.decals.empty()) m_pictures = PixelArea::Of(m_next.size);
+    if (!world.decals.empty()) m_pictures = {PixelArea::Of(m_next.size)};
     const Part* const before = Before(part);
     if (before && before->look == part.look) return;
     part.trace = world.Trace(m_next.size);
     if (before && canRest && m_next.count == 1) {
-        m_change = m_change.With(part.trace.ChangeFrom(before->trace));
+        part.trace.AddChange(before->trace, m_change);
     } else {
         ChangeAll();
     }
@@ -52,14 +53,14 @@ void PictureChange::Add(const UiDrawList& list) {
     size_t from = 0;
     for (const UiDrawList::Run& run : list.Runs()) {
         for (; from < run.end; ++from) {
-            if (run.texture) m_pictures = m_pictures.With(AreaOf(list.Records()[from], screen));
+            if (run.texture) m_pictures.push_back(AreaOf(list.Records()[from], screen));
         }
     }
     const Part* const before = Before(part);
     if (before && before->look == part.look) return;
     part.records = list.Records();
     if (before) {
-        m_change = m_change.With(ChangeBetween(before->records, part.records, screen));
+        AddChange(before->records, part.records, screen, m_change);
     } else {
         ChangeAll();
     }
@@ -73,7 +74,8 @@ bool PictureChange::End() {
                   m_next.background == m_shown.background && m_next.atlas == m_shown.atlas;
     if (!isSame) ChangeAll();
     if (m_next.textures != m_shown.textures) {
-        m_change = m_change.With(m_pictures);
+        for (const PixelArea& picture : m_pictures)
+            m_change.Add(picture);
         isSame = false;
     }
     for (size_t i = 0; isSame && i < m_next.count; ++i) {
@@ -85,9 +87,9 @@ bool PictureChange::End() {
     return isSame;
 }
 
-PixelArea PictureChange::Take(Int2 size) {
+std::vector<PixelArea> PictureChange::Take(Int2 size) {
     m_isKnown = std::exchange(m_isCompared, false) && m_next.size == size;
-    if (!m_isKnown) return PixelArea::Of(size);
+    if (!m_isKnown) return {PixelArea::Of(size)};
     // What has stayed the same was not noted again.
     for (size_t i = 0; i < std::min(m_next.count, m_shown.count); ++i) {
         Part &now = m_next.parts[i], &before = m_shown.parts[i];
@@ -96,7 +98,7 @@ PixelArea PictureChange::Take(Int2 size) {
         std::swap(now.trace, before.trace);
     }
     std::swap(m_shown, m_next);
-    return m_change;
+    return m_change.Areas();
 }
 
 }  // namespace platform

@@ -26,7 +26,7 @@ public:
     bool End();
 
     // Where the picture that is drawn now has to be drawn: all of it, unless it was compared just before.
-    PixelArea Take(Int2 size);
+    std::vector<PixelArea> Take(Int2 size);
 
 private:
     // A world or a list.
@@ -47,14 +47,14 @@ private:
     Part& NextPart(bool isWorld, uint64_t look);
     // The part in the same place of the picture that is there, or null.
     const Part* Before(const Part& part) const;
-    void ChangeAll() { m_change = PixelArea::Of(m_next.size); }
+    void ChangeAll() { m_change.Add(PixelArea::Of(m_next.size)); }
 
     Picture m_shown, m_next;
     bool m_isKnown = false;     // m_shown is what the screen shows
     bool m_isCompared = false;  // m_next is what will be drawn next
     bool m_isComparing = false;
-    PixelArea m_change;    // where they differ
-    PixelArea m_pictures;  // where there are textures
+    PixelTiles m_change;                // where they differ
+    std::vector<PixelArea> m_pictures;  // where there are textures
 };
 
 }  // namespace platform

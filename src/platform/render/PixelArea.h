@@ -1,6 +1,8 @@
 #pragma once
 
 #include <algorithm>
+#include <cstdint>
+#include <vector>
 
 #include "platform/math/Vec.h"
 
@@ -24,6 +26,21 @@ struct PixelArea {
     // The same part of a picture that begins with its uppermost row.
     PixelArea Turned(int height) const { return {x0, height - y1, x1, height - y0}; }
     bool operator==(const PixelArea&) const = default;
+};
+
+// Parts of a picture, kept as squares of it.
+class PixelTiles {
+public:
+    // None of a picture of that size.
+    void Begin(Int2 size);
+    void Add(const PixelArea& area);
+    // Rectangles around them, of which none lies over another.
+    std::vector<PixelArea> Areas() const;
+
+private:
+    static constexpr int SIDE = 64;
+    Int2 m_size, m_count;
+    std::vector<uint8_t> m_isIn;  // row by row
 };
 
 }  // namespace platform

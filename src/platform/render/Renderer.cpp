@@ -77,7 +77,7 @@ void PrepareTextures(const World& world) {
 }  // namespace
 
 struct Renderer::Parts {
-    void Begin(Texture& newTarget, Colour newBackground, const PixelArea& newArea);
+    void Begin(Texture& newTarget, Colour newBackground, std::vector<PixelArea> newAreas);
     void BindTarget();
     void DrawWorld(const World& world);
     void DrawScenery(const World& world, const Scenery& scenery, Canvas& canvas);
@@ -85,7 +85,13 @@ struct Renderer::Parts {
     Int2 TargetSize() const { return {target->Width(), target->Height()}; }
     bool IsOnScreen() const { return target == screen.get(); }
     // The screen's picture begins with its uppermost row, as windows have it: that makes it cheap to show.
-    PixelArea AreaInTarget() const { return IsOnScreen() ? area.Turned(target->Height()) : area; }
+    PixelArea InTarget(const PixelArea& area) const {
+        return IsOnScreen() ? area.Turned(target->Height()) : area;
+    }
+    void CopyAreas(GLuint from, GLuint to, GLbitfield what) const {
+        for (const PixelArea& area : areas)
+            Copy(from, to, InTarget(area), what);
+    }
 
     UiRenderer uiRenderer;
     WorldRenderer worldRenderer;
@@ -98,7 +104,8 @@ struct Renderer::Parts {
     // The picture that is being drawn.
     Texture* target = nullptr;
     Colour background;
-    PixelArea area;        // what is drawn of it
+    std::vector<PixelArea> areas;  // what is drawn of it; none lies over another
+    PixelArea around;              // all of them
     bool isBlank = false;  // nothing but the background is there yet
 };
 
@@ -138,22 +145,27 @@ void Renderer::Begin(Int2 size, Colour background) {
 }
 
 void Renderer::Begin(Texture& target, Colour background) {
-    if (m_parts) m_parts->Begin(target, background, PixelArea::Of({target.Width(), target.Height()}));
+    if (m_parts) m_parts->Begin(target, background, {PixelArea::Of({target.Width(), target.Height()})});
 }
 
-void Renderer::Parts::Begin(Texture& newTarget, Colour newBackground, const PixelArea& newArea) {
+void Renderer::Parts::Begin(Texture& newTarget, Colour newBackground, std::vector<PixelArea> newAreas) {
     GpuTextures::DeleteForgotten();
     Mesh::DeleteForgotten();
     uiRenderer.BeginPicture();
     target = &newTarget;
     background = newBackground;
-    area = newArea;
+    areas = std::move(newAreas);
+    around = {};
+    for (const PixelArea& area : areas)
+        around = around.With(area);
     isBlank = true;
     BindTarget();
     glClearColor(background.r * background.a, background.g * background.a, background.b * background.a,
                  background.a);
-    CutTo(AreaInTarget());
-    glClear(GL_COLOR_BUFFER_BIT);
+    for (const PixelArea& area : areas) {
+        CutTo(InTarget(area));
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
     glDisable(GL_SCISSOR_TEST);
 }
 
@@ -168,7 +180,7 @@ void Renderer::Draw(const World& world) {
     }
     if (!parts.target) return;
     PrepareTextures(world);
-    if (parts.area.Count() > 0) parts.DrawWorld(world);
+    if (!parts.areas.empty()) parts.DrawWorld(world);
     parts.isBlank = false;
 }
 
@@ -183,7 +195,7 @@ void Renderer::Draw(const UiDrawList& list) {
     if (!parts.target || list.IsEmpty()) return;
     PrepareTextures(list);
     parts.uiRenderer.Draw(list,
-                          {.size = parts.TargetSize(), .area = parts.area, .isTurned = parts.IsOnScreen()});
+                          {.size = parts.TargetSize(), .areas = parts.areas, .isTurned = parts.IsOnScreen()});
     parts.isBlank = false;
 }
 
@@ -205,24 +217,24 @@ void Renderer::Parts::DrawWorld(const World& world) {
     Canvas& canvas = IsOnScreen() ? screenCanvas : targetCanvas;
     canvas.Fit(size);
     const GLuint frame = GpuTextures::FrameOf(*target);
-    const PixelArea part = AreaInTarget();
     const Scenery scenery{size, background, isBlank && IsOnScreen() ? world.SceneryFingerprint() : 0};
     if (IsKept(scenery)) {
-        Copy(sceneryCanvas.frame, canvas.frame, part, COLOUR_AND_DEPTH);
+        CopyAreas(sceneryCanvas.frame, canvas.frame, COLOUR_AND_DEPTH);
     } else if (scenery.look != 0) {
         DrawScenery(world, scenery, canvas);
     } else {
-        if (!isBlank) Copy(frame, canvas.frame, part, COLOUR);
+        if (!isBlank) CopyAreas(frame, canvas.frame, COLOUR);
         glBindFramebuffer(GL_FRAMEBUFFER, canvas.frame);
-        CutTo(part);
+        CutTo(InTarget(around));
         if (isBlank) glClear(GL_COLOR_BUFFER_BIT);
     }
     glBindFramebuffer(GL_FRAMEBUFFER, canvas.frame);
-    CutTo(part);
+    // Between the areas the canvas may hold anything: it isn't copied from there.
+    CutTo(InTarget(around));
     const bool hasScenery = scenery.look != 0;
-    worldRenderer.Draw(world, size, hasScenery ? WorldRenderer::Part::Rest : WorldRenderer::Part::All,
-                       IsOnScreen());
-    Copy(canvas.frame, frame, part, COLOUR);
+    worldRenderer.Draw(world.Within(areas, size), size,
+                       hasScenery ? WorldRenderer::Part::Rest : WorldRenderer::Part::All, IsOnScreen());
+    CopyAreas(canvas.frame, frame, COLOUR);
     BindTarget();
 }
 
@@ -232,7 +244,7 @@ void Renderer::Parts::DrawScenery(const World& world, const Scenery& scenery, Ca
     const PixelArea whole = PixelArea::Of(canvas.size);
     lastScenery = scenery;
     glBindFramebuffer(GL_FRAMEBUFFER, canvas.frame);
-    CutTo(isKeptNow ? whole : AreaInTarget());
+    CutTo(isKeptNow ? whole : InTarget(around));
     glClear(GL_COLOR_BUFFER_BIT);
     worldRenderer.Draw(world, canvas.size, WorldRenderer::Part::Scenery, IsOnScreen());
     if (!isKeptNow) return;
@@ -304,7 +316,7 @@ void Renderer::PaintInto(const Texture& target, const UiDrawList& list, bool isM
     PrepareTextures(list);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     glViewport(0, 0, size.x, size.y);
-    parts.uiRenderer.Draw(list, {.size = size, .area = PixelArea::Of(size), .isMixed = isMixed});
+    parts.uiRenderer.Draw(list, {.size = size, .areas = {PixelArea::Of(size)}, .isMixed = isMixed});
     GpuTextures::RefreshMips(target);
     if (parts.target) parts.BindTarget();
 }

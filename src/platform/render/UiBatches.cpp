@@ -65,8 +65,8 @@ PixelArea AreaOf(const UiRecord& r, const PixelArea& screen) {
          static_cast<int>(r.clipTo & 65535), static_cast<int>(r.clipTo >> 16)});
 }
 
-PixelArea ChangeBetween(const std::vector<UiRecord>& before, const std::vector<UiRecord>& now,
-                        const PixelArea& screen) {
+void AddChange(const std::vector<UiRecord>& before, const std::vector<UiRecord>& now, const PixelArea& screen,
+               PixelTiles& change) {
     const auto isSame = [](const UiRecord& a, const UiRecord& b) {
         return std::memcmp(&a, &b, sizeof a) == 0;
     };
@@ -76,12 +76,13 @@ PixelArea ChangeBetween(const std::vector<UiRecord>& before, const std::vector<U
         ++first;
     while (last < both - first && isSame(before[before.size() - 1 - last], now[now.size() - 1 - last]))
         ++last;
-    PixelArea change;
+    // In between each stands for the one in its place, when there are as many.
+    const bool isEven = before.size() == now.size();
     for (const std::vector<UiRecord>* const records : {&before, &now}) {
-        for (size_t i = first; i + last < records->size(); ++i)
-            change = change.With(AreaOf((*records)[i], screen));
+        for (size_t i = first; i + last < records->size(); ++i) {
+            if (!isEven || !isSame(before[i], now[i])) change.Add(AreaOf((*records)[i], screen));
+        }
     }
-    return change;
 }
 
 // Adds what is left of a piece under the covers from `cover` on.
@@ -143,8 +144,10 @@ uint32_t UiBatches::BatchFor(UiKind kind, const Texture* texture, const PixelAre
     return static_cast<uint32_t>(found);
 }
 
-void UiBatches::Sort(const UiDrawList& list, const PixelArea& area) {
-    m_area = area;
+void UiBatches::Sort(const UiDrawList& list, const std::vector<PixelArea>& areas) {
+    m_area = {};
+    for (const PixelArea& area : areas)
+        m_area = m_area.With(area);
     m_pieces.clear();
     m_covers.clear();
     m_batches.clear();
@@ -153,15 +156,17 @@ void UiBatches::Sort(const UiDrawList& list, const PixelArea& area) {
     // From the top down, so that the covers are known.
     for (size_t i = records.size(); i-- > 0;) {
         const UiRecord& record = records[i];
-        const PixelArea own = AreaOf(record, area);
+        const PixelArea own = AreaOf(record, m_area);
         if (own.Count() == 0) continue;
         const UiKind kind = KindOf(record);
         const bool isUpright = IsUpright(record);
         PixelArea inside;
         if (isUpright && kind == UiKind::Box) inside = InsideOf(record, own);
-        // Letters and icons are small, pictures have their own places in a texture.
-        const bool canCut = isUpright && kind != UiKind::Cover && kind != UiKind::Picture;
-        Cut({static_cast<uint32_t>(i), 0, own, kind, canCut}, inside, 0);
+        const bool canCut = isUpright && kind != UiKind::Cover;  // letters and icons are small
+        for (const PixelArea& area : areas) {
+            const PixelArea part = own.Within(area);
+            if (part.Count() > 0) Cut({static_cast<uint32_t>(i), 0, part, kind, canCut}, inside, 0);
+        }
         const bool isOpaque = (record.colourTop & record.colourBottom) >> 24 == 255;
         if (isOpaque && m_covers.size() < MOST_COVERS && inside.Count() >= LEAST_COVER)
             m_covers.push_back(inside);
@@ -185,12 +190,9 @@ void UiBatches::Sort(const UiDrawList& list, const PixelArea& area) {
     for (auto piece = m_pieces.rbegin(); piece != m_pieces.rend(); ++piece) {
         UiRecord& r = m_records[next[piece->batch]++];
         r = records[piece->record];
-        if (!piece->isCut) continue;
         r.flags = (r.flags & ~15u) | static_cast<uint32_t>(piece->kind);
-        r.left = std::max(r.left, (static_cast<float>(piece->area.x0) - r.originX) / r.xAxisX);
-        r.right = std::min(r.right, (static_cast<float>(piece->area.x1) - r.originX) / r.xAxisX);
-        r.bottom = std::max(r.bottom, (static_cast<float>(piece->area.y0) - r.originY) / r.yAxisY);
-        r.top = std::min(r.top, (static_cast<float>(piece->area.y1) - r.originY) / r.yAxisY);
+        r.clipFrom = static_cast<uint32_t>(piece->area.y0 << 16 | piece->area.x0);
+        r.clipTo = static_cast<uint32_t>(piece->area.y1 << 16 | piece->area.x1);
     }
 }
 

@@ -15,9 +15,9 @@ class UiDrawList;
 
 // The pixels of `screen` that a record may touch.
 PixelArea AreaOf(const UiRecord& record, const PixelArea& screen);
-// Those that may differ between two lists of records.
-PixelArea ChangeBetween(const std::vector<UiRecord>& before, const std::vector<UiRecord>& now,
-                        const PixelArea& screen);
+// Adds those that may differ between two lists of records.
+void AddChange(const std::vector<UiRecord>& before, const std::vector<UiRecord>& now, const PixelArea& screen,
+               PixelTiles& change);
 
 // A draw list as it goes to the graphics card, where every pixel costs:
 // - what lies under something opaque is left out;
@@ -31,8 +31,8 @@ public:
         const Texture* texture;  // of the list's
         size_t end;              // in Records
     };
-    // What shows of it within `area`.
-    void Sort(const UiDrawList& list, const PixelArea& area);
+    // What shows of it within `areas`, of which none lies over another.
+    void Sort(const UiDrawList& list, const std::vector<PixelArea>& areas);
     const std::vector<UiRecord>& Records() const { return m_records; }
     const std::vector<Batch>& All() const { return m_batches; }
 
@@ -50,7 +50,7 @@ private:
     void Cut(const Piece& piece, const PixelArea& inside, size_t cover);
     uint32_t BatchFor(UiKind kind, const Texture* texture, const PixelArea& area);
 
-    PixelArea m_area;
+    PixelArea m_area;  // around all
     std::vector<Piece> m_pieces;
     std::vector<PixelArea> m_covers;  // opaque ones
     std::vector<Batch> m_batches;

@@ -39,14 +39,13 @@ void UiRenderer::BeginPicture() {
 }
 
 void UiRenderer::Draw(const UiDrawList& list, const Place& place) {
-    if (list.IsEmpty() || place.area.Count() == 0) return;
+    if (list.IsEmpty() || place.areas.empty()) return;
     UploadCovers();
-    const ListBuffer& buffer = Upload(list, place.area);
+    const ListBuffer& buffer = Upload(list, place.areas);
     if (buffer.batches.empty()) return;
     glBindVertexArray(m_emptyArray);
     EnsureIndices(buffer.batches.back().end);
 
-    CutTo(place.isTurned ? place.area.Turned(place.size.y) : place.area);
     glDisable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, place.isMixed ? GL_ONE_MINUS_SRC_ALPHA : GL_ZERO);
@@ -65,7 +64,6 @@ void UiRenderer::Draw(const UiDrawList& list, const Place& place) {
                        reinterpret_cast<const void*>(from * 6 * 4));
         from = batch.end;
     }
-    glDisable(GL_SCISSOR_TEST);
 }
 
 void UiRenderer::EnsureIndices(size_t records) {
@@ -125,15 +123,15 @@ UiRenderer::ListBuffer& UiRenderer::FindFreeBuffer() {
     return made;
 }
 
-UiRenderer::ListBuffer& UiRenderer::Upload(const UiDrawList& list, const PixelArea& area) {
+UiRenderer::ListBuffer& UiRenderer::Upload(const UiDrawList& list, const std::vector<PixelArea>& areas) {
     const auto known = std::find_if(m_lists.begin(), m_lists.end(), [&](const ListBuffer& kept) {
-        return kept.revision == list.Revision() && kept.area == area;
+        return kept.revision == list.Revision() && kept.areas == areas;
     });
     if (known != m_lists.end()) {
         known->lastUsed = m_picture;
         return *known;
     }
-    m_batches.Sort(list, area);
+    m_batches.Sort(list, areas);
     const size_t bytes = m_batches.Records().size() * sizeof(UiRecord);
     ListBuffer& buffer = FindFreeBuffer();
     glBindBuffer(GL_TEXTURE_BUFFER, buffer.buffer);
@@ -147,7 +145,7 @@ UiRenderer::ListBuffer& UiRenderer::Upload(const UiDrawList& list, const PixelAr
     glBufferSubData(GL_TEXTURE_BUFFER, 0, static_cast<GLsizeiptr>(bytes), m_batches.Records().data());
     buffer.batches = m_batches.All();
     buffer.revision = list.Revision();
-    buffer.area = area;
+    buffer.areas = areas;
     buffer.lastUsed = m_picture;
     return buffer;
 }

@@ -17,7 +17,7 @@ public:
 
     struct Place {
         Int2 size;              // of the whole picture
-        PixelArea area;         // the part of it that is drawn
+        std::vector<PixelArea> areas;  // the parts of it that are drawn
         bool isTurned = false;  // it begins with its uppermost row
         bool isMixed = true;    // else shapes replace what lies below, holes too
     };
@@ -27,7 +27,7 @@ private:
     // A draw list's records on the graphics card.
     struct ListBuffer {
         uint64_t revision = 0;
-        PixelArea area;  // the part of the picture that it was sorted for
+        std::vector<PixelArea> areas;  // the parts of the picture that it was sorted for
         int lastUsed = 0;
         GLuint buffer = 0, texture = 0;
         size_t capacity = 0;
@@ -36,7 +36,7 @@ private:
 
     void UploadCovers();
     void EnsureIndices(size_t records);
-    ListBuffer& Upload(const UiDrawList& list, const PixelArea& area);
+    ListBuffer& Upload(const UiDrawList& list, const std::vector<PixelArea>& areas);
     ListBuffer& FindFreeBuffer();
 
     Program m_programs[UI_KINDS];

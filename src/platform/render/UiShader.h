@@ -34,7 +34,6 @@ void main() {
     uint flags = last.z;
     kind = uvec4(flags & 15u, (flags >> 4) & 15u, (flags >> 8) & 255u, 0u);
     clip = vec4(pair(last.x), pair(last.y));
-    if (upwards < 0.0) clip.yw = screen.y - clip.wy;
     measures = vec4(pair(places.w) / 16.0, uintBitsToFloat(last.w), float((flags >> 16) & 255u) / 255.0);
     border = unpack(colours.z);
     edge = unpack(colours.w);
@@ -58,11 +57,18 @@ void main() {
         vec2 t = vec2(corner & 1, corner >> 1);
         local = mix(b.zw, c.xy, t);
         point = a.xy + a.zw * local.x + b.xy * local.y;
+        // Upright ones are no larger than what shows of them.
+        if (a.w == 0.0 && b.x == 0.0 && a.z > 0.0 && b.y > 0.0) {
+            point = clamp(point, clip.xy, clip.zw);
+            local = (point - a.xy) / vec2(a.z, b.y);
+            t = (local - b.zw) / max(c.xy - b.zw, 1e-6);
+        }
         uv = mix(pair(places.x), pair(places.y), t) / (kind.x == 1u ? 2048.0 : 65535.0);
         float along = kind.x == 1u ? t.y
                     : kind.y == 0u ? local.y / max(c.w, 1e-4) * 0.5 + 0.5 : 0.5 - local.x / max(c.z, 1e-4) * 0.5;
         colour = mix(unpack(colours.y), unpack(colours.x), along);
     }
+    if (upwards < 0.0) clip.yw = screen.y - clip.wy;
     gl_Position = vec4((point / screen * 2.0 - 1.0) * vec2(1.0, upwards), 0.0, 1.0);
 }
 )";

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <iterator>
 #include <string_view>
 
 #include "platform/graphics/Texture.h"
@@ -143,64 +144,104 @@ uint64_t World::SceneryFingerprint() const {
     return all.m_all | 1;
 }
 
-PixelArea WorldTrace::ChangeFrom(const WorldTrace& before) const {
-    PixelArea change;
+void WorldTrace::AddChange(const WorldTrace& before, PixelTiles& change) const {
     for (size_t kind = 0; kind < kinds.size(); ++kind) {
         const std::vector<Item>&now = kinds[kind], &then = before.kinds[kind];
         for (size_t i = 0; i < std::max(now.size(), then.size()); ++i) {
             if (i < now.size() && i < then.size() && now[i].look == then[i].look) continue;
-            if (i < now.size()) change = change.With(now[i].area);
-            if (i < then.size()) change = change.With(then[i].area);
+            if (i < now.size()) change.Add(now[i].area);
+            if (i < then.size()) change.Add(then[i].area);
         }
     }
-    return change;
 }
 
-WorldTrace World::Trace(Int2 screen) const {
-    const Vec2 size{static_cast<float>(screen.x), static_cast<float>(screen.y)};
-    const Matrix4 toClip = camera.ToClip(size.x / size.y);
-    const PixelArea whole = PixelArea::Of(screen);
-    // Where a box shows that reaches from `low` to `high` along the axes of `place`.
-    const auto areaOf = [&](const Matrix4& place, const Vec3& low, const Vec3& high) {
-        Vec2 from = size, to;
+namespace {
+// Where things show on a screen.
+class Places {
+public:
+    Places(const WorldCamera& camera, Int2 screen)
+        : m_size{static_cast<float>(screen.x), static_cast<float>(screen.y)},
+          m_toClip(camera.ToClip(m_size.x / m_size.y)),
+          m_whole(PixelArea::Of(screen)) {}
+
+    PixelArea Of(const Solid& s) const {
+        return s.mesh ? Box(s.place, s.mesh->Low(), s.mesh->High()) : PixelArea();
+    }
+    PixelArea Of(const Decal& d) const { return Box(d.place, {-1, -1, 0}, {1, 1, 0}); }
+    PixelArea Of(const BlobShadow& s) const {
+        return Around(s.centre, std::max(s.radius.x, s.radius.y) * 1.42f);
+    }
+    PixelArea Of(const Glow& g) const { return Around(g.position, std::max(g.size.x, g.size.y) * 1.42f); }
+    PixelArea Of(const Ribbon& r) const { return Around(r.from, r.halfWidth).With(Around(r.to, r.halfWidth)); }
+
+private:
+    PixelArea Around(const Vec3& centre, float reach) const {
+        return Box(Matrix4::From(centre), {-reach, -reach, -reach}, {reach, reach, reach});
+    }
+    // It reaches from `low` to `high` along the axes of `place`.
+    PixelArea Box(const Matrix4& place, const Vec3& low, const Vec3& high) const {
+        Vec2 from = m_size, to;
         for (int corner = 0; corner < 8; ++corner) {
             float depth = 0;
             const Vec3 at =
-                toClip.Project(place.Point({corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y,
-                                            corner & 4 ? high.z : low.z}),
-                               &depth);
-            if (depth < 0.01f) return whole;
-            const Vec2 pixel{(at.x * 0.5f + 0.5f) * size.x, (at.y * 0.5f + 0.5f) * size.y};
+                m_toClip.Project(place.Point({corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y,
+                                              corner & 4 ? high.z : low.z}),
+                                 &depth);
+            if (depth < 0.01f) return m_whole;
+            const Vec2 pixel{(at.x * 0.5f + 0.5f) * m_size.x, (at.y * 0.5f + 0.5f) * m_size.y};
             from = {std::min(from.x, pixel.x), std::min(from.y, pixel.y)};
             to = {std::max(to.x, pixel.x), std::max(to.y, pixel.y)};
         }
         const auto bounded = [](float v) { return static_cast<int>(std::clamp(v, -9e6f, 9e6f)); };
         return PixelArea{bounded(from.x) - 1, bounded(from.y) - 1, bounded(to.x) + 2, bounded(to.y) + 2}
-            .Within(whole);
-    };
-    const auto around = [&](const Vec3& centre, float reach) {
-        return areaOf(Matrix4::From(centre), {-reach, -reach, -reach}, {reach, reach, reach});
-    };
+            .Within(m_whole);
+    }
+
+    const Vec2 m_size;
+    const Matrix4 m_toClip;
+    const PixelArea m_whole;
+};
+}  // namespace
+
+WorldTrace World::Trace(Int2 screen) const {
+    const Places places(camera, screen);
     WorldTrace trace;
-    const auto add = [&](size_t kind, const auto& item, const PixelArea& area) {
-        Mixer look{kind};
-        look.Add(item);
-        trace.kinds[kind].push_back({look.m_all, area});
+    const auto add = [&](size_t kind, const auto& items) {
+        for (const auto& item : items) {
+            if constexpr (requires { item.isScenery; }) {
+                if (item.isScenery) continue;
+            }
+            Mixer look{kind};
+            look.Add(item);
+            trace.kinds[kind].push_back({look.m_all, places.Of(item)});
+        }
     };
-    for (const Solid& s : solids) {
-        if (!s.isScenery && s.mesh) add(0, s, areaOf(s.place, s.mesh->Low(), s.mesh->High()));
-    }
-    for (const Decal& d : decals) {
-        if (!d.isScenery) add(1, d, areaOf(d.place, {-1, -1, 0}, {1, 1, 0}));
-    }
-    for (const BlobShadow& s : shadows) {
-        if (!s.isScenery) add(2, s, around(s.centre, std::max(s.radius.x, s.radius.y) * 1.42f));
-    }
-    for (const Glow& g : glows)
-        add(3, g, around(g.position, std::max(g.size.x, g.size.y) * 1.42f));
-    for (const Ribbon& r : ribbons)
-        add(4, r, around(r.from, r.halfWidth).With(around(r.to, r.halfWidth)));
+    add(0, solids);
+    add(1, decals);
+    add(2, shadows);
+    add(3, glows);
+    add(4, ribbons);
     return trace;
+}
+
+World World::Within(const std::vector<PixelArea>& areas, Int2 screen) const {
+    const Places places(camera, screen);
+    World part;
+    part.showsAllSides = showsAllSides;
+    part.camera = camera;
+    part.light = light;
+    const auto choose = [&](const auto& from, auto& to) {
+        std::ranges::copy_if(from, std::back_inserter(to), [&](const auto& item) {
+            const PixelArea own = places.Of(item);
+            return std::ranges::any_of(areas, [&](const PixelArea& a) { return own.Within(a).Count() > 0; });
+        });
+    };
+    choose(solids, part.solids);
+    choose(decals, part.decals);
+    choose(shadows, part.shadows);
+    choose(glows, part.glows);
+    choose(ribbons, part.ribbons);
+    return part;
 }
 
 }  // namespace platform

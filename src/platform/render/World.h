@@ -157,7 +157,7 @@ struct WorldTrace {
     };
     std::array<std::vector<Item>, 5> kinds;
 
-    PixelArea ChangeFrom(const WorldTrace& before) const;
+    void AddChange(const WorldTrace& before, PixelTiles& change) const;
 };
 
 class World {
@@ -182,6 +182,8 @@ public:
     // The same for the scenery alone. 0 when something has to be drawn before it.
     uint64_t SceneryFingerprint() const;
     WorldTrace Trace(Int2 screen) const;
+    // What of it may show in these parts of a screen.
+    World Within(const std::vector<PixelArea>& areas, Int2 screen) const;
 };
 
 }  // namespace platform
