@@ -48,12 +48,23 @@ vec3 finish(vec3 c, float depth) {
 }
 )";
 
-const std::string SOLID_VERTEX = R"(
+const std::string SOLID_LIGHT = LIGHT + R"(
+uniform vec4 tint, mask;
+uniform float glow;
+vec3 light(vec3 at, vec3 normal, vec3 paint, vec2 stuff, float depth) {
+    vec3 colour = mix(paint * tint.rgb, mask.rgb, mask.a);
+    vec3 c = mix(shade(at, normal, colour, stuff.y), colour * 2.2, stuff.x);
+    return finish(c + colour * glow, depth);
+}
+)";
+const std::string SOLID_CORNER = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec3 colour;
 layout(location = 3) in vec2 material;
 uniform mat4 toClip, place;
+)";
+const std::string SOLID_VERTEX = SOLID_CORNER + R"(
 out vec3 at, up, paint;
 out vec2 stuff;
 out float depth;
@@ -66,18 +77,26 @@ void main() {
     depth = gl_Position.w;
 }
 )";
-const std::string SOLID_FRAGMENT = LIGHT + R"(
+const std::string SOLID_FRAGMENT = SOLID_LIGHT + R"(
 in vec3 at, up, paint;
 in vec2 stuff;
 in float depth;
-uniform vec4 tint, mask;
-uniform float glow;
 out vec4 pixel;
+void main() { pixel = vec4(light(at, normalize(up), paint, stuff, depth), tint.a); }
+)";
+// Small things have so many corners that their light need not be worked out for each pixel.
+const std::string SMALL_VERTEX = SOLID_LIGHT + SOLID_CORNER + R"(
+out vec4 lit;
 void main() {
-    vec3 colour = mix(paint * tint.rgb, mask.rgb, mask.a);
-    vec3 c = mix(shade(at, normalize(up), colour, stuff.y), colour * 2.2, stuff.x);
-    pixel = vec4(finish(c + colour * glow, depth), tint.a);
+    vec3 at = (place * vec4(position, 1.0)).xyz;
+    gl_Position = toClip * vec4(at, 1.0);
+    lit = vec4(light(at, normalize(mat3(place) * normal), colour, material, gl_Position.w), tint.a);
 }
+)";
+const std::string SMALL_FRAGMENT = R"(
+in vec4 lit;
+out vec4 pixel;
+void main() { pixel = lit; }
 )";
 const std::string QUAD_VERTEX = R"(
 layout(location = 0) in vec3 position;
@@ -220,6 +239,7 @@ void Mesh::Draw() const {
 
 WorldRenderer::WorldRenderer()
     : m_solid("solid", SOLID_VERTEX, SOLID_FRAGMENT),
+      m_small("small solid", SMALL_VERTEX, SMALL_FRAGMENT),
       m_decal("decal", QUAD_VERTEX, DECAL_INPUT + LIT + DECAL_FRAGMENT),
       m_shining("shining decal", QUAD_VERTEX, DECAL_INPUT + SHINING + DECAL_FRAGMENT),
       m_spot("spot", QUAD_VERTEX, SPOT_FRAGMENT) {
@@ -328,16 +348,35 @@ void WorldRenderer::Use(const Program& program, const Job& job) const {
     glUniform2f(program.Find("fog"), light.fogNear, light.fogFar);
 }
 
+// Pixels that one unit of its own covers.
+float WorldRenderer::ScaleOf(const Solid& solid, const Job& job) {
+    const WorldCamera& camera = job.world.camera;
+    const float reach = camera.halfHeight > 0 ? camera.halfHeight
+                                              : (solid.place.Translation() - camera.eye).Length() *
+                                                    std::tan(camera.fieldOfView * 3.14159265f / 360);
+    return solid.place.Vector({0, 1, 0}).Length() * static_cast<float>(job.size.y) / 2 / reach;
+}
+
 void WorldRenderer::DrawSolids(const Job& job, bool isGround) const {
-    const auto isDrawn = [&](const Solid& solid) {
-        return solid.isGround == isGround && solid.mesh && solid.tint.a > 0 && job.Includes(solid);
-    };
+    constexpr float SMALL = 200;
+    // What is kept can be as fine as it likes.
+    const auto isSmall = [&](const Solid& solid) { return !solid.isScenery && ScaleOf(solid, job) < SMALL; };
+    for (const Program* const program : {&m_solid, &m_small}) {
+        DrawSolids(job, *program, [&](const Solid& solid) {
+            return solid.isGround == isGround && solid.mesh && solid.tint.a > 0 && job.Includes(solid) &&
+                   isSmall(solid) == (program == &m_small);
+        });
+    }
+}
+
+template <class Condition>
+void WorldRenderer::DrawSolids(const Job& job, const Program& program, const Condition& isDrawn) const {
     if (std::none_of(job.world.solids.begin(), job.world.solids.end(), isDrawn)) return;
-    Use(m_solid, job);
+    Use(program, job);
     glEnable(GL_CULL_FACE);
     glCullFace(GL_BACK);
-    const GLint place = m_solid.Find("place"), tint = m_solid.Find("tint"), glow = m_solid.Find("glow"),
-                mask = m_solid.Find("mask");
+    const GLint place = program.Find("place"), tint = program.Find("tint"), glow = program.Find("glow"),
+                mask = program.Find("mask");
     for (const Solid& solid : job.world.solids) {
         if (!isDrawn(solid)) continue;
         glUniformMatrix4fv(place, 1, GL_FALSE, solid.place.m);

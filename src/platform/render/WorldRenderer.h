@@ -9,6 +9,7 @@
 
 namespace platform {
 
+struct Solid;
 class World;
 
 // Draws worlds into the framebuffer that is bound.
@@ -43,7 +44,10 @@ private:
     void FindQueues(const Job& job);
     void DrawQueue(const Job& job);
     void Use(const Program& program, const Job& job) const;
+    static float ScaleOf(const Solid& solid, const Job& job);
     void DrawSolids(const Job& job, bool isGround) const;
+    template <class Condition>
+    void DrawSolids(const Job& job, const Program& program, const Condition& isDrawn) const;
     void DrawShadows(const Job& job);
     void DrawDecals(const Job& job, bool isGround);
     void DrawGlows(const Job& job, bool isGround, bool isSolid);
@@ -53,7 +57,7 @@ private:
              bool isPicture);
     void Upload() const;
 
-    Program m_solid, m_decal, m_shining, m_spot;
+    Program m_solid, m_small, m_decal, m_shining, m_spot;
     GLuint m_buffer = 0, m_array = 0;
     std::vector<Corner> m_corners;
     std::vector<int> m_queues;  // in which there is something to draw, in order
