@@ -23,10 +23,9 @@ std::vector<PixelArea> PixelTiles::Areas() const {
         const auto row = m_isIn.begin() + y * m_count.x, end = row + m_count.x;
         for (auto from = std::find(row, end, 1); from != end;) {
             const auto to = std::find(from, end, 0);
-            const PixelArea run =
-                PixelArea{static_cast<int>(from - row) * SIDE, y * SIDE, static_cast<int>(to - row) * SIDE,
-                          (y + 1) * SIDE}
-                    .Within(PixelArea::Of(m_size));
+            const PixelArea run = PixelArea{static_cast<int>(from - row) * SIDE, y * SIDE,
+                                            static_cast<int>(to - row) * SIDE, (y + 1) * SIDE}
+                                      .Within(PixelArea::Of(m_size));
             const auto below = std::find_if(areas.begin(), areas.end(), [&](const PixelArea& a) {
                 return a.y1 == run.y0 && a.x0 == run.x0 && a.x1 == run.x1;
             });

@@ -28,6 +28,13 @@ struct PixelArea {
     bool operator==(const PixelArea&) const = default;
 };
 
+inline PixelArea AreaAround(const std::vector<PixelArea>& areas) {
+    PixelArea around;
+    for (const PixelArea& area : areas)
+        around = around.With(area);
+    return around;
+}
+
 // Parts of a picture, kept as squares of it.
 class PixelTiles {
 public:

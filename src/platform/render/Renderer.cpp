@@ -84,13 +84,9 @@ struct Renderer::Parts {
     bool IsKept(const Scenery& scenery) const { return scenery.look != 0 && scenery == keptScenery; }
     Int2 TargetSize() const { return {target->Width(), target->Height()}; }
     bool IsOnScreen() const { return target == screen.get(); }
-    // The screen's picture begins with its uppermost row, as windows have it: that makes it cheap to show.
-    PixelArea InTarget(const PixelArea& area) const {
-        return IsOnScreen() ? area.Turned(target->Height()) : area;
-    }
     void CopyAreas(GLuint from, GLuint to, GLbitfield what) const {
-        for (const PixelArea& area : areas)
-            Copy(from, to, InTarget(area), what);
+        for (const PixelArea& area : areasInTarget)
+            Copy(from, to, area, what);
     }
 
     UiRenderer uiRenderer;
@@ -104,9 +100,8 @@ struct Renderer::Parts {
     // The picture that is being drawn.
     Texture* target = nullptr;
     Colour background;
-    std::vector<PixelArea> areas;  // what is drawn of it; none lies over another
-    PixelArea around;              // all of them
-    bool isBlank = false;  // nothing but the background is there yet
+    std::vector<PixelArea> areas, areasInTarget;  // what is drawn of it; none lies over another
+    bool isBlank = false;                         // nothing but the background is there yet
 };
 
 Renderer& Renderer::Get() {
@@ -155,15 +150,18 @@ void Renderer::Parts::Begin(Texture& newTarget, Colour newBackground, std::vecto
     target = &newTarget;
     background = newBackground;
     areas = std::move(newAreas);
-    around = {};
-    for (const PixelArea& area : areas)
-        around = around.With(area);
+    areasInTarget = areas;
+    // The screen's picture begins with its uppermost row, as windows have it: that makes it cheap to show.
+    if (IsOnScreen()) {
+        for (PixelArea& area : areasInTarget)
+            area = area.Turned(target->Height());
+    }
     isBlank = true;
     BindTarget();
     glClearColor(background.r * background.a, background.g * background.a, background.b * background.a,
                  background.a);
-    for (const PixelArea& area : areas) {
-        CutTo(InTarget(area));
+    for (const PixelArea& area : areasInTarget) {
+        CutTo(area);
         glClear(GL_COLOR_BUFFER_BIT);
     }
     glDisable(GL_SCISSOR_TEST);
@@ -225,15 +223,15 @@ void Renderer::Parts::DrawWorld(const World& world) {
     } else {
         if (!isBlank) CopyAreas(frame, canvas.frame, COLOUR);
         glBindFramebuffer(GL_FRAMEBUFFER, canvas.frame);
-        CutTo(InTarget(around));
+        CutTo(AreaAround(areasInTarget));
         if (isBlank) glClear(GL_COLOR_BUFFER_BIT);
     }
     glBindFramebuffer(GL_FRAMEBUFFER, canvas.frame);
     // Between the areas the canvas may hold anything: it isn't copied from there.
-    CutTo(InTarget(around));
     const bool hasScenery = scenery.look != 0;
     worldRenderer.Draw(world.Within(areas, size), size,
-                       hasScenery ? WorldRenderer::Part::Rest : WorldRenderer::Part::All, IsOnScreen());
+                       hasScenery ? WorldRenderer::Part::Rest : WorldRenderer::Part::All, IsOnScreen(),
+                       areasInTarget);
     CopyAreas(canvas.frame, frame, COLOUR);
     BindTarget();
 }
@@ -242,11 +240,12 @@ void Renderer::Parts::DrawWorld(const World& world) {
 void Renderer::Parts::DrawScenery(const World& world, const Scenery& scenery, Canvas& canvas) {
     const bool isKeptNow = scenery == lastScenery;
     const PixelArea whole = PixelArea::Of(canvas.size);
+    const std::vector<PixelArea> drawn = isKeptNow ? std::vector{whole} : areasInTarget;
     lastScenery = scenery;
     glBindFramebuffer(GL_FRAMEBUFFER, canvas.frame);
-    CutTo(isKeptNow ? whole : InTarget(around));
+    CutTo(AreaAround(drawn));
     glClear(GL_COLOR_BUFFER_BIT);
-    worldRenderer.Draw(world, canvas.size, WorldRenderer::Part::Scenery, IsOnScreen());
+    worldRenderer.Draw(world, canvas.size, WorldRenderer::Part::Scenery, IsOnScreen(), drawn);
     if (!isKeptNow) return;
     sceneryCanvas.Fit(canvas.size);
     Copy(canvas.frame, sceneryCanvas.frame, whole, COLOUR_AND_DEPTH);

@@ -145,9 +145,7 @@ uint32_t UiBatches::BatchFor(UiKind kind, const Texture* texture, const PixelAre
 }
 
 void UiBatches::Sort(const UiDrawList& list, const std::vector<PixelArea>& areas) {
-    m_area = {};
-    for (const PixelArea& area : areas)
-        m_area = m_area.With(area);
+    m_area = AreaAround(areas);
     m_pieces.clear();
     m_covers.clear();
     m_batches.clear();

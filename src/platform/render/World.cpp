@@ -162,21 +162,33 @@ public:
     Places(const WorldCamera& camera, Int2 screen)
         : m_size{static_cast<float>(screen.x), static_cast<float>(screen.y)},
           m_toClip(camera.ToClip(m_size.x / m_size.y)),
-          m_whole(PixelArea::Of(screen)) {}
+          m_whole(PixelArea::Of(screen)),
+          m_turn(camera.turn) {}
 
     PixelArea Of(const Solid& s) const {
         return s.mesh ? Box(s.place, s.mesh->Low(), s.mesh->High()) : PixelArea();
     }
     PixelArea Of(const Decal& d) const { return Box(d.place, {-1, -1, 0}, {1, 1, 0}); }
     PixelArea Of(const BlobShadow& s) const {
-        return Around(s.centre, std::max(s.radius.x, s.radius.y) * 1.42f);
+        const float angle = s.turn * 3.14159265f / 180, c = std::fabs(std::cos(angle)),
+                    d = std::fabs(std::sin(angle));
+        const Vec2 r = s.radius;
+        return Flat(s.centre, {}, {c * r.x + d * r.y, 0, d * r.x + c * r.y});
     }
-    PixelArea Of(const Glow& g) const { return Around(g.position, std::max(g.size.x, g.size.y) * 1.42f); }
-    PixelArea Of(const Ribbon& r) const { return Around(r.from, r.halfWidth).With(Around(r.to, r.halfWidth)); }
+    PixelArea Of(const Glow& g) const {
+        return g.isGround ? Flat(g.position, {}, {g.size.x, 0, g.size.y})
+                          : Flat(g.position, m_turn, {g.size.x, g.size.y, 0});
+    }
+    PixelArea Of(const Ribbon& r) const {
+        return Around(r.from, r.halfWidth).With(Around(r.to, r.halfWidth));
+    }
 
 private:
     PixelArea Around(const Vec3& centre, float reach) const {
         return Box(Matrix4::From(centre), {-reach, -reach, -reach}, {reach, reach, reach});
+    }
+    PixelArea Flat(const Vec3& centre, const Quaternion& turn, const Vec3& half) const {
+        return Box(Matrix4::From(centre, turn), -half, half);
     }
     // It reaches from `low` to `high` along the axes of `place`.
     PixelArea Box(const Matrix4& place, const Vec3& low, const Vec3& high) const {
@@ -200,6 +212,7 @@ private:
     const Vec2 m_size;
     const Matrix4 m_toClip;
     const PixelArea m_whole;
+    const Quaternion m_turn;
 };
 }  // namespace
 

@@ -151,7 +151,7 @@ out vec4 pixel;
 void main() {
     float a = clamp(1.0 - length(uv), 0.0, 1.0);
     float noise = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584)))) - 0.5;
-    pixel = vec4(tint.rgb, tint.a * mix(a * a * (3.0 - 2.0 * a), pow(a, 2.2), isLight) + noise / 255.0 * step(0.001, a));
+    pixel = vec4(tint.rgb, tint.a * a * a * mix(3.0 - 2.0 * a, 0.8 + 0.2 * a, isLight) + noise / 255.0 * step(0.001, a));
 }
 )";
 
@@ -273,14 +273,16 @@ bool WorldRenderer::Job::Includes(const Thing& thing) const {
     }
 }
 
-void WorldRenderer::Draw(const World& world, Int2 size, Part part, bool isTurned) {
+void WorldRenderer::Draw(const World& world, Int2 size, Part part, bool isTurned,
+                         const std::vector<PixelArea>& areas) {
+    CutTo(AreaAround(areas));
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     glDepthMask(GL_TRUE);
     if (part != Part::Rest) glClear(GL_DEPTH_BUFFER_BIT);
     glEnable(GL_BLEND);
     MixStraight();
-    Job job{world, size, part, isTurned};
+    Job job{world, size, part, isTurned, areas};
     FindQueues(job);
     for (const int queue : m_queues) {
         job.queue = queue;
@@ -324,12 +326,17 @@ void WorldRenderer::DrawQueue(const Job& job) {
     DrawGlows(job, false, false);
 }
 
-void WorldRenderer::Use(const Program& program, const Job& job) const {
-    Matrix4 toClip = job.world.camera.ToClip(static_cast<float>(job.size.x) / static_cast<float>(job.size.y));
-    if (job.isTurned) {
+Matrix4 WorldRenderer::Job::ToClip() const {
+    Matrix4 toClip = world.camera.ToClip(static_cast<float>(size.x) / static_cast<float>(size.y));
+    if (isTurned) {
         for (const int y : {1, 5, 9, 13})
             toClip.m[y] = -toClip.m[y];
     }
+    return toClip;
+}
+
+void WorldRenderer::Use(const Program& program, const Job& job) const {
+    const Matrix4 toClip = job.ToClip();
     const WorldLight& light = job.world.light;
     program.Use();
     const auto vector = [&](const char* name, const Vec3& v) {
@@ -466,14 +473,44 @@ void WorldRenderer::DrawShadows(const Job& job) {
     DrawSpots(job, 0.0004f, false);
 }
 
+// Some are large: only those parts that lie in the areas. Facing the viewer, they are upright on the screen.
+void WorldRenderer::AddFacing(const Glow& glow, const Vec3& x, const Vec3& y, const Job& job,
+                              const Matrix4& toClip) {
+    const Vec2 half{static_cast<float>(job.size.x) / 2, static_cast<float>(job.size.y) / 2};
+    float depth = 0;
+    const auto pixel = [&](const Vec3& at) { return (toClip.Project(at, &depth).Xy() + Vec2{1, 1}) * half; };
+    const Vec2 centre = pixel(glow.position), reach = pixel(glow.position + x + y) - centre;
+    if (depth < 0.01f || std::fabs(reach.x) < 1e-3f || std::fabs(reach.y) < 1e-3f) return;
+    for (const PixelArea& area : job.areas) {
+        const auto share = [](int from, int to, float middle, float length) {
+            const float a = (static_cast<float>(from) - middle) / length,
+                        b = (static_cast<float>(to) - middle) / length;
+            return Vec2{std::clamp(std::min(a, b), -1.0f, 1.0f), std::clamp(std::max(a, b), -1.0f, 1.0f)};
+        };
+        const Vec2 across = share(area.x0, area.x1, centre.x, reach.x),
+                   up = share(area.y0, area.y1, centre.y, reach.y);
+        if (across.x >= across.y || up.x >= up.y) continue;
+        for (const auto& [cornerX, cornerY] : CORNERS) {
+            const Vec2 at{cornerX < 0 ? across.x : across.y, cornerY < 0 ? up.x : up.y};
+            const Colour& c = glow.colour;
+            m_corners.push_back({glow.position + x * at.x + y * at.y, {}, at, {c.r, c.g, c.b, c.a}});
+        }
+    }
+}
+
 void WorldRenderer::DrawGlows(const Job& job, bool isGround, bool isSolid) {
     const Quaternion& turn = job.world.camera.turn;
     const Vec3 x = isGround ? Vec3{1, 0, 0} : turn.Rotate({1, 0, 0}),
                y = isGround ? Vec3{0, 0, 1} : turn.Rotate({0, 1, 0});
     m_corners.clear();
+    const Matrix4 toClip = job.ToClip();
     for (const Glow& glow : job.world.glows) {
-        if (glow.isGround == isGround && glow.isSolid == isSolid && job.Includes(glow))
+        if (glow.isGround != isGround || glow.isSolid != isSolid || !job.Includes(glow)) continue;
+        if (isGround) {
             Add(glow.position, x * glow.size.x, y * glow.size.y, {}, glow.colour, false);
+        } else {
+            AddFacing(glow, x * glow.size.x, y * glow.size.y, job, toClip);
+        }
     }
     DrawSpots(job, isGround ? 0.0004f : 0.004f, !isSolid);
 }

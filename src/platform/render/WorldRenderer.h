@@ -9,6 +9,8 @@
 
 namespace platform {
 
+struct Glow;
+struct Matrix4;
 struct Solid;
 class World;
 
@@ -20,8 +22,9 @@ public:
     // Scenery often looks the same for a long time; the rest is drawn over it. All is for worlds in which
     // something comes before the scenery.
     enum class Part : uint8_t { Scenery, Rest, All };
-    // Turned, the picture begins with its uppermost row.
-    void Draw(const World& world, Int2 size, Part part, bool isTurned);
+    // Turned, the picture begins with its uppermost row. Nothing is drawn outside the rectangle around
+    // `areas`, which are counted in the framebuffer's rows; between them anything may be.
+    void Draw(const World& world, Int2 size, Part part, bool isTurned, const std::vector<PixelArea>& areas);
 
 private:
     struct Corner {
@@ -35,8 +38,10 @@ private:
         Int2 size;
         Part part;
         bool isTurned;
+        const std::vector<PixelArea>& areas;
         int queue = 0;
 
+        Matrix4 ToClip() const;
         template <class Thing>
         bool Includes(const Thing& thing) const;
     };
@@ -51,6 +56,7 @@ private:
     void DrawShadows(const Job& job);
     void DrawDecals(const Job& job, bool isGround);
     void DrawGlows(const Job& job, bool isGround, bool isSolid);
+    void AddFacing(const Glow& glow, const Vec3& x, const Vec3& y, const Job& job, const Matrix4& toClip);
     void DrawRibbons(const Job& job);
     void DrawSpots(const Job& job, float nearer, bool isLight) const;
     void Add(const Vec3& centre, const Vec3& x, const Vec3& y, const Vec3& normal, const Colour& colour,
