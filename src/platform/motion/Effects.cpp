@@ -91,7 +91,11 @@ void ParticleSystem::Move(TimeSpan delta) {
 
 void ParticleSystem::Collect(std::vector<Particle>& particles) const {
     if (!m_hasBegun || m_rate <= 0 || m_lifetime <= 0 || IsStopped()) return;
-    const float now = m_time.Seconds() - m_delay, end = std::min(now, EmissionEnd() - m_delay);
+    // What never ends is small and slow: fewer steps than pictures are enough, and keep a screen at rest
+    // cheap.
+    constexpr int64_t STEP = 1'000'000 / 15;
+    const TimeSpan since = m_loops ? Scaled(TimeSpan::FromUs(Time::Now().Us() % STEP), m_speed) : TimeSpan();
+    const float now = (m_time - since).Seconds() - m_delay, end = std::min(now, EmissionEnd() - m_delay);
     if (now < 0) return;
     const int last = static_cast<int>(end * m_rate);
     const int first =

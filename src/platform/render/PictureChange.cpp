@@ -82,6 +82,8 @@ bool PictureChange::End() {
         isSame = m_next.parts[i].look == m_shown.parts[i].look &&
                  m_next.parts[i].isWorld == m_shown.parts[i].isWorld;
     }
+    // What was recorded anew may look as it did.
+    isSame = isSame || (m_isKnown && m_change.IsEmpty());
     // Nobody draws that one again; whoever draws does so for another reason, and perhaps another picture.
     m_isCompared = !isSame;
     return isSame;

@@ -41,6 +41,7 @@ public:
     // None of a picture of that size.
     void Begin(Int2 size);
     void Add(const PixelArea& area);
+    bool IsEmpty() const { return std::find(m_isIn.begin(), m_isIn.end(), 1) == m_isIn.end(); }
     // Rectangles around them, of which none lies over another.
     std::vector<PixelArea> Areas() const;
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <string_view>
+#include <utility>
 
 #include "look/Pieces.h"
 #include "platform/render/Palette.h"
@@ -44,9 +45,7 @@ BoardLook Table() {
 
 // --- The light
 
-float Flicker(float time) {
-    return 0.03f * std::sin(time * 2.3f) + 0.02f * std::sin(time * 5.1f);
-}
+constexpr float STEPS = 15;  // a second: sparks are slow
 
 Rect Around(Vec2 centre, float size) {
     return {centre.x - size / 2, centre.y - size / 2, size, size};
@@ -84,13 +83,18 @@ void LampTable::AddTo(World& world) const {
     world.light.fogFar = distance + 9 * cell;
 }
 
+void LampLight::OnUpdate() {
+    if (std::exchange(m_step, static_cast<int>(Time::Unscaled().Seconds() * STEPS)) != m_step) MarkChanged();
+}
+
+// Only the sparks move: a glow that flickers is a new picture of half the screen.
 void LampLight::Paint(UiPainter& paint, const Rect& rect) const {
-    const float time = Time::Unscaled().Seconds(), flicker = Flicker(time);
+    const float time = static_cast<float>(m_step) / STEPS;
     const Vec2 lamp = rect.Centre();
     const float size = rect.width;
     paint.PushTint(GetColour());
     paint.Shadow(Around(lamp, size * 0.1f), size,
-                 {.drop = 0, .blur = size * 0.4f, .colour = Colour::Hex(0xFFA63C, 0.42f + flicker)});
+                 {.drop = 0, .blur = size * 0.4f, .colour = Colour::Hex(0xFFA63C, 0.42f)});
     constexpr int SPARKS = 16;
     for (int i = 0; i < SPARKS; ++i) {
         const float seed = static_cast<float>(i) * 0.618f;

@@ -32,8 +32,11 @@ class LampLight : public platform::Graphic {
     VELMOR_CLASS(LampLight);
     LampLight() { SetTakesTouches(false); }
 
-    void OnUpdate() override { MarkChanged(); }
+    void OnUpdate() override;
     void Paint(platform::UiPainter& paint, const platform::Rect& rect) const override;
+
+private:
+    int m_step = 0;  // of its sparks
 };
 
 }  // namespace VelmorGames
