@@ -72,20 +72,14 @@ void DrawPrepared(Renderer& renderer) {
 
 // Most frames of a game that is being looked at are the same as the one before.
 void ShowInWindow() {
-    Renderer& renderer = Renderer::Get();
-    if (!renderer.IsUsable()) return;
+    if (!Renderer::Get().IsUsable()) return;
     static int stillFrames = 0;
     if (Now().m_window->IsMinimised()) {
         stillFrames = MOST_STILL_FRAMES;  // it gets a picture as soon as it is back
         return;
     }
-    Prepare();
-    renderer.BeginComparing(Application::ScreenSize(), Now().m_background);
-    DrawLayers(renderer);
-    const bool isStill = renderer.EndComparing();
-    if (isStill && ++stillFrames < MOST_STILL_FRAMES) return;
+    if (!Screen::DrawWhatChanged() && ++stillFrames < MOST_STILL_FRAMES) return;
     stillFrames = 0;
-    if (!isStill) DrawPrepared(renderer);
     Now().m_window->Present();
 }
 
@@ -122,6 +116,17 @@ void Screen::Draw() {
     if (!renderer.IsUsable()) return;
     Prepare();
     DrawPrepared(renderer);
+}
+
+bool Screen::DrawWhatChanged() {
+    Renderer& renderer = Renderer::Get();
+    if (!renderer.IsUsable()) return false;
+    Prepare();
+    renderer.BeginComparing(Application::ScreenSize(), Now().m_background);
+    DrawLayers(renderer);
+    if (renderer.EndComparing()) return false;
+    DrawPrepared(renderer);
+    return true;
 }
 
 Bitmap Screen::Read(const Rect& rect) {

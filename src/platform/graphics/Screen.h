@@ -28,6 +28,8 @@ public:
 
     // Draws the present state now, at the size of Application::ScreenSize.
     static void Draw();
+    // The same as a window gets it: only what has changed since the last one. False when nothing has.
+    static bool DrawWhatChanged();
     // RGB; `rect` counts in pixels from the lower left and is cut to what exists. Whoever wants the whole
     // frame waits for its end.
     static Bitmap Read(const Rect& rect);
