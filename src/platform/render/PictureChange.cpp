@@ -89,9 +89,10 @@ bool PictureChange::End() {
     return isSame;
 }
 
-std::vector<PixelArea> PictureChange::Take(Int2 size) {
+const std::vector<PixelArea>& PictureChange::Take(Int2 size) {
     m_isKnown = std::exchange(m_isCompared, false) && m_next.size == size;
-    if (!m_isKnown) return {PixelArea::Of(size)};
+    m_taken.assign(1, PixelArea::Of(size));
+    if (!m_isKnown) return m_taken;
     // What has stayed the same was not noted again.
     for (size_t i = 0; i < std::min(m_next.count, m_shown.count); ++i) {
         Part &now = m_next.parts[i], &before = m_shown.parts[i];
@@ -100,7 +101,7 @@ std::vector<PixelArea> PictureChange::Take(Int2 size) {
         std::swap(now.trace, before.trace);
     }
     std::swap(m_shown, m_next);
-    return m_change.Areas();
+    return m_taken = m_change.Areas();
 }
 
 }  // namespace platform

@@ -26,7 +26,7 @@ public:
     bool End();
 
     // Where the picture that is drawn now has to be drawn: all of it, unless it was compared just before.
-    std::vector<PixelArea> Take(Int2 size);
+    const std::vector<PixelArea>& Take(Int2 size);
 
 private:
     // A world or a list.
@@ -55,6 +55,7 @@ private:
     bool m_isComparing = false;
     PixelTiles m_change;                // where they differ
     std::vector<PixelArea> m_pictures;  // where there are textures
+    std::vector<PixelArea> m_taken;
 };
 
 }  // namespace platform

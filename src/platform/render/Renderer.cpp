@@ -77,7 +77,7 @@ void PrepareTextures(const World& world) {
 }  // namespace
 
 struct Renderer::Parts {
-    void Begin(Texture& newTarget, Colour newBackground, std::vector<PixelArea> newAreas);
+    void Begin(Texture& newTarget, Colour newBackground, const std::vector<PixelArea>& newAreas);
     void BindTarget();
     void DrawWorld(const World& world);
     void DrawScenery(const World& world, const Scenery& scenery, Canvas& canvas);
@@ -143,13 +143,14 @@ void Renderer::Begin(Texture& target, Colour background) {
     if (m_parts) m_parts->Begin(target, background, {PixelArea::Of({target.Width(), target.Height()})});
 }
 
-void Renderer::Parts::Begin(Texture& newTarget, Colour newBackground, std::vector<PixelArea> newAreas) {
+void Renderer::Parts::Begin(Texture& newTarget, Colour newBackground,
+                            const std::vector<PixelArea>& newAreas) {
     GpuTextures::DeleteForgotten();
     Mesh::DeleteForgotten();
     uiRenderer.BeginPicture();
     target = &newTarget;
     background = newBackground;
-    areas = std::move(newAreas);
+    areas = newAreas;
     areasInTarget = areas;
     // The screen's picture begins with its uppermost row, as windows have it: that makes it cheap to show.
     if (IsOnScreen()) {

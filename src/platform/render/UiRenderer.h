@@ -16,10 +16,10 @@ public:
     void BeginPicture();
 
     struct Place {
-        Int2 size;                     // of the whole picture
-        std::vector<PixelArea> areas;  // the parts of it that are drawn
-        bool isTurned = false;         // it begins with its uppermost row
-        bool isMixed = true;           // else shapes replace what lies below, holes too
+        Int2 size;                            // of the whole picture
+        const std::vector<PixelArea>& areas;  // the parts of it that are drawn
+        bool isTurned = false;                // it begins with its uppermost row
+        bool isMixed = true;                  // else shapes replace what lies below, holes too
     };
     void Draw(const UiDrawList& list, const Place& place);
 
