@@ -28,8 +28,9 @@ struct Canvas {
     Int2 size;
     GLuint frame = 0, colour = 0, depth = 0;
 
-    void Fit(Int2 wanted) {
-        if (size == wanted) return;
+    // Whether it is a new one, which holds nothing.
+    bool Fit(Int2 wanted) {
+        if (size == wanted) return false;
         size = wanted;
         if (!frame) {
             glGenFramebuffers(1, &frame);
@@ -43,6 +44,7 @@ struct Canvas {
         glBindFramebuffer(GL_FRAMEBUFFER, frame);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colour);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
+        return true;
     }
 };
 
@@ -267,7 +269,7 @@ void Renderer::CopyToWindow(Int2 size) const {
     const Int2 from = ScreenSize();
     // Sooner or later a window shows a world: better to make room now than amid a motion.
     m_parts->screenCanvas.Fit(from);
-    m_parts->sceneryCanvas.Fit(from);
+    if (m_parts->sceneryCanvas.Fit(from)) m_parts->keptScenery = {};
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GpuTextures::FrameOf(*m_parts->screen));
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, from.x, from.y, 0, size.y, size.x, 0, GL_COLOR_BUFFER_BIT,
