@@ -13,6 +13,7 @@
 #include "battle/hud/UIGameCardViews.h"
 #include "battle/level/Trap.h"
 #include "config/ConfigManager.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/kernel/GameManager.h"
 #include "framework/services/LanguageManager.h"
@@ -20,6 +21,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "ui/core/UIMainCanvas.h"
+#include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
@@ -171,6 +173,7 @@ void UIGameCardDescriptionComponent::OnPickedCardChanged(Actor* actor) {
 void UIGameBossWarningView::Describe(Description& d) {
     UIScreenView::Describe(d);
     d.Link("modelRoot", modelRoot).Link("tmpName", tmpName).Link("tmpDescription", tmpDescription);
+    d.Link("textConstClickSpace", textConstClickSpace);
     d.Handler("OnClick_Close", &UIGameBossWarningView::OnClick_Close);
 }
 void UIGameBossWarningView::Bind() {
@@ -180,6 +183,7 @@ void UIGameBossWarningView::Bind() {
     tmpName->SetText(record ? LanguageManager::GetText(record->NameText) : "");
     tmpDescription->SetText(record ? LanguageManager::GetText(record->BriefText) : "");
     if (record) modelRoot->GetOrAdd<platform::MeshRenderer>()->SetModel(record->AssetPath);
+    LabelTextX::SetLocalText(textConstClickSpace, GameDefines::TEXT_CLICK_CLOSE);
 }
 void UIGameBossWarningView::OnClick_Close() {
     Model()->RevokeCmd.Execute(Model());

@@ -79,7 +79,7 @@ protected:
 
 private:
     Link<SceneObject> modelRoot;
-    Link<platform::Label> tmpName, tmpDescription;
+    Link<platform::Label> tmpName, tmpDescription, textConstClickSpace;
     Hold m_pause;
 };
 
