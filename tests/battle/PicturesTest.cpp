@@ -10,6 +10,7 @@
 #include "battle/actors/SpatialComponents.h"
 #include "platform/graphics/Camera.h"
 #include "platform/graphics/Drawable.h"
+#include "platform/motion/Clips.h"
 #include "platform/object/UiRect.h"
 #include "platform/ui/Slider.h"
 
@@ -75,6 +76,22 @@ TEST(PicturesTest, ABattleComesOutTheSameWithThem) {
         EXPECT_EQ(assets->m_count > 10, hasPictures);
     }
     EXPECT_EQ(sums[0], sums[1]);
+}
+
+TEST(PicturesTest, AFallenHeroIsSeenAgainWhenItComesBack) {
+    const auto assets = std::make_shared<LateAssets>();
+    BattleLab lab("> . . . . . x\n . . . . . . .");
+    lab.m_player.GetActorManager()->GetContext()->Set<IBattleAssets>(std::string(IBattleAssets::NAME), assets);
+    Hero* const hero = lab.Place("Leandro", {3, 1});
+    auto* const piece = SceneObject::Create("piece");
+    const auto* const animator = piece->Add<platform::Animator>();
+    hero->OnObjectLoaded(piece);
+    lab.Run(1);
+    hero->Hurt({.DamageType = DamageType::Real, .DamageResult = DamageResult::Normal, .Value = 1e6f}, {});
+    EXPECT_GT(animator->Value("IsDeath"), 0);
+    lab.Run(static_cast<float>(hero->GetActorProperty()->GetFinalProperty(PropertyType::ReviveTime)) + 0.1f);
+    EXPECT_FALSE(hero->IsActorDied());
+    EXPECT_EQ(animator->Value("IsDeath"), 0);
 }
 
 TEST(PicturesTest, AMaterialComesOverTheModelsOwnAndGoes) {

@@ -309,6 +309,7 @@ void ActorAppearance::OnMasterDied(Actor* /*killer*/) {
     SetFootEffectEnable(false);
 }
 void ActorAppearance::OnMasterRevived() {
+    SetBool("IsDeath", false);  // else nobody would see it again
     SetFootEffectEnable(true);
 }
 void ActorAppearance::OnMasterPutDown() {
