@@ -152,6 +152,29 @@ TEST_F(MotionTest, ParticlesStopAfterTheLastSpark) {
     EXPECT_TRUE(particles->IsStopped());
 }
 
+TEST_F(MotionTest, EndlessSparksMoveAsOftenInSlowMotion) {
+    ParticleSystem* const particles = SceneObject::Create("object")->Add<ParticleSystem>();
+    particles->SetLoops(true);
+    Run(100);
+    const auto countPictures = [&](float scale) {
+        Time::SetScale(scale);
+        int pictures = 0;
+        std::vector<Particle> before, now;
+        for (int frame = 0; frame < 100; ++frame) {
+            Run(1);
+            now.clear();
+            particles->Collect(now);
+            if (before.empty() || now.front().m_position != before.front().m_position) ++pictures;
+            std::swap(before, now);
+        }
+        return pictures;
+    };
+    const int usual = countPictures(1);
+    EXPECT_LT(usual, 50) << "a screen at rest is cheap";
+    EXPECT_NEAR(countPictures(0.1f), usual, 1);
+    Time::SetScale(1);
+}
+
 TEST_F(MotionTest, AnEffectMayDestroyItselfAndOthers) {
     std::vector<Ref<EffectComponent>> effects;
     for (int i = 0; i < 3; ++i) {

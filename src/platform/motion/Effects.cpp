@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "platform/graphics/Material.h"
 #include "platform/object/SceneObject.h"
@@ -48,7 +49,7 @@ void ParticleSystem::OnEnabled() {
 void ParticleSystem::Play() {
     if (m_isPlaying) return;
     if (m_stopAt >= 0 || !m_hasBegun) {
-        m_time = {};
+        m_time = m_shown = {};
         m_stopAt = -1;
     }
     m_hasBegun = m_isPlaying = true;
@@ -82,6 +83,11 @@ float ParticleSystem::EmissionEnd() const {
 void ParticleSystem::Move(TimeSpan delta) {
     if (!m_isPlaying) return;
     m_time += Scaled(delta, m_speed);
+    // What never ends is small and slow: fewer steps than pictures are enough, and keep a screen at rest
+    // cheap. They are steps of real time, so that slow motion is smooth.
+    constexpr int64_t STEP = 1'000'000 / 15;
+    const int64_t step = Time::Unscaled().Us() / STEP;
+    if (std::exchange(m_step, step) != step || !m_loops) m_shown = m_time;
     const float end = EmissionEnd();
     if (m_time >= TimeSpan::FromSeconds(std::min(end + m_lifetime, 1e9f))) {
         m_isPlaying = false;
@@ -91,11 +97,7 @@ void ParticleSystem::Move(TimeSpan delta) {
 
 void ParticleSystem::Collect(std::vector<Particle>& particles) const {
     if (!m_hasBegun || m_rate <= 0 || m_lifetime <= 0 || IsStopped()) return;
-    // What never ends is small and slow: fewer steps than pictures are enough, and keep a screen at rest
-    // cheap.
-    constexpr int64_t STEP = 1'000'000 / 15;
-    const TimeSpan since = m_loops ? Scaled(TimeSpan::FromUs(Time::Now().Us() % STEP), m_speed) : TimeSpan();
-    const float now = (m_time - since).Seconds() - m_delay, end = std::min(now, EmissionEnd() - m_delay);
+    const float now = m_shown.Seconds() - m_delay, end = std::min(now, EmissionEnd() - m_delay);
     if (now < 0) return;
     const int last = static_cast<int>(end * m_rate);
     const int first =
