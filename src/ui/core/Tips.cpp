@@ -11,10 +11,17 @@ void ShowTip(const std::string& text, std::string_view sign) {
 std::string_view SignOf(std::string_view key) {
     constexpr struct {
         std::string_view m_word, m_sign;
-    } SIGNS[] = {
-        {"LOCK", "plain-padlock"},       {"NOT_YET_OPEN", "plain-padlock"},  {"NETWORK_BACK", "lantern-flame"},
-        {"NETWORK_", "breaking-chain"},  {"SESSION_LOST", "breaking-chain"}, {"NOT_ENOUGH", "two-coins"},
-        {"CRYSTAL_LESS", "cut-diamond"}, {"COST", "two-coins"},              {"TRAINED", "round-star"},
+    } SIGNS[] = {  // the first one that fits
+        {"BLOCK", ""},  // what is in the way isn't locked
+        {"LOCK", "plain-padlock"},
+        {"NOT_YET_OPEN", "plain-padlock"},
+        {"NETWORK_BACK", "lantern-flame"},
+        {"NETWORK_", "breaking-chain"},
+        {"SESSION_LOST", "breaking-chain"},
+        {"NOT_ENOUGH", "two-coins"},
+        {"CRYSTAL_LESS", "cut-diamond"},
+        {"COST", "two-coins"},
+        {"TRAINED", "round-star"},
     };
     for (const auto& row : SIGNS) {
         if (key.find(row.m_word) != std::string_view::npos) return row.m_sign;
