@@ -192,7 +192,7 @@ TEST_F(LoopbackTest, WhateverTheServerSaysAReconnectionMendsTheModel) {
         const std::shared_ptr<void> push = type.m_make();
         babble.Fill(type, push.get());
         m_server.Do([&](LocalServer::Game& game) { game.m_push(type, push.get()); });
-        if (i % 30 == 0) Do(MailList());
+        if (i % 30 == 29) Do(MailList());  // all of them have come
     }
     const Me& me = *Me::Instance();
     for (const std::shared_ptr<Equip>& equip : me.EquipList()) {
@@ -206,6 +206,7 @@ TEST_F(LoopbackTest, WhateverTheServerSaysAReconnectionMendsTheModel) {
 
     bool isBack = false;
     m_session->OnRecvReconnectMessage.Subscribe([&] { isBack = true; });
+    Me::Instance()->ID = "player";  // without one he would be taken for a new player
     m_server.DropConnections();
     m_frameMs = 50;
     RunUntil([&] { return isBack; });
