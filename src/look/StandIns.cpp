@@ -91,8 +91,9 @@ void AddEffect(SceneObject* object, const std::string& address) {
         // At the foot of a piece, not before its face.
         SceneObject* const foot = SceneObject::Create("foot", object);
         foot->SetLocalPosition({0, 0.04f, -0.5f});
-        AddSparks(foot, *line, 150, 0.1f,
-                  {.m_speed = 1.1f, .m_spread = 100, .m_gravity = 2, .m_startSize = 0.2f, .m_endSize = 0.06f});
+        AddSparks(
+            foot, *line, 150, 0.1f,
+            {.m_speed = 1.1f, .m_spread = 100, .m_gravity = 2, .m_startSize = 0.2f, .m_endSize = 0.06f});
     }
     if (kind == "pool")
         AddSparks(object, *line, 8, 0,

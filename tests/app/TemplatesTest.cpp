@@ -11,8 +11,8 @@ using testing::IsEmpty;
 
 class TemplatesTest : public Visit {};
 
-// What is misspelt is told with its file and line. A template that names a class which nobody has written yet was
-// drawn before its code, and waits for it.
+// What is misspelt is told with its file and line. A template that names a class which nobody has written yet
+// was drawn before its code, and waits for it.
 TEST_F(TemplatesTest, FitTheirClasses) {
     EnterVillage();
     int count = 0;
@@ -25,8 +25,9 @@ TEST_F(TemplatesTest, FitTheirClasses) {
         m_platform.Run(0);
         ++count;
         const std::vector<std::string> warnings = m_platform.Log.Lines(LogKind::Warning);
-        const bool isWaiting = std::ranges::any_of(
-            warnings, [](const std::string& line) { return line.find("there is no class") != std::string::npos; });
+        const bool isWaiting = std::ranges::any_of(warnings, [](const std::string& line) {
+            return line.find("there is no class") != std::string::npos;
+        });
         if (!isWaiting) {
             EXPECT_THAT(warnings, IsEmpty()) << key;
         }

@@ -43,7 +43,8 @@ void GainCounter::OnUpdate() {
     if (isAboutToFly && m_seconds >= 0) SendCoins();
     const float counted = (m_seconds - FLIGHT) / COUNTING;
     if (counted <= 0) return;
-    if (counted < 1) return Write(m_from + static_cast<int64_t>(static_cast<double>(m_value - m_from) * counted));
+    if (counted < 1)
+        return Write(m_from + static_cast<int64_t>(static_cast<double>(m_value - m_from) * counted));
     m_from = m_value;
     Write(m_value);
     platform::Tween::To(Object(), platform::TweenProperty::Scale, Vec3{1.12f, 1.12f, 1}, 0.1f)

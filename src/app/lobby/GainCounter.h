@@ -12,8 +12,8 @@ class Label;
 
 namespace VelmorGames {
 
-// A number in the lobby's header. What the player has gained arrives: once no popup lies over the header, coins fly
-// there and the number counts up. What he spends is gone at once.
+// A number in the lobby's header. What the player has gained arrives: once no popup lies over the header,
+// coins fly there and the number counts up. What he spends is gone at once.
 class GainCounter : public Component {
     VELMOR_CLASS(GainCounter);
 

@@ -77,11 +77,10 @@ void UIHeroHallController::Wire(UIHeroHallViewModel& model) {
         .EndWith(model.Bindings());
     model.TrainCmd.Subscribe([this] { AskToTrain(); }).EndWith(model.Bindings());
     model.CollectCmd.Subscribe([this] { Collect(); }).EndWith(model.Bindings());
-    Poll(model, SECONDS_BETWEEN_LOOKS, Network::PlayerHangUpDrop(),
-         [&model](const auto& reply) {
-             model.AreGainsKnown = true;
-             model.GainsProperty.SetAndNotify(Item::CreateAll(reply.Items));
-         });
+    Poll(model, SECONDS_BETWEEN_LOOKS, Network::PlayerHangUpDrop(), [&model](const auto& reply) {
+        model.AreGainsKnown = true;
+        model.GainsProperty.SetAndNotify(Item::CreateAll(reply.Items));
+    });
 }
 
 void UIHeroHallController::ListHeroes() {

@@ -38,7 +38,7 @@ class UIHeroHallViewModel : public UIScreenViewModel {
     Collection<Hero> Heroes;  // of the chosen profession
     Property<Hero> ChosenProperty;
     Property<std::vector<std::shared_ptr<Item>>> GainsProperty;  // waiting to be collected
-    bool AreGainsKnown = false;  // not before the first answer
+    bool AreGainsKnown = false;                                  // not before the first answer
     Property<int> ProfessionProperty;                            // 0: all
 
     Command<> TrainCmd, CollectCmd;

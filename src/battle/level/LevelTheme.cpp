@@ -29,7 +29,11 @@ void LevelTheme::Growth::Describe(platform::Description& d) {
     d.Field("Prefab", Prefab).Field("AtSides", AtSides).Field("Inside", Inside).Field("IsTall", IsTall);
 }
 void LevelTheme::Describe(platform::Description& d) {
-    d.Field("Name", Name).Field("Base", Base).Field("Cloth", Cloth).Field("Items", Items).Field("Scenery", Scenery);
+    d.Field("Name", Name)
+        .Field("Base", Base)
+        .Field("Cloth", Cloth)
+        .Field("Items", Items)
+        .Field("Scenery", Scenery);
 }
 
 const LevelTheme::ObjectLink* LevelTheme::Find(std::string_view name) const {

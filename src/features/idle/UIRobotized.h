@@ -15,7 +15,7 @@ class UIRobotizedViewModel : public UIScreenViewModel {
     using UIScreenViewModel::UIScreenViewModel;
 
     std::vector<std::shared_ptr<Item>> ItemList;
-    bool IsKnown = false;  // what has come in; not before the first answer
+    bool IsKnown = false;      // what has come in; not before the first answer
     Command<> SetDataCommand;  // draws anew
     Command<UIRobotizedViewModel*> CollectCommand;
     bool NotAutoClose = false;  // stays open after collecting

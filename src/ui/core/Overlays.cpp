@@ -320,9 +320,10 @@ void UIViewManager::LocalizeTips(const std::string& msg, bool useRes) {
 }
 
 void UIViewManager::LocalizeTips(const std::string& text, const std::string& sign) {
-    AssetManager::Instance()->InstantiateAsync(TIPS_TEMPLATE, nullptr, [text, sign](bool, SceneObject* object) {
-        if (UITips* const tips = object ? object->Get<UITips>() : nullptr) tips->SetText(text, sign);
-    });
+    AssetManager::Instance()->InstantiateAsync(
+        TIPS_TEMPLATE, nullptr, [text, sign](bool, SceneObject* object) {
+            if (UITips* const tips = object ? object->Get<UITips>() : nullptr) tips->SetText(text, sign);
+        });
 }
 
 void UIViewManager::ShowItemTips(int itemId, SceneObject* target) {

@@ -9,9 +9,10 @@ void ShowTip(const std::string& text, std::string_view sign) {
 }
 
 std::string_view SignOf(std::string_view key) {
+    // The first one that fits.
     constexpr struct {
         std::string_view m_word, m_sign;
-    } SIGNS[] = {  // the first one that fits
+    } SIGNS[] = {
         {"BLOCK", ""},  // what is in the way isn't locked
         {"LOCK", "plain-padlock"},
         {"NOT_YET_OPEN", "plain-padlock"},

@@ -25,7 +25,7 @@ class UITips : public Component {
 
 private:
     Link<platform::Label> textTips;
-    Link<platform::Image> m_sign;                // optional, as the next
+    Link<platform::Image> m_sign;  // optional, as the next
     Link<platform::TweenPlayer> m_animation;
 };
 

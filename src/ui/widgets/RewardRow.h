@@ -18,7 +18,8 @@ class RewardRow : public Component {
     template <class Rows>
     static std::vector<Goods> GoodsOf(const Rows& rows) {
         std::vector<Goods> rewards;
-        for (const auto& row : rows) rewards.emplace_back().SetGoods(row);
+        for (const auto& row : rows)
+            rewards.emplace_back().SetGoods(row);
         return rewards;
     }
     void Describe(Description& d) override;
