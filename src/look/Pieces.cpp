@@ -447,9 +447,9 @@ struct BagLook {
     Colour felt, dark;
     std::string_view sign;
 };
-constexpr BagLook HEROES_BAG{Hex(0xB04A50), Hex(0x4A1A24), "lantern-flame"};
+constexpr BagLook HEROES_BAG{Hex(0xB04A50), Hex(0x4A1A24), "tied-scroll"};
 constexpr BagLook FRIENDS_BAG{Hex(0x5E8F52), Hex(0x243D24), "hearts"};
-constexpr BagLook PROFESSIONS_BAG{Hex(0x5A6FB8), Hex(0x222C58), "crossed-swords"};
+constexpr BagLook PROFESSIONS_BAG{Hex(0x5A6FB8), Hex(0x222C58), "wax-seal"};
 Model MakeBag(const BagLook& look) {
     constexpr Colour cord = Hex(0xE8B25A);
     Piece piece;

@@ -130,10 +130,10 @@ TEST_F(Village, BringsThePost) {
     EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("nothing to collect"));
 
     EXPECT_EQ("Just now", TimeSince(299'999));
-    EXPECT_EQ("5 minutes ago", TimeSince(300'000));
-    EXPECT_EQ("60 minutes ago", TimeSince(3'600'000));
-    EXPECT_EQ("1 hours ago", TimeSince(3'600'001));
-    EXPECT_EQ("1 days left", TimeUntil(86'400'000));
+    EXPECT_EQ("5 min ago", TimeSince(300'000));
+    EXPECT_EQ("60 min ago", TimeSince(3'600'000));
+    EXPECT_EQ("1 h ago", TimeSince(3'600'001));
+    EXPECT_EQ("1 d left", TimeUntil(86'400'000));
     EXPECT_EQ("Expires soon", TimeUntil(-1));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
