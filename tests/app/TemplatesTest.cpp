@@ -11,8 +11,8 @@ using testing::IsEmpty;
 
 class TemplatesTest : public Visit {};
 
-// What is misspelt is told with its file and line. A template that names a class which nobody has written yet
-// was drawn before its code, and waits for it.
+// What is misspelt is told with its file and line. Some templates were drawn before their code: only the
+// classes that nobody has written yet, and links to them, may be missing there.
 TEST_F(TemplatesTest, FitTheirClasses) {
     EnterVillage();
     int count = 0;
@@ -24,13 +24,15 @@ TEST_F(TemplatesTest, FitTheirClasses) {
         platform::Clone(shown.get(), nullptr)->Destroy();
         m_platform.Run(0);
         ++count;
-        const std::vector<std::string> warnings = m_platform.Log.Lines(LogKind::Warning);
-        const bool isWaiting = std::ranges::any_of(warnings, [](const std::string& line) {
+        std::vector<std::string> warnings = m_platform.Log.Lines(LogKind::Warning);
+        const auto isOfClass = [](const std::string& line) {
             return line.find("there is no class") != std::string::npos;
-        });
-        if (!isWaiting) {
-            EXPECT_THAT(warnings, IsEmpty()) << key;
-        }
+        };
+        const auto isOfLink = [](const std::string& line) {
+            return line.find("finds nothing for its link") != std::string::npos;
+        };
+        if (std::erase_if(warnings, isOfClass) > 0) std::erase_if(warnings, isOfLink);
+        EXPECT_THAT(warnings, IsEmpty()) << key;
         EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty()) << key;
     }
     EXPECT_GT(count, 50);
