@@ -1,0 +1,98 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+
+#include "app/Visit.h"
+#include "platform/app/Application.h"
+#include "platform/local/Localisation.h"
+#include "server/Game.h"
+
+namespace VelmorGames {
+
+// A walk through the running game that photographs each screen, for people to look at:
+//
+//     ninja -C build/game tour && LOOK_DIR=shots build/game/tests/tour/tour --gtest_filter=Tour.Map
+//
+// LOOK_SIZE=540x1200 is another window, LOOK_LANGUAGE=Chinese the other language. Every new screen has its
+// line here.
+class Tour : public Road {
+protected:
+    Tour() {
+        if (const char* const size = std::getenv("LOOK_SIZE")) {
+            Int2 s{1080, 1920};
+            std::sscanf(size, "%dx%d", &s.x, &s.y);
+            platform::Application::Device().m_screenSize = s;
+        }
+        if (const char* const language = std::getenv("LOOK_LANGUAGE"))
+            platform::Localisation::SetCurrent(language);
+        m_dir = std::getenv("LOOK_DIR") ? std::getenv("LOOK_DIR") : "shots";
+        std::filesystem::create_directories(m_dir);
+    }
+    void Shot(const std::string& name) {
+        m_platform.Screenshot(m_dir + "/" + name + ".png");
+        std::printf("SHOT %s\n", name.c_str());
+        std::fflush(stdout);
+    }
+    template <class F>
+    void Try(const char* what, F f) {
+        try {
+            f();
+        } catch (const std::exception& e) {
+            std::printf("TROUBLE %s: %s\n", what, e.what());
+            Shot(std::string("trouble-") + what);
+        }
+    }
+    void Strong() {
+        m_server->Do([](LocalServer::Game& game) {
+            game.m_player.m_level = 20;
+            for (LocalServer::Hero& hero : game.m_player.m_heroes)
+                hero.m_level = 60;
+            for (const int chapter : {510100, 510200})
+                for (int stage = 1; stage <= 12; ++stage)
+                    game.m_player.m_stages[chapter + stage] = {3, 1};
+        });
+    }
+    void Back(float seconds = 0.6f) {
+        m_platform.Key(Key::Back);
+        m_platform.Run(seconds);
+    }
+    // Like Defend, but for so many seconds.
+    void DefendFor(int most) {
+        using Status = UIGameActorHeadView::ActorStatus;
+        std::vector<Int2> cells =
+            Battle()->GetZoneManager()->GetTrackPoints((*Battle()->GetZoneManager()->Lanes().begin()).first);
+        std::ranges::reverse(cells);
+        const std::vector<Int2> lane = cells;
+        for (const Int2 cell : lane)
+            cells.insert(cells.end(), {{cell.x - 1, cell.y}, {cell.x + 1, cell.y}});
+        for (int seconds = 0; seconds < most && State() == BattleState::Playing; ++seconds) {
+            for (const auto& card : GameManager::GetActiveScene<BattleScene>()->GameView()->Cards()) {
+                if (!card || !card->GetActor() || card->Status() != Status::Deployable) continue;
+                for (size_t i = 0; i < cells.size() && card->Status() == Status::Deployable; ++i) {
+                    if (Battle()->GetZoneManager()->Fits(cells[i], {1, 1}) == FitStatus::Fits)
+                        Drag(*card, cells[i]);
+                }
+                break;
+            }
+            WatchBattle(1);
+        }
+    }
+    void GoHome() {
+        const auto popups = GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels();
+        for (const auto& popup : popups)
+            popup->DialogResultProperty.Set(DialogResult::Close);
+        m_platform.Run(0.5f);
+        RevokeToBottom();
+        WaitFor("the village", [] {
+            return UIViewManager::Instance()->GetScreensCount() == 0 && !UIViewManager::Instance()->IsBlock();
+        });
+        m_platform.Run(0.7f);
+    }
+    std::string m_dir;
+};
+
+}  // namespace VelmorGames
