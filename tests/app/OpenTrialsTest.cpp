@@ -1,9 +1,9 @@
 #include "app/Visit.h"
-#include "features/idle/IdleRules.h"
 #include "features/modes/maze/UIMazeController.h"
 #include "features/pvp/UIArenaChallengeList.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
+#include "session/model/DailyRefresh.h"
 #include "session/requests/BattleRequests.h"
 
 namespace VelmorGames {

@@ -5,6 +5,7 @@
 #include "config/Tables.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/TimerUtil.h"
+#include "session/model/DailyRefresh.h"
 #include "session/model/Me.h"
 #include "support/TestPlatform.h"
 

@@ -5,6 +5,7 @@
 #include "framework/services/TimerUtil.h"
 #include "platform/rx/Timers.h"
 #include "platform/ui/Label.h"
+#include "session/model/DailyRefresh.h"
 #include "session/model/Me.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Screens.h"

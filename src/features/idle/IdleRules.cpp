@@ -6,8 +6,8 @@
 #include "config/Templates.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/DebugLogger.h"
-#include "framework/services/GameSettings.h"
 #include "framework/services/TimerUtil.h"
+#include "session/model/DailyRefresh.h"
 #include "session/model/Me.h"
 
 namespace VelmorGames {
@@ -66,12 +66,6 @@ int QuickIdlePrice() {
     if (prices.empty()) return 0;
     const size_t done = static_cast<size_t>(std::max(QuickIdleCount(), 0));
     return prices[std::min(done, prices.size() - 1)];
-}
-
-int64_t NextDailyRefresh() {
-    const int64_t refresh = GameSettings::GetDaliyRefreshTimeSpan().MsDown();
-    const int64_t today = TimerUtil::GetZeroTime(0) + refresh;
-    return today > TimerUtil::CurDateTimeUnix() ? today : TimerUtil::GetTomorrowZeroTime() + refresh;
 }
 
 }  // namespace VelmorGames

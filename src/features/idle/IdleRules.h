@@ -30,7 +30,5 @@ int IdleChestStage(int64_t start, int64_t now);
 int QuickIdleCount();
 int QuickIdleLimit();
 int QuickIdlePrice();
-// When the day's count begins anew, in Unix milliseconds.
-int64_t NextDailyRefresh();
 
 }  // namespace VelmorGames

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
-#include "features/WhenDayBegins.h"
+#include "session/model/DailyRefresh.h"
 #include "features/chapter/UIPopupMissionInfos.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "framework/services/LanguageManager.h"

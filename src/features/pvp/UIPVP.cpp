@@ -5,7 +5,7 @@
 #include <set>
 
 #include "config/ConfigManager.h"
-#include "features/WhenDayBegins.h"
+#include "session/model/DailyRefresh.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "features/pvp/ArenaPopups.h"
 #include "features/pvp/UIArenaChallengeList.h"

@@ -1,13 +1,19 @@
-#include "features/WhenDayBegins.h"
+#include "session/model/DailyRefresh.h"
 
 #include <utility>
 
-#include "features/idle/IdleRules.h"
 #include "framework/mvvm/ViewModel.h"
+#include "framework/services/GameSettings.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/rx/Timers.h"
 
 namespace VelmorGames {
+
+int64_t NextDailyRefresh() {
+    const int64_t refresh = GameSettings::GetDaliyRefreshTimeSpan().MsDown();
+    const int64_t today = TimerUtil::GetZeroTime(0) + refresh;
+    return today > TimerUtil::CurDateTimeUnix() ? today : TimerUtil::GetTomorrowZeroTime() + refresh;
+}
 
 void WhenDayBegins(ViewModel& model, std::function<void()> work) {
     constexpr int64_t MOMENT = 2000;  // ms

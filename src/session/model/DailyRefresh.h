@@ -1,13 +1,17 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 
+// What is counted by the day begins anew with the daily refresh, some hours after midnight.
 namespace VelmorGames {
 
 class ViewModel;
 
-// With each daily refresh, a moment after the server's own, as long as the view model lives: what is counted by
-// the day begins anew, and no message says so.
+// In Unix milliseconds, by the server's clock.
+int64_t NextDailyRefresh();
+
+// With each daily refresh, a moment after the server's own, as long as the view model lives: no message says so.
 void WhenDayBegins(ViewModel& model, std::function<void()> work);
 
 }  // namespace VelmorGames

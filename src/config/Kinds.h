@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+
+// What the numbers in the tables' columns mean, for the game, its server and the tests:
+//
+//     if (chapter->Type == ChapterType::Campaign) …
+namespace VelmorGames {
+
+struct ChapterType {
+    enum : int32_t {
+        FirstEvening = 0,
+        Campaign = 1,
+        Supplies = 3,
+        ArenaLadder = 4,
+        Survival = 5,
+        Maze = 6,
+        Tower = 7,
+        Duel = 9,
+    };
+};
+
+struct StageType {
+    enum : int32_t {
+        Common = 1,
+        Boss = 2,
+        GivenHeroes = 3,
+        Raid = 4,  // beside the stage of the same order
+        Supplies = 5,
+        Survival = 6,
+        ArenaPlace = 7,
+        Maze = 9,
+        Tower = 10,
+    };
+};
+
+// The shop's tabs. A row's number begins with its group.
+struct ShopGroup {
+    enum : int32_t {
+        Daily = 11,
+        Weekly = 12,
+        Monthly = 13,
+        Gems = 14,
+        Starter = 16,
+        MonthCards = 21,
+        Offers = 41,
+        GrowthFund = 42,
+        HeroClub = 51,
+        SecretClub = 52,
+    };
+};
+
+struct TaskType {
+    enum : int32_t { FirstWeek = 1, Daily = 2, Weekly = 3, Campaign = 4 };
+};
+
+}  // namespace VelmorGames
