@@ -3,233 +3,157 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <numbers>
+#include <string>
 
-// Soft bells, a pad and a drum, put together from a few notes. A tone is a turning vector, which
-// costs two multiplications a sample, so that even a piece of music is made within milliseconds.
+#include "look/ArtTable.h"
+#include "look/Instruments.h"
+#include "look/Score.h"
+#include "platform/log/Log.h"
+
 namespace look {
 namespace {
 
-constexpr float RATE = 44100;
+constexpr std::string_view TABLE = "sounds.txt";
+constexpr float EFFECTS = -17, MUSIC = -26;  // dB, as LoudnessOf tells it, where the table says 0
+constexpr float HIGHEST = 0.85f;
 
-struct Note {
-    float m_start;   // seconds
-    float m_pitch;   // half tones above the middle C; below -100 it is noise
-    float m_length;  // seconds until it has faded
-    float m_volume;
-    float m_attack = 0.004f;
-};
-constexpr float NOISE = -1000;
-
-class Mixer {
-public:
-    explicit Mixer(float seconds) : m_samples(static_cast<size_t>(seconds * RATE)) {}
-
-    void Add(const Note& note) {
-        if (note.m_pitch < -100) return AddNoise(note);
-        const float frequency = 261.63f * std::exp2(note.m_pitch / 12);
-        // A bell: higher partials are weaker and fade sooner.
-        AddTone(note, frequency);
-        AddTone({note.m_start, 0, note.m_length * 0.5f, note.m_volume * 0.3f, note.m_attack}, frequency * 2);
-        AddTone({note.m_start, 0, note.m_length * 0.25f, note.m_volume * 0.12f, note.m_attack},
-                frequency * 3.01f);
-    }
-
-    // Falls from high to low, as drums and thumps do.
-    void AddDrum(float start, float volume) {
-        float x = 1, y = 0, turn = 2 * std::numbers::pi_v<float> * 110 / RATE;
-        Write({start, 0, 0.18f, volume}, [&] {
-            x -= turn * y;
-            y += turn * x;
-            turn *= 0.99975f;
-            return y;
-        });
-    }
-
-    std::vector<float> Take() {
-        float peak = 0.01f;
-        for (const float sample : m_samples) {
-            peak = std::max(peak, std::abs(sample));
-        }
-        for (float& sample : m_samples) {
-            sample *= 0.4f / peak;
-        }
-        return std::move(m_samples);
-    }
-
-private:
-    // Beyond the end it goes on at the beginning: music loops without a seam.
-    template <class F>
-    void Write(const Note& note, F&& sample) {
-        const size_t count = static_cast<size_t>(note.m_length * RATE),
-                     first = static_cast<size_t>(note.m_start * RATE);
-        const float fade = std::exp(-5.0f / static_cast<float>(count)), rise = 1 / (note.m_attack * RATE);
-        float level = note.m_volume;
-        for (size_t i = 0, at = first % m_samples.size(); i < count; ++i) {
-            m_samples[at] += sample() * level * std::min(1.0f, static_cast<float>(i) * rise);
-            level *= fade;
-            if (++at == m_samples.size()) at = 0;
-        }
-    }
-    // A vector for each of the next samples, so that none has to wait for the one before.
-    void AddTone(const Note& note, float frequency) {
-        constexpr size_t AHEAD = 8;
-        const float turn = 2 * std::numbers::pi_v<float> * frequency / RATE;
-        const float turnX = std::cos(turn * AHEAD), turnY = std::sin(turn * AHEAD);
-        float x[AHEAD], y[AHEAD];
-        for (size_t i = 0; i < AHEAD; ++i) {
-            x[i] = std::cos(turn * static_cast<float>(i));
-            y[i] = std::sin(turn * static_cast<float>(i));
-        }
-        size_t at = 0;
-        Write(note, [&] {
-            if (at == AHEAD) {
-                at = 0;
-                for (size_t i = 0; i < AHEAD; ++i) {
-                    const float nextX = x[i] * turnX - y[i] * turnY;
-                    y[i] = x[i] * turnY + y[i] * turnX;
-                    x[i] = nextX;
-                }
-            }
-            return y[at++];
-        });
-    }
-    void AddNoise(const Note& note) {
-        uint32_t state = 12345;
-        float smooth = 0;
-        Write(note, [&] {
-            state = state * 1664525 + 1013904223;
-            smooth += (static_cast<float>(state >> 8) / 8388608.0f - 1 - smooth) * 0.2f;
-            return smooth;
-        });
-    }
-
-    std::vector<float> m_samples;
-};
-
-std::string ToLower(std::string_view text) {
-    std::string lower(text);
-    for (char& c : lower) {
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
-    }
-    return lower;
-}
-
-bool Has(std::string_view text, const std::vector<std::string_view>& words) {
-    return std::any_of(words.begin(), words.end(),
-                       [&](std::string_view word) { return text.find(word) != std::string_view::npos; });
-}
-
-struct Effect {
-    std::vector<std::string_view> m_words;
-    std::vector<Note> m_notes;
-};
-
-// The first that fits the name.
-const std::vector<Effect>& Effects() {
-    static const std::vector<Effect> effects = {
-        {{"win", "victory"},
-         {{0, 0, 0.5f, 1},
-          {0.14f, 4, 0.5f, 1},
-          {0.28f, 7, 0.5f, 1},
-          {0.42f, 12, 1.2f, 1},
-          {0.42f, 16, 1.2f, 0.7f}}},
-        {{"lose", "fail", "defeat"}, {{0, 3, 0.6f, 1}, {0.22f, 0, 0.6f, 1}, {0.44f, -4, 1.2f, 1}}},
-        {{"upgrade", "levelup", "level_up", "advance"},
-         {{0, 7, 0.3f, 0.8f}, {0.07f, 12, 0.3f, 0.8f}, {0.14f, 16, 0.3f, 0.9f}, {0.21f, 19, 0.9f, 1}}},
-        {{"gold", "coin", "reward", "money", "buy"}, {{0, 23, 0.15f, 0.7f}, {0.07f, 28, 0.6f, 1}}},
-        {{"dead", "die", "death"}, {{0, NOISE, 0.25f, 1}, {0, -12, 0.3f, 0.8f}, {0.06f, -17, 0.35f, 0.8f}}},
-        {{"attack", "hit", "hurt", "shoot"}, {{0, NOISE, 0.12f, 1}, {0, -5, 0.12f, 0.6f}}},
-        {{"skill", "special", "magic"},
-         {{0, NOISE, 0.4f, 0.5f, 0.1f},
-          {0, 12, 0.3f, 0.6f},
-          {0.08f, 19, 0.3f, 0.6f},
-          {0.16f, 24, 0.8f, 0.7f}}},
-        {{"enter", "deploy", "open", "show"}, {{0, 7, 0.15f, 0.8f}, {0.05f, 14, 0.35f, 0.9f}}},
-        {{"close", "hide", "back", "cancel"}, {{0, 14, 0.15f, 0.8f}, {0.05f, 7, 0.35f, 0.9f}}},
-        {{"card", "draw"}, {{0, NOISE, 0.1f, 0.6f}, {0.04f, 19, 0.4f, 0.7f}}},
-        {{""}, {{0, 12, 0.18f, 0.9f}}},  // a click
+// "bone:a5", "bone:a5@0.05*0.6": from 0.05 s on, a bit softer; "horn:d4~0.4" is held for 0.4 s.
+bool ReadStroke(std::string_view text, Stroke& stroke) {
+    const auto take = [&text](char sign, float otherwise) {
+        const size_t at = text.find(sign);
+        return at == std::string_view::npos ? otherwise
+                                            : std::strtof(std::string(text.substr(at + 1)).c_str(), nullptr);
     };
-    return effects;
+    stroke.m_start = take('@', 0);
+    stroke.m_volume = take('*', 1);
+    stroke.m_length = take('~', 0.1f);
+    text = text.substr(0, text.find_first_of("@*~"));
+    const size_t colon = std::min(text.find(':'), text.size());
+    stroke.m_instrument = FindInstrument(text.substr(0, colon));
+    const std::string_view note = text.substr(std::min(colon + 1, text.size()));
+    stroke.m_pitch = note.empty() ? 0 : PitchOf(note);
+    return stroke.m_instrument && stroke.m_pitch > NO_PITCH && stroke.m_start >= 0;
 }
 
-std::vector<float> MakeEffect(const std::string& name) {
-    // Names of one kind differ by a few notes of a scale in which everything sounds well together.
-    constexpr float STEPS[] = {0, 2, 4, 7, 9};
-    uint32_t hash = 2166136261;
-    for (const char c : name) {
-        hash = (hash ^ static_cast<unsigned char>(c)) * 16777619;
-    }
-    const float shift = STEPS[hash % 5];
-    const auto effect = std::find_if(Effects().begin(), Effects().end(),
-                                     [&](const Effect& e) { return Has(name, e.m_words); });
+// By how much it has to be louder for that. A short crack would need more than there is.
+float GainFor(const std::vector<float>& samples, float loudness, bool isMusic) {
+    float peak = 0.001f;
+    for (const float sample : samples)
+        peak = std::max(peak, std::abs(sample));
+    return std::min(HIGHEST / peak, std::pow(10.0f, (loudness - LoudnessOf(samples, isMusic)) / 20));
+}
+
+void Amplify(std::vector<float>& samples, float gain) {
+    for (float& sample : samples)
+        sample *= gain;
+}
+
+std::vector<float> Compose(const Score& score, float loudness) {
+    std::vector<float> samples(static_cast<size_t>(score.m_seconds * SAMPLES_A_SECOND) + 1);
+    Ensemble ensemble;
+    for (const Stroke& stroke : score.m_strokes)
+        ensemble.Play(stroke, samples);
+    Amplify(samples, GainFor(samples, loudness, true));
+    return samples;
+}
+
+float LengthOf(const std::vector<Stroke>& strokes) {
     float length = 0;
-    for (const Note& note : effect->m_notes) {
-        length = std::max(length, note.m_start + note.m_length);
+    for (const Stroke& stroke : strokes) {
+        length = std::max(length, stroke.m_start + Ensemble::LengthOf(stroke) + 0.001f);
     }
-    Mixer mixer(length);
-    for (Note note : effect->m_notes) {
-        note.m_pitch += shift;
-        mixer.Add(note);
-    }
-    return mixer.Take();
+    return length;
 }
 
-// Eight bars of four beats: a pad, a broken chord, a tune; with drums and a faster beat for battles.
-std::vector<float> MakeMusic(bool isBattle) {
-    constexpr int BARS = 8, BEATS = 4;
-    constexpr float CALM[BARS] = {0, -5, -3, -7, 0, -5, -7, -5},
-                    TENSE[BARS] = {-3, -7, 0, -5, -3, -7, -5, -8};
-    constexpr bool CALM_MINOR[BARS] = {false, false, true, false, false, false, false, false};
-    constexpr bool TENSE_MINOR[BARS] = {true, false, false, false, true, false, false, false};
-    constexpr float TUNE[16] = {16, 19, 21, 19, 16, 14, 12, 14, 16, 19, 24, 21, 19, 16, 14, 12};
+std::vector<float> MakeEffect(const std::vector<Stroke>& strokes, float loudness) {
+    std::vector<float> samples(static_cast<size_t>(LengthOf(strokes) * SAMPLES_A_SECOND));
+    if (samples.empty()) return samples;
+    Ensemble ensemble;
+    for (const Stroke& stroke : strokes)
+        ensemble.Play(stroke, samples);
+    Amplify(samples, GainFor(samples, loudness, false));
+    // What is too soft to be heard needn't be played.
+    const auto isHeard = [](float sample) { return std::abs(sample) > 0.0007f; };
+    const size_t end =
+        static_cast<size_t>(samples.rend() - std::find_if(samples.rbegin(), samples.rend(), isHeard));
+    const size_t fade = std::min<size_t>(end, 200);
+    for (size_t i = 0; i < fade; ++i) {
+        samples[end - 1 - i] *= static_cast<float>(i) / static_cast<float>(fade);
+    }
+    samples.resize(end);
+    return samples;
+}
 
-    const float beat = 60.0f / (isBattle ? 126.0f : 80.0f);
-    Mixer mixer(BARS * BEATS * beat);
-    for (int bar = 0; bar < BARS; ++bar) {
-        const float root = isBattle ? TENSE[bar] : CALM[bar];
-        const float third = (isBattle ? TENSE_MINOR[bar] : CALM_MINOR[bar]) ? 3.0f : 4.0f;
-        const float start = static_cast<float>(bar * BEATS) * beat;
-        const float chord[] = {root, root + third, root + 7, root + 12};
-        for (const float pitch : chord) {
-            mixer.Add({start, pitch - 12, BEATS * beat * 1.6f, 0.16f, 0.35f});
-        }
-        for (int half = 0; half < BEATS * 2; ++half) {
-            constexpr int ORDER[] = {0, 2, 1, 3, 2, 3, 1, 2};
-            mixer.Add({start + static_cast<float>(half) * beat / 2, chord[ORDER[half]], beat * 1.5f,
-                       isBattle ? 0.2f : 0.14f});
-        }
-        for (int note = 0; note < 2; ++note) {
-            mixer.Add(
-                {start + static_cast<float>(note * 2) * beat, TUNE[bar * 2 + note], beat * 3, 0.2f, 0.02f});
-        }
-        for (int count = 0; isBattle && count < BEATS; ++count) {
-            const float at = start + static_cast<float>(count) * beat;
-            mixer.AddDrum(at, 0.5f);
-            mixer.Add({at + beat / 2, NOISE, 0.06f, 0.25f});
+// One list for each way in which it may sound.
+std::vector<std::vector<Stroke>> ReadStrokes(const ArtLine& line) {
+    if (line.Word(1) == "once") return {ReadScore(line.Word(2)).m_strokes};
+    std::vector<std::vector<Stroke>> ways(1);
+    for (size_t i = 2; i < line.words.size(); ++i) {
+        Stroke stroke;
+        if (line.words[i] == "|") {
+            ways.emplace_back();
+        } else if (ReadStroke(line.words[i], stroke)) {
+            ways.back().push_back(stroke);
+        } else {
+            Log::Warning("sounds: no stroke " + line.words[i] + " for " + line.address);
         }
     }
-    return mixer.Take();
+    return ways;
+}
+
+using Clip = std::shared_ptr<const AudioClip>;
+
+Clip MakeMusic(AudioClip clip, const std::string& piece, float loudness) {
+    const Score score = ReadScore(piece);
+    clip.m_loops = true;
+    clip.m_composedSeconds = score.m_seconds;
+    clip.m_compose = [score, loudness] { return Compose(score, loudness); };
+    return std::make_shared<const AudioClip>(std::move(clip));
+}
+
+Clip MakeSound(AudioClip clip, const std::vector<Stroke>& strokes, float loudness) {
+    constexpr size_t FEW = 5;  // as many as a frame has time for
+    if (strokes.size() <= FEW) {
+        clip.m_samples = MakeEffect(strokes, loudness);
+    } else {
+        clip.m_composedSeconds = LengthOf(strokes);
+        clip.m_compose = [strokes, loudness] { return MakeEffect(strokes, loudness); };
+    }
+    return std::make_shared<const AudioClip>(std::move(clip));
+}
+
+std::vector<Clip> Make(const ArtLine& line) {
+    const float louder = std::strtof(line.Word(0).c_str(), nullptr);
+    AudioClip clip;
+    clip.m_name = line.address;
+    clip.m_variation = std::strtof(line.Word(1).c_str(), nullptr) / 100;
+    if (line.Word(1) == "loop") return {MakeMusic(std::move(clip), line.Word(2), MUSIC + louder)};
+    std::vector<Clip> ways;
+    for (const std::vector<Stroke>& strokes : ReadStrokes(line)) {
+        ways.push_back(MakeSound(clip, strokes, EFFECTS + louder));
+    }
+    return ways;
 }
 
 }  // namespace
 
 bool IsMusic(std::string_view name) {
-    const std::string lower = ToLower(name);
-    return Has(lower, {"lobby", "battle", "music", "bgm"}) && !Has(lower, {"_ui_"});
+    const ArtLine* const line = FindArtLine(TABLE, name);
+    return line && line->Word(1) == "loop";
 }
 
 std::shared_ptr<const AudioClip> SynthesiseSound(std::string_view name) {
-    static std::map<std::string, std::shared_ptr<const AudioClip>, std::less<>> made;
-    const auto known = made.find(name);
-    if (known != made.end()) return known->second;
-
-    const std::string lower = ToLower(name);
-    const auto clip = std::make_shared<AudioClip>();
-    clip->m_name = name;
-    clip->m_loops = IsMusic(name);
-    clip->m_samples = clip->m_loops ? MakeMusic(Has(lower, {"battle"})) : MakeEffect(lower);
-    return made.emplace(name, clip).first->second;
+    struct Sound {
+        std::vector<Clip> m_ways;
+        size_t m_next = 0;
+    };
+    static std::map<const ArtLine*, Sound> made;
+    const ArtLine* const line = FindArtLine(TABLE, name);
+    Sound& sound = made[line];
+    if (sound.m_ways.empty()) {
+        sound.m_ways = line ? Make(*line) : std::vector<Clip>{std::make_shared<const AudioClip>()};
+    }
+    return sound.m_ways[sound.m_next++ % sound.m_ways.size()];
 }
 
 }  // namespace look

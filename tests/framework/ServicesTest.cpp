@@ -366,6 +366,9 @@ TEST(AudioManager, PlaysMusicOnceAndFollowsTheVolume) {
     audio->StopMusic("Play_Lobby");
     EXPECT_TRUE(game.m_platform.Audio.Played[0].m_isStopped);
     EXPECT_NE(audio->PlayMusic("Play_Lobby"), lobby);
+    settings->SetSoundEffect(0.25f);
+    Audio::PlayTouch("tap", "btnBack");
+    EXPECT_EQ(game.m_platform.Audio.Played.back().m_volume, 0.25f) << "touches are sounds, too";
     EXPECT_FALSE(audio->DeserializeBank("<damaged"));
 }
 

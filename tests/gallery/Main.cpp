@@ -36,6 +36,8 @@ int main(int argc, char** argv) {
         return gallery::RunPage(scene, options);
     }
 
+    if (scene == "sounds") return gallery::WriteSounds(output);
+
     UiDrawList list;
     UiPainter paint(list);
     paint.SetTransform(

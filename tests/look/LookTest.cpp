@@ -1,11 +1,13 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <cmath>
 
 #include "look/Art.h"
+#include "look/ArtTable.h"
 #include "look/RegisterLook.h"
 #include "look/Sounds.h"
 #include "platform/graphics/Sprite.h"
+#include "platform/log/Log.h"
 
 namespace look {
 namespace {
@@ -44,23 +46,41 @@ TEST(Art, EveryAddressShowsSomething) {
     EXPECT_FALSE(SpriteAtlas("real").Find("star"));
 }
 
-TEST(Synthesis, GivesPleasantSoundsOfEveryName) {
-    for (const char* const name :
-         {"Play_Lobby", "Play_Battle", "Play_audio_ui_winbattle", "Play_special_audio_203272", "x"}) {
-        SCOPED_TRACE(name);
-        const std::shared_ptr<const AudioClip> clip = SynthesiseSound(name);
-        EXPECT_EQ(clip, SynthesiseSound(name));
-        EXPECT_EQ(clip->m_loops, std::string(name) == "Play_Lobby" || std::string(name) == "Play_Battle");
-        ASSERT_GT(clip->Seconds(), 0.05f);
-        float peak = 0, step = 0;
-        for (size_t i = 1; i < clip->m_samples.size(); ++i) {
-            ASSERT_TRUE(std::isfinite(clip->m_samples[i]));
-            peak = std::max(peak, std::abs(clip->m_samples[i]));
-            step = std::max(step, std::abs(clip->m_samples[i] - clip->m_samples[i - 1]));
-        }
-        EXPECT_NEAR(peak, 0.4f, 0.01f);
-        EXPECT_LT(step, 0.3f) << "it cracks";
+void ExpectNoCrack(const AudioClip& clip) {
+    const std::vector<float> samples = clip.m_compose ? clip.m_compose() : clip.m_samples;
+    ASSERT_GT(samples.size(), 2000u);
+    // Music goes on at its beginning, all else comes from silence and goes there.
+    float peak = 0, step = 0, before = clip.m_loops ? samples.back() : 0;
+    for (const float sample : samples) {
+        ASSERT_TRUE(std::isfinite(sample));
+        peak = std::max(peak, std::abs(sample));
+        step = std::max(step, std::abs(sample - std::exchange(before, sample)));
     }
+    EXPECT_GT(peak, 0.02f);
+    EXPECT_LE(peak, 0.86f);
+    EXPECT_LT(step, 0.45f);
+    EXPECT_TRUE(clip.m_loops || std::abs(samples.back()) < 0.001f);
+}
+
+// Whoever changes sounds.txt or a piece of music hears of a mistake here.
+TEST(Synthesis, EveryLineOfTheTableGivesSoundsThatNeverCrack) {
+    std::vector<std::string> warnings;
+    const int sink =
+        platform::Log::AddSink([&](const platform::LogEntry& entry) { warnings.push_back(entry.m_text); });
+    for (const ArtLine& line : ArtTable("sounds.txt")) {
+        SCOPED_TRACE(line.address);
+        const std::shared_ptr<const AudioClip> first = SynthesiseSound(line.address);
+        EXPECT_EQ(first->m_loops, IsMusic(line.address));
+        EXPECT_EQ(first->Seconds() > 0, line.words.size() > 2) << "silent are those without strokes";
+        std::shared_ptr<const AudioClip> clip = first;
+        do {
+            if (clip->Seconds() > 0) ExpectNoCrack(*clip);
+            clip = SynthesiseSound(line.address);
+        } while (clip != first);
+    }
+    platform::Log::RemoveSink(sink);
+    EXPECT_THAT(warnings, testing::IsEmpty());
+    EXPECT_EQ(SynthesiseSound("nobody has named this")->Seconds(), 0);
 }
 
 }  // namespace

@@ -1,6 +1,11 @@
 #include "platform/audio/Audio.h"
 
+#include <algorithm>
+#include <future>
+#include <thread>
+
 #include "Outside.h"
+#include "platform/audio/AudioMixer.h"
 
 using namespace platform;
 
@@ -30,4 +35,54 @@ TEST_F(AudioTest, EventsPlayOnTheBusOfTheirObject) {
     EXPECT_EQ(finished, 1) << "music goes on, a stopped sound says nothing";
     EXPECT_TRUE(Audio::IsPlaying(lobby));
     EXPECT_FALSE(Audio::IsPlaying(click));
+}
+
+// --- What comes out
+
+namespace {
+
+std::shared_ptr<AudioClip> Tone(float level, size_t length) {
+    const auto clip = std::make_shared<AudioClip>();
+    clip->m_samples.assign(length, level);
+    return clip;
+}
+float LoudestOf(AudioMixer& mixer, size_t frames) {
+    std::vector<float> heard(frames * 2);
+    mixer.Mix(heard.data(), frames);
+    return *std::max_element(heard.begin(), heard.end());
+}
+
+}  // namespace
+
+TEST(AudioMixer, AFightNeitherCracksNorFillsUp) {
+    AudioMixer mixer;
+    const auto hit = Tone(0.5f, 44100);
+    for (uint32_t id = 1; id <= 400; ++id) {
+        mixer.Play(id, hit, 1);
+        if (id % 2 == 0) mixer.Play(id + 1000, Tone(0.5f, 44100), 1);
+        EXPECT_LE(LoudestOf(mixer, 441), 0.91f);
+        EXPECT_LE(mixer.CountVoices(), 48u);
+    }
+    mixer.Stop(400);
+    LoudestOf(mixer, 44100 * 2);
+    EXPECT_EQ(mixer.CountVoices(), 0u);
+}
+
+TEST(AudioMixer, MusicIsComposedAside) {
+    AudioMixer mixer;
+    const auto music = std::make_shared<AudioClip>();
+    std::promise<void> written;
+    music->m_loops = true;
+    music->m_compose = [ready = written.get_future().share()] {
+        ready.wait();
+        return std::vector(1000, 0.1f);
+    };
+    mixer.Play(1, music, 1);
+    EXPECT_EQ(LoudestOf(mixer, 1000), 0) << "nobody waits for it";
+    written.set_value();
+    while (LoudestOf(mixer, 1000) <= 0)
+        std::this_thread::yield();
+    mixer.Stop(1);
+    LoudestOf(mixer, 44100);
+    EXPECT_EQ(mixer.CountVoices(), 0u);
 }

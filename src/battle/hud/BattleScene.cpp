@@ -163,6 +163,7 @@ void BattleScene::SetPlaySpeed(int speed) {
 
 void BattleScene::OnActorDragBegin(AreaType areaType) {
     m_isDragging = m_isSlow = true;
+    platform::Audio::PlayTouch("lift", "hero");
     ApplyTimeScale();
     IBattlePlayer* const player = Player();
     if (ZoneManager* const zones = player ? player->GetZoneManager() : nullptr) zones->ShowValidGrid(areaType);
@@ -171,6 +172,7 @@ void BattleScene::OnActorDragEnd() {
     IBattlePlayer* const player = Player();
     if (ZoneManager* const zones = player ? player->GetZoneManager() : nullptr) zones->HideGrid();
     m_field->SetTarget({});
+    platform::Audio::PlayTouch("drop", "hero");
     m_isDragging = false;
     RefreshPlaySpeed();
 }
@@ -223,6 +225,7 @@ void BattleScene::TellWhyItWaits() {
 }
 void BattleScene::OnCrystalHurt() {
     m_cameraMgr.BeginShake(CRYSTAL_SHAKES);
+    platform::Audio::PlayTouch("crystal", "hurt");
     if (!m_gameView) return;
     m_gameView->Change(&UIGameViewModel::MonsterDiedCountProperty, 1);
     m_gameView->Change(&UIGameViewModel::MonsterMissedCountProperty, -1);

@@ -22,6 +22,8 @@ void BattleStage::SetGameView(UIGameView* view) {
 
 Subscription BattleStage::Instantiate(std::string_view address, SceneObject* parent,
                                       std::function<void(SceneObject*)> done) {
+    // What an effect sounds like stands with all other sounds, under its address.
+    if (address.starts_with("Effects/")) PlaySound("Effects", address);
     const platform::OneShot<SceneObject*> load([this, address = std::string(address),
                                                 place = Ref<SceneObject>(parent ? parent : Object())](const platform::OneShot<SceneObject*>::Answer& answer) {
         ++m_taskCount;

@@ -172,6 +172,7 @@ void UIGameFinishedView::ShowStars() {
             if (!star) return;
             star->SetActive(true);
             star->SetLocalScale({1.8f, 1.8f, 1});
+            platform::Audio::PlayTouch("show", star->Name());
             platform::Tween::To(star.Get(), platform::TweenProperty::Scale, Vec3{1, 1, 1}, 0.25f)
                 .SetEase(platform::Ease::OutBack);
         });

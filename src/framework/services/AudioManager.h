@@ -28,7 +28,10 @@ class AudioManager : public SystemServiceComponent<AudioManager> {
     uint32_t PlayEvent(std::string bankName, const std::string& eventName, bool finishCallback);
     void StopSound(uint32_t playingId) { Audio::StopEvent(playingId); }
     void SetMusicVolume(float volume) { Audio::SetBusVolume(m_listenerBgm.Get(), volume); }
-    void SetSoundVolume(float volume) { Audio::SetBusVolume(m_listenerSound.Get(), volume); }
+    void SetSoundVolume(float volume) {
+        Audio::SetBusVolume(m_listenerSound.Get(), volume);
+        Audio::SetTouchVolume(volume);
+    }
 
     // A set of recordings, one of which is played by chance; the same name at most once in 20 ms.
     struct Sound {

@@ -25,6 +25,7 @@ std::map<uint32_t, Playing> s_playing;
 std::map<int, float> s_busVolumes;
 std::set<std::string, std::less<>> s_banks;
 uint32_t s_lastId = 0;
+constexpr int TOUCH_BUS = -1;
 
 IAudioDevice* Device() {
     return Platform::Outside().m_audio.get();
@@ -42,12 +43,6 @@ uint32_t Play(const std::shared_ptr<const AudioClip>& clip, int bus, float volum
     s_playing.emplace(s_lastId, Playing{bus, volume, end, clip->m_loops, std::move(finished)});
     if (Device()) Device()->Play(s_lastId, clip, volume * BusVolume(bus));
     return s_lastId;
-}
-
-// Without a device nobody hears music, so none is composed.
-std::shared_ptr<const AudioClip> FindClip(std::string_view name) {
-    static const auto silentMusic = std::make_shared<const AudioClip>(AudioClip{"", {}, true});
-    return !Device() && Makers::Get().m_isMusic(name) ? silentMusic : Makers::Get().m_sound(name);
 }
 
 void EndFinished() {
@@ -79,7 +74,7 @@ bool Audio::LoadBank(std::string_view name) {
 
 uint32_t Audio::PostEvent(std::string_view name, SceneObject* object, std::function<void()> finished) {
     if (name.empty() || !object || s_banks.empty()) return 0;
-    return Play(FindClip(name), object->Id(), 1, std::move(finished));
+    return Play(Makers::Get().m_sound(name), object->Id(), 1, std::move(finished));
 }
 
 void Audio::StopEvent(uint32_t id) {
@@ -97,6 +92,17 @@ void Audio::SetBusVolume(SceneObject* object, float volume) {
         if (playing.m_bus == object->Id() && Device()) Device()->SetVolume(id, playing.m_volume * volume);
     }
 }
+
+void Audio::PlayTouch(std::string_view what, std::string_view name) {
+    if (!Device()) return;
+    const auto clip = Makers::Get().m_sound(std::string(what) + "/" + std::string(name));
+    if (clip->Seconds() > 0) Play(clip, TOUCH_BUS, 1, nullptr);
+}
+
+void Audio::SetTouchVolume(float volume) {
+    s_busVolumes[TOUCH_BUS] = volume;
+}
+
 
 void Audio::PlayClip(const std::shared_ptr<AudioClip>& clip, float volume) {
     if (clip) Play(clip, 0, volume, nullptr);
@@ -118,7 +124,7 @@ std::shared_ptr<PlayingSound> SoundPlayer::Play(std::string_view database, std::
     if (name.empty()) return std::make_shared<PlayingSound>(0);
     std::string sound(name);
     if (database == "Music" && !Makers::Get().m_isMusic(name)) sound += "_music";
-    return std::make_shared<PlayingSound>(platform::Play(FindClip(sound), 0, 1, nullptr));
+    return std::make_shared<PlayingSound>(platform::Play(Makers::Get().m_sound(sound), 0, 1, nullptr));
 }
 
 namespace detail {

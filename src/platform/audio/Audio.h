@@ -16,7 +16,13 @@ struct AudioClip {
     std::string m_name;
     std::vector<float> m_samples;
     bool m_loops = false;
-    float Seconds() const { return static_cast<float>(m_samples.size()) / 44100.0f; }
+    float m_variation = 0;  // share by which its pitch is off by chance, so that repeated ones differ
+    // Makes the samples of what takes longer than a frame has, on any thread.
+    std::function<std::vector<float>()> m_compose;
+    float m_composedSeconds = 0;
+    float Seconds() const {
+        return m_compose ? m_composedSeconds : static_cast<float>(m_samples.size()) / 44100.0f;
+    }
 };
 
 // Sounds by event name, music among them. Each is heard on the bus of the object that it was
@@ -33,6 +39,9 @@ public:
     static bool IsPlaying(uint32_t id);
 
     static void SetBusVolume(SceneObject* object, float volume);
+    // What is heard when a finger or a view does something: "tap/btnBack", "show/UIPopupReward".
+    static void PlayTouch(std::string_view what, std::string_view name);
+    static void SetTouchVolume(float volume);
     static void PlayClip(const std::shared_ptr<AudioClip>& clip, float volume = 1);
     static void Vibrate(int64_t milliseconds);
 };

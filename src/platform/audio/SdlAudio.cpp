@@ -1,18 +1,14 @@
 #include <SDL.h>
 
-#include <algorithm>
 #include <utility>
-#include <vector>
 
-#include "platform/audio/Audio.h"
+#include "platform/audio/AudioMixer.h"
 #include "platform/log/Log.h"
 
 namespace platform {
 namespace {
 
-constexpr size_t MAX_VOICES = 48;  // the oldest effects give way to new ones
-
-// Mixes all voices in SDL's audio thread; its lock guards them.
+// Mixes in SDL's audio thread, whose lock guards the mixer.
 class SdlAudio : public IAudioDevice {
 public:
     SdlAudio() = default;
@@ -25,7 +21,7 @@ public:
         SDL_AudioSpec wanted{};
         wanted.freq = 44100;
         wanted.format = AUDIO_F32SYS;
-        wanted.channels = 1;
+        wanted.channels = 2;
         wanted.samples = 1024;
         wanted.callback = Mix;
         wanted.userdata = this;
@@ -35,38 +31,19 @@ public:
     }
 
     void Play(uint32_t id, std::shared_ptr<const AudioClip> clip, float volume) override {
-        if (!clip || clip->m_samples.empty()) return;
         const Lock lock(m_device);
-        if (m_voices.size() >= MAX_VOICES) {
-            const auto effect = std::find_if(m_voices.begin(), m_voices.end(),
-                                             [](const Voice& v) { return !v.m_clip->m_loops; });
-            if (effect == m_voices.end()) return;
-            m_voices.erase(effect);
-        }
-        m_voices.push_back({id, std::move(clip), 0, volume, volume});
+        m_mixer.Play(id, std::move(clip), volume);
     }
     void SetVolume(uint32_t id, float volume) override {
         const Lock lock(m_device);
-        for (Voice& voice : m_voices) {
-            if (voice.m_id == id) voice.m_wanted = volume;
-        }
+        m_mixer.SetVolume(id, volume);
     }
-    // Fades within a moment, since a cut would crack.
     void Stop(uint32_t id) override {
         const Lock lock(m_device);
-        for (Voice& voice : m_voices) {
-            if (voice.m_id == id) voice.m_isStopping = true;
-        }
+        m_mixer.Stop(id);
     }
 
 private:
-    struct Voice {
-        uint32_t m_id;
-        std::shared_ptr<const AudioClip> m_clip;
-        size_t m_at;
-        float m_volume, m_wanted;
-        bool m_isStopping = false;
-    };
     struct Lock {
         explicit Lock(SDL_AudioDeviceID device) : m_device(device) { SDL_LockAudioDevice(device); }
         ~Lock() { SDL_UnlockAudioDevice(m_device); }
@@ -74,33 +51,12 @@ private:
     };
 
     static void Mix(void* user, Uint8* bytes, int size) {
-        static_cast<SdlAudio*>(user)->Mix(reinterpret_cast<float*>(bytes),
-                                          static_cast<size_t>(size) / sizeof(float));
-    }
-
-    void Mix(float* out, size_t count) {
-        std::fill(out, out + count, 0.0f);
-        for (Voice& voice : m_voices) {
-            constexpr float STEP = 1 / (0.03f * 44100);
-            const std::vector<float>& samples = voice.m_clip->m_samples;
-            for (size_t i = 0; i < count && voice.m_at < samples.size(); ++i) {
-                const float wanted = voice.m_isStopping ? 0 : voice.m_wanted;
-                voice.m_volume += std::clamp(wanted - voice.m_volume, -STEP, STEP);
-                out[i] += samples[voice.m_at] * voice.m_volume;
-                if (++voice.m_at == samples.size() && voice.m_clip->m_loops) voice.m_at = 0;
-            }
-        }
-        std::erase_if(m_voices, [](const Voice& voice) {
-            return voice.m_at >= voice.m_clip->m_samples.size() ||
-                   (voice.m_isStopping && voice.m_volume <= 0);
-        });
-        for (size_t i = 0; i < count; ++i) {
-            out[i] = std::clamp(out[i], -1.0f, 1.0f);
-        }
+        static_cast<SdlAudio*>(user)->m_mixer.Mix(reinterpret_cast<float*>(bytes),
+                                                  static_cast<size_t>(size) / sizeof(float) / 2);
     }
 
     SDL_AudioDeviceID m_device = 0;
-    std::vector<Voice> m_voices;
+    AudioMixer m_mixer;
 };
 
 }  // namespace

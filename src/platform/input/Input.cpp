@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/app/Platform.h"
+#include "platform/audio/Audio.h"
 #include "platform/input/Pointer.h"
 #include "platform/object/Runtime.h"
 #include "platform/object/UiChanges.h"
@@ -196,6 +197,7 @@ void Release(int finger, int button, bool mayClick) {
         mayClick && press.click && NearestHandler(hit, PointerKind::Click) == press.click.Get();
     if (press.up) SendPointer(press.up.Get(), PointerKind::Up, event);
     if (isClick && press.click && press.click->IsActive()) {
+        Audio::PlayTouch("tap", press.click->Name());
         SendPointer(press.click.Get(), PointerKind::Click, event);
     }
     EndDrag(press, {}, event.target);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/audio/Audio.h"
 #include "platform/log/Log.h"
 #include "platform/motion/Tween.h"
 #include "platform/object/SceneObject.h"
@@ -103,6 +104,7 @@ void ViewMotion::Begin(bool isShowing, bool isInstant) {
     if (isInstant || !Enabled() || !Object()->IsActive()) {
         Finish();
     } else if (!m_isStill) {
+        Audio::PlayTouch(isShowing ? "show" : "hide", Object()->Name());
         SetHidden(false);
         Pose(isShowing ? 0 : 1);
     }

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "framework/services/AssetManager.h"
+#include "platform/audio/Audio.h"
 #include "platform/motion/Tween.h"
 #include "platform/object/UiRect.h"
 #include "ui/core/OneShotEffect.h"
@@ -17,6 +18,7 @@ constexpr const char* SPARKS = "Effect/prefab/CheerEffect.prefab";
 }  // namespace
 
 void Cheer(platform::SceneObject* widget) {
+    platform::Audio::PlayTouch("hero", "rises");
     AssetManager::Instance()->InstantiateAsync(SPARKS, widget, [](bool, platform::SceneObject* sparks) {
         if (!sparks) return;
         sparks->MoveFirst();  // the light comes from behind, and the hero can be seen
