@@ -110,7 +110,8 @@ int64_t AccountIn(const std::string& token) {
     } catch (const nlohmann::json::exception&) {
     }
     uint32_t number = 2166136261;
-    for (const char letter : token.substr(0, token.find('|'))) number = (number ^ uint8_t(letter)) * 16777619;
+    for (const char letter : token.substr(0, token.find('|')))
+        number = (number ^ uint8_t(letter)) * 16777619;
     return number;
 }
 
@@ -133,13 +134,13 @@ Server::~Server() {
 // --- Starting and stopping
 
 void Server::Start() {
-    if (m_thread.joinable()) return;
+    if (m_wake >= 0) return;
     m_tables = std::make_unique<Tables>(m_options.m_shippedFolder + "/Tables");
     m_households.clear();
     m_present = &Open(m_options.m_playerFile, m_options.m_start);
     Listen();
     m_isStopping = false;
-    m_thread = std::thread(&Server::Run, this);
+    if (m_options.m_hasThread) m_thread = std::thread(&Server::Run, this);
 }
 
 void Server::Listen() {
@@ -156,10 +157,10 @@ void Server::Listen() {
 }
 
 void Server::Stop() {
-    if (!m_thread.joinable()) return;
+    if (m_wake < 0) return;
     m_isStopping = true;
     Wake();
-    m_thread.join();
+    if (m_thread.joinable()) m_thread.join();
     m_links.clear();
     m_sessions.clear();
     CloseDescriptor(m_loginListener);
@@ -174,10 +175,12 @@ int64_t Server::Now() const {
 
 Server::Household& Server::Open(const std::string& file, ServerOptions::Start start) {
     auto household = std::make_unique<Household>();
-    household->m_game = std::make_unique<Game>(*m_tables, m_options.m_clock ? m_options.m_clock : MachineTime,
-                                               m_options.m_seed ? m_options.m_seed : std::random_device()());
+    household->m_game = std::make_unique<Game>(
+        *m_tables, m_options.m_clock ? m_options.m_clock : MachineTime,
+        m_options.m_seed ? m_options.m_seed + uint32_t(m_households.size()) : std::random_device()());
     household->m_file = std::make_unique<PlayerFile>(file);
-    if (std::optional<PlayerState> player = household->m_file->Read([this](const std::string& line) { Log(line); })) {
+    if (std::optional<PlayerState> player =
+            household->m_file->Read([this](const std::string& line) { Log(line); })) {
         household->m_game->Adopt(std::move(*player));
     } else {
         BeginPlayer(*household->m_game, start);
@@ -195,13 +198,15 @@ Server::Household& Server::HouseholdOf(int64_t account) {
         return *m_households.front();
     }
     const std::string& file = m_options.m_playerFile;
-    Household& household = Open(file.empty() ? "" : file + "." + std::to_string(account), ServerOptions::Start::FirstEvening);
+    Household& household =
+        Open(file.empty() ? "" : file + "." + std::to_string(account), ServerOptions::Start::FirstEvening);
     household.m_game->m_player.m_account = account;
     return household;
 }
 
 void Server::SavePlayers() {
-    for (const auto& household : m_households) household->m_file->Write(household->m_game->m_player);
+    for (const auto& household : m_households)
+        household->m_file->Write(household->m_game->m_player);
 }
 
 void Server::Wake() {
@@ -216,52 +221,65 @@ void Server::Log(const std::string& line) {
 // --- The thread
 
 void Server::Run() {
-    int64_t nextSave = 0;
-    std::string trouble;
-    std::vector<pollfd> polled;
     std::unique_lock lock(m_lock);
     while (!m_isStopping) {
-        polled = {{m_wake, POLLIN, 0}, {m_loginListener, POLLIN, 0}, {m_gameListener, POLLIN, 0}};
-        for (const auto& link : m_links) {
-            const bool sends = link->HasOutput() && !(m_isHolding && link->GetRole() == Link::Role::Game);
-            polled.push_back({link->Descriptor(), short(POLLIN | (sends ? POLLOUT : 0)), 0});
-        }
         const bool isSomebodyHere =
             std::ranges::any_of(m_links, [](const auto& link) { return !link->m_session.empty(); });
-        lock.unlock();
-        poll(polled.data(), polled.size(), isSomebodyHere ? TICK_MS : SAVE_INTERVAL_MS);
-        lock.lock();
-
-        uint64_t woken;
-        while (read(m_wake, &woken, sizeof woken) > 0) {
-        }
-        // Links come and go in this thread only, so these are still the ones polled.
-        const int64_t longAgo = MachineTime() - LOGIN_TIME_MS;
-        for (size_t i = 0; i < m_links.size(); ++i) {
-            const bool isStranger = m_links[i]->m_session.empty() && m_links[i]->m_openedAt < longAgo;
-            if (isStranger || !Serve(*m_links[i], polled[i + 3].revents != 0)) m_links[i].reset();
-        }
-        std::erase(m_links, nullptr);
-        if (polled[1].revents) Accept(m_loginListener, false);
-        if (polled[2].revents) Accept(m_gameListener, true);
-
-        for (const auto& household : m_households) {
-            if (!FindPlayerLink(*household)) continue;
-            WorkOnGame(*household, [] {});
-            PushNews(*household);
-        }
-
-        if (const int64_t now = MachineTime(); now >= nextSave) {
-            nextSave = now + SAVE_INTERVAL_MS;
-            const std::string known = std::exchange(trouble, "");
-            try {
-                SavePlayers();
-            } catch (const std::exception& error) {
-                trouble = NotKept(error);
-            }
-            if (!trouble.empty() && trouble != known) Log(trouble);
-        }
+        Round(lock, isSomebodyHere ? TICK_MS : SAVE_INTERVAL_MS);
     }
+}
+
+void Server::Work() {
+    std::unique_lock lock(m_lock);
+    if (m_wake < 0 || m_thread.joinable()) return;
+    while (Round(lock, 0)) {
+    }
+}
+
+bool Server::Round(std::unique_lock<std::mutex>& lock, int waitMs) {
+    std::vector<pollfd> polled = {
+        {m_wake, POLLIN, 0}, {m_loginListener, POLLIN, 0}, {m_gameListener, POLLIN, 0}};
+    for (const auto& link : m_links) {
+        const bool sends = link->HasOutput() && !(m_isHolding && link->GetRole() == Link::Role::Game);
+        polled.push_back({link->Descriptor(), short(POLLIN | (sends ? POLLOUT : 0)), 0});
+    }
+    lock.unlock();
+    const bool isHeard = poll(polled.data(), polled.size(), waitMs) > 0;
+    lock.lock();
+    // Without a thread it is asked in each frame.
+    if (!isHeard && waitMs == 0 && Now() >= m_lastTick && Now() < m_lastTick + TICK_MS) return false;
+    m_lastTick = Now();
+
+    uint64_t woken;
+    while (read(m_wake, &woken, sizeof woken) > 0) {
+    }
+    // Links come and go in this thread only, so these are still the ones polled.
+    const int64_t longAgo = MachineTime() - LOGIN_TIME_MS;
+    for (size_t i = 0; i < m_links.size(); ++i) {
+        const bool isStranger = m_links[i]->m_session.empty() && m_links[i]->m_openedAt < longAgo;
+        if (isStranger || !Serve(*m_links[i], polled[i + 3].revents != 0)) m_links[i].reset();
+    }
+    std::erase(m_links, nullptr);
+    if (polled[1].revents) Accept(m_loginListener, false);
+    if (polled[2].revents) Accept(m_gameListener, true);
+
+    for (const auto& household : m_households) {
+        if (!FindPlayerLink(*household)) continue;
+        WorkOnGame(*household, [] {});
+        PushNews(*household);
+    }
+
+    if (const int64_t now = MachineTime(); now >= m_nextSave) {
+        m_nextSave = now + SAVE_INTERVAL_MS;
+        const std::string known = std::exchange(m_trouble, "");
+        try {
+            SavePlayers();
+        } catch (const std::exception& error) {
+            m_trouble = NotKept(error);
+        }
+        if (!m_trouble.empty() && m_trouble != known) Log(m_trouble);
+    }
+    return isHeard;
 }
 
 void Server::Accept(int listener, bool isGame) {
@@ -492,7 +510,8 @@ void Server::AddTaskNews(Household& household, std::vector<NewNoticeProto>& noti
     using TaskType = C2STaskListReq::TaskType;
     const bool isFirst = household.m_news.empty();
     std::map<int32_t, TaskItemProto> tasks;
-    for (const auto& [kind, type] : {std::pair(Kind::Task, TaskType::Main), {Kind::TaskGuide, TaskType::Guide}}) {
+    for (const auto& [kind, type] :
+         {std::pair(Kind::Task, TaskType::Main), {Kind::TaskGuide, TaskType::Guide}}) {
         for (const TaskItemProto& task : TasksUnderWay(*household.m_game, int32_t(type))) {
             const auto known = household.m_tasks.find(task.Id);
             if (!isFirst && (known == household.m_tasks.end() || !(known->second == task))) {

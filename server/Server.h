@@ -32,6 +32,7 @@ struct ServerOptions {
     enum class Start { FirstEvening, Advanced } m_start = Start::Advanced;
     Game::Clock m_clock = {};  // the machine's own unless given
     uint32_t m_seed = 0;       // 0: another one each time
+    bool m_hasThread = true;   // else it works in Work() alone
     std::function<void(const std::string&)> m_log = {};
 };
 
@@ -56,6 +57,9 @@ public:
 
     int LoginPort() const { return m_loginPort; }
     int GamePort() const { return m_gamePort; }
+
+    // Without a thread of its own: answers all that has arrived and does what is due. Never waits.
+    void Work();
 
     // --- For tests, which want things to go wrong.
 
@@ -96,6 +100,8 @@ private:
 
     void Prepare(int32_t request, Network::NetMessage reply);
     void Run();
+    // One time through all connections, after at most `waitMs`. False when there was nothing to hear.
+    bool Round(std::unique_lock<std::mutex>& lock, int waitMs);
     void Listen();
     void Accept(int listener, bool isGame);
     // False when the connection is to end.
@@ -136,6 +142,8 @@ private:
     std::set<int32_t> m_repliesToDrop;  // by their requests
     std::map<int32_t, Network::NetMessage> m_prepared;  // by request
     std::map<int32_t, int> m_requests;
+    int64_t m_lastTick = 0, m_nextSave = 0;
+    std::string m_trouble;  // why the players aren't kept, as it was last told
 };
 
 }  // namespace VelmorGames::LocalServer

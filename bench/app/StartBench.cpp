@@ -26,7 +26,7 @@ public:
     double StartGame() {
         const Clock::time_point begin = End();
         Open();
-        while (!m_platform.IsShown("Lobby/btnPlay") || UIViewManager::Instance()->IsBlock()) StepWithServer();
+        while (!m_platform.IsShown("Lobby/btnPlay") || UIViewManager::Instance()->IsBlock()) m_platform.Step();
         platform::Screen::Draw();
         return Finish(begin);
     }
@@ -70,13 +70,6 @@ private:
     static double Finish(Clock::time_point begin) {
         platform::Renderer::Get().ReadScreen({0, 0, 1, 1});  // waits until all is drawn
         return std::chrono::duration<double>(Clock::now() - begin).count();
-    }
-    // While the server is awaited, the game's clock goes no faster than the machine's.
-    void StepWithServer() {
-        const NetManager* const net = NetManager::Instance();
-        const bool isAwaited = net && net->State() != NetManager::NetState::Pending && !Me::Exists();
-        m_platform.Step(isAwaited ? 1 : 20);
-        if (isAwaited) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 };
 

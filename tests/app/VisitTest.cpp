@@ -215,12 +215,7 @@ TEST_F(Road, ABattleWhoseSessionIsGoneLeadsToTheEntry) {
     m_server->DropReplyTo(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID);
     WaitFor("the loss", [&] { return State() != BattleState::Playing; });
     WaitFor("the battle's result at the server", [&] { return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID) > 0; });
-    const LocalServer::ServerOptions options{.m_shippedFolder = Application::ShippedFolder(),
-                                             .m_loginPort = m_server->LoginPort(),
-                                             .m_gamePort = m_server->GamePort()};
-    m_server.reset();
-    m_server.emplace(options);
-    m_server->Start();
+    OpenServer();
     WaitUntilShown("Entry/btnEnter");
     m_platform.Tap("Entry/btnEnter");
     EnterVillage();

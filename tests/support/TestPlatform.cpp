@@ -149,6 +149,7 @@ void TestPlatform::Step(int64_t ms) {
     m_clock->Advance(TimeSpan::FromMs(ms));
     m_wallClock->m_utcMicros += ms * 1000;
     m_wallClock->m_ticks += ms;
+    if (BeforeFrame) BeforeFrame();
     Platform::RunFrame();
 }
 

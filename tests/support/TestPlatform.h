@@ -63,6 +63,7 @@ public:
     // --- Time
     void Step(int64_t ms = 20);                                                 // one frame
     void Run(float seconds);                                                    // frames of 20 ms
+    std::function<void()> BeforeFrame;                                          // what the world outside does
     bool RunUntil(const std::function<bool()>& condition, float seconds = 10);  // fails when time runs out
     // The clock on the wall, which the frames move on.
     void SetLocalTime(const platform::DateTime& time, int utcOffsetSeconds = 0);

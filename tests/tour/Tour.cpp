@@ -25,7 +25,6 @@ namespace {
 TEST_F(Tour, Title) {
     for (int i = 0; i < 12; ++i) {
         m_platform.Run(0.25f);
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
         if (i % 2 == 0) Shot("start-" + std::to_string(i / 2));
     }
     Try("village", [&] {
@@ -90,7 +89,6 @@ TEST_F(Tour, Village) {
             std::ranges::replace(name, '/', '-');
             if (name == "bar-heroes") Shot("village-change-0.06s");
             m_platform.Run(0.9f);
-            std::this_thread::sleep_for(std::chrono::milliseconds(60));
             m_platform.Run(0.5f);
             Shot("village-" + name);
             GoHome();
@@ -130,7 +128,7 @@ TEST_F(Tour, Idle) {
         WaitFor("the letters", [&] { return m_platform.IsShown("UIMailBox/mails/txtTitle"); });
         m_platform.Run(0.5f);
         Shot("mail");
-        m_platform.Tap("UIMailBox/mails/txtTitle");
+        m_platform.Tap("UIMailBox/mails/item_0");
         m_platform.Run(1);
         Shot("mail-letter");
         GoHome();
@@ -210,16 +208,16 @@ TEST_F(Tour, Map) {
     WaitFor("the battle", [] { return State() == BattleState::Playing; });
     m_platform.Run(0.5f);
     Shot("battle-begin");
-    DefendFor(8);
+    Defend(8);
     Shot("battle-early");
-    DefendFor(25);
+    Defend(25);
     Shot("battle-middle");
     m_platform.Tap("UIGame/btnPause");
     m_platform.Run(0.6f);
     Shot("battle-pause");
     m_platform.Tap("UIPopupConfirm/btnOK");
     for (int i = 0; i < 60 && !m_platform.IsShown("UIGameFinished"); ++i)
-        m_platform.Run(0.25f), std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        m_platform.Run(0.25f);
     m_platform.Run(0.3f);
     Shot("result-lost-0.3s");
     m_platform.Run(2);
@@ -236,7 +234,7 @@ TEST_F(Tour, Won) {
     Defend();
     WatchBattle(600);
     for (int i = 0; i < 100 && !m_platform.IsShown("UIGameFinished"); ++i)
-        m_platform.Run(0.2f), std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        m_platform.Run(0.2f);
     m_platform.Run(0.3f);
     Shot("result-won-0.3s");
     m_platform.Run(0.5f);
@@ -326,7 +324,7 @@ TEST_F(Tour, Crowds) {
             }
             Battle()->QuitBattle();
             for (int i = 0; i < 100 && !m_platform.IsShown("UIGameFinished/btnBack"); ++i)
-                m_platform.Run(0.2f), std::this_thread::sleep_for(std::chrono::milliseconds(5));
+                m_platform.Run(0.2f);
             if (m_platform.IsShown("UIGameFinished/btnBack")) m_platform.Tap("UIGameFinished/btnBack");
             WaitFor("lobby", [] { return SceneFlow::Current().IsLobbyActive(); });
             m_platform.Run(2);
@@ -400,7 +398,7 @@ TEST_F(Tour, Arena) {
     Shot("arena-battle-45s");
     WatchBattle(400);
     for (int i = 0; i < 100 && !m_platform.IsShown("UIGameFinished/btnBack"); ++i)
-        m_platform.Run(0.2f), std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        m_platform.Run(0.2f);
     m_platform.Run(2);
     Shot("arena-result");
 }

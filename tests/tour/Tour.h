@@ -60,27 +60,6 @@ protected:
         m_platform.Key(Key::Back);
         m_platform.Run(seconds);
     }
-    // Like Defend, but for so many seconds.
-    void DefendFor(int most) {
-        using Status = UIGameActorHeadView::ActorStatus;
-        std::vector<Int2> cells =
-            Battle()->GetZoneManager()->GetTrackPoints((*Battle()->GetZoneManager()->Lanes().begin()).first);
-        std::ranges::reverse(cells);
-        const std::vector<Int2> lane = cells;
-        for (const Int2 cell : lane)
-            cells.insert(cells.end(), {{cell.x - 1, cell.y}, {cell.x + 1, cell.y}});
-        for (int seconds = 0; seconds < most && State() == BattleState::Playing; ++seconds) {
-            for (const auto& card : GameManager::GetActiveScene<BattleScene>()->GameView()->Cards()) {
-                if (!card || !card->GetActor() || card->Status() != Status::Deployable) continue;
-                for (size_t i = 0; i < cells.size() && card->Status() == Status::Deployable; ++i) {
-                    if (Battle()->GetZoneManager()->Fits(cells[i], {1, 1}) == FitStatus::Fits)
-                        Drag(*card, cells[i]);
-                }
-                break;
-            }
-            WatchBattle(1);
-        }
-    }
     void GoHome() {
         const auto popups = GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels();
         for (const auto& popup : popups)
