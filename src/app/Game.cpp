@@ -9,6 +9,7 @@
 #include "framework/RegisterFramework.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
+#include "minigame/RegisterMinigame.h"
 #include "platform/object/Scenes.h"
 #include "session/RegisterSession.h"
 #include "ui/RegisterScreens.h"
@@ -43,15 +44,21 @@ void RegisterClasses() {
     RegisterBattleHud();
     RegisterStart();
     RegisterLobby();
+    RegisterMinigame();
     RegisterComponent<MainSystemLoader>();
 }
 
 }  // namespace
 
-void StartGame(const std::string& level) {
+void StartGame(const std::string& level, const std::string& scene) {
     MainSystemLoader::s_level = level;
     RegisterClasses();
-    Scenes::Load(GameDefines::SCENE_START);
+    Scenes::Load(scene.empty() ? GameDefines::SCENE_START : scene);
+}
+
+std::span<const std::string_view> ExtraScenes() {
+    static constexpr std::string_view SCENES[] = {"SC_Marble", "SC_MarbleTuning"};
+    return SCENES;
 }
 
 void EndGame() {

@@ -5,6 +5,7 @@
 #include "framework/services/GameSettings.h"
 #include "framework/util/Files.h"
 #include "framework/util/Utils.h"
+#include "platform/content/Content.h"
 #include "platform/data/XmlElement.h"
 #include "platform/http/Http.h"
 
@@ -21,12 +22,14 @@ constexpr float MIX_BUFFER_CLEAR_DELAY = 0.02f;
 void AudioManager::Describe(Description& d) {
     SystemServiceComponent::Describe(d);
     d.Link("listenerBgm", m_listenerBgm, Optional).Link("listenerSound", m_listenerSound, Optional);
+    d.Field("sounds", sounds);
 }
 
 void AudioManager::Setup() {
     // Music and sounds have a volume each, and so an object each.
     if (!m_listenerBgm) m_listenerBgm.Set(SceneObject::Create("listenerBgm", Object()));
     if (!m_listenerSound) m_listenerSound.Set(SceneObject::Create("listenerSound", Object()));
+    LoadRecordings();
     Start(ClearMixBuffer());
     if (GameSettings* const settings = GameSettings::Instance()) {
         DisposeWith(
@@ -35,6 +38,18 @@ void AudioManager::Setup() {
         DisposeWith(
             settings->OnSoundVolumeChanged.Subscribe([this](float volume) { SetSoundVolume(volume); }),
             *this);
+    }
+}
+
+void AudioManager::LoadRecordings() {
+    for (const Sound& sound : sounds) {
+        for (const std::string& address : sound.recordings) {
+            platform::Content::Load<AudioClip>(address).Then(
+                this, [this, name = sound.fullName](platform::LoadHandle<AudioClip>& load) {
+                    const auto it = std::ranges::find(sounds, name, &Sound::fullName);
+                    if (it != sounds.end() && load.Result()) it->clips.push_back(load.Result());
+                });
+        }
     }
 }
 

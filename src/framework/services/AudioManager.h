@@ -10,6 +10,7 @@
 #include "framework/services/DebugLogger.h"
 #include "framework/util/OrderedMap.h"
 #include "platform/audio/Audio.h"
+#include "platform/template/Description.h"
 
 namespace VelmorGames {
 
@@ -38,6 +39,8 @@ class AudioManager : public SystemServiceComponent<AudioManager> {
         int id = 0;
         std::string name, path, fullName;
         std::vector<std::shared_ptr<AudioClip>> clips;
+        std::vector<std::string> recordings;  // content addresses, from which `clips` are loaded
+        void Describe(Description& d) { d.Field("name", fullName).Field("recordings", recordings); }
     };
     std::vector<Sound> sounds;
     const Sound* GetSoundByName(std::string_view fullName) const;
@@ -57,6 +60,7 @@ private:
     bool EnsureBank(const std::string& bankName);
     const std::string* FindBank(std::string_view eventName) const;
     Routine ClearMixBuffer();
+    void LoadRecordings();
 
     DebugLogger m_logger{"AudioManager"};
     OrderedMap<std::string, std::string> m_BankInfoDict;  // event, its bank
