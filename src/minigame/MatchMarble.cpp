@@ -38,7 +38,7 @@ bool MatchMarble::OnUpdate(int /*time*/, int delta) {
         marble.Start(marble.Destroying());
     });
     m_chains.CloseGaps(rules, seconds);
-    if (!m_chains.Closed().empty()) AudioManager::Shot("Marble/knock");
+    if (!m_chains.Closed().empty()) AudioManager::Shot("marble/knock");
     m_chains.CheckFirstSegmentAttack(rules, m_speed, seconds, [this] { return CreateActiveBall(); });
     CheckGameFailurePoint();
     m_chains.CheckSnakeConnect();
