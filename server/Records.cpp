@@ -62,8 +62,9 @@ std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
     std::vector<EventProto::OpenInfoProto> events;
     for (const auto& event : game.m_tables.m_activityChapters) {
         const auto type = OperateTypeEnum(event.ChapterId);
-        const bool isOver =
-            type == OperateTypeEnum::FirstChargePackage && HasFetchedAll(game, event.ChapterId);
+        const bool canBeOver = type == OperateTypeEnum::FirstChargePackage || type == OperateTypeEnum::SevenLoginEvent ||
+                               type == OperateTypeEnum::ShareEvent;
+        const bool isOver = canBeOver && HasFetchedAll(game, event.ChapterId);
         if (isOver || !GetEnumType(type).Find(event.ChapterId)) continue;
         const int64_t begin = game.m_player.m_createTime;
         const int64_t end = begin + (event.Resident ? 3650 : 30) * DAY_MS;

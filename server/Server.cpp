@@ -400,6 +400,10 @@ void Server::OnGameMessage(Link& link, const Network::NetMessage& message) {
     const bool isLost = m_repliesToDrop.erase(message.m_type->m_messageId) > 0;
     if (!isLost) link.Send(*reply.m_type, reply.m_record.get());
     if (!hadName && !game.m_player.m_name.empty()) SendFullState(link);
+    // The game counts down by itself what it fetches, so that all counts are told anew.
+    if (message.m_type->m_name.find("Pick") != std::string_view::npos) {
+        for (auto& [kind, count] : household.m_news) count = -1;
+    }
     PushNews(household);
 }
 
@@ -483,7 +487,7 @@ void Server::Tick(Household& household, bool isHeard) {
     }
 }
 
-// Comes behind the answer that changed them: the game counts down by itself what it fetches.
+// Comes behind the answer that changed them.
 void Server::PushNews(Household& household) {
     Link* const player = FindPlayerLink(household);
     if (!player || household.m_game->m_player.m_name.empty()) return;

@@ -50,6 +50,11 @@ TaskItemProto Progress(const Game& game, const Task& task) {
 bool IsOffered(const Game& game, const Task& task) {
     return task.UnlockLevel <= game.m_player.m_level;
 }
+// The first week brings its tasks day by day, and is over then.
+bool HasCome(const Game& game, const Task& task) {
+    const int64_t age = game.Now() - game.m_player.m_createTime;
+    return task.Type != int32_t(Type::Guide) || (age > (task.Phase - 1) * DAY_MS && age <= 7 * DAY_MS);
+}
 
 int32_t CountPoints(const Game& game, int32_t type) {
     int32_t points = 0;
@@ -132,7 +137,7 @@ S2CShareTaskSuccessAck NoteShare(Game& game, const C2SShareTaskSuccessReq&) {
 int32_t CountFinishedTasks(const Game& game, int32_t type) {
     int32_t count = 0;
     for (const Task& task : game.m_tables.m_tasks) {
-        if (task.Type != type || !IsOffered(game, task)) continue;
+        if (task.Type != type || !IsOffered(game, task) || !HasCome(game, task)) continue;
         const TaskItemProto progress = Progress(game, task);
         count += !progress.IsAlreadyPick && progress.CurrentValue >= progress.FinishValue;
     }

@@ -9,6 +9,7 @@
 #include "features/modes/survival/RegisterSurvival.h"
 #include "features/modes/tower/RegisterTower.h"
 #include "features/pvp/RegisterPvp.h"
+#include "features/tasks/RegisterTasks.h"
 
 namespace VelmorGames {
 
@@ -22,6 +23,7 @@ void RegisterFeatures(GameContainer& container) {
     RegisterSurvival(container);
     RegisterMaze(container);
     RegisterPvp(container);
+    RegisterTasks(container);
 }
 
 }  // namespace VelmorGames

@@ -1,0 +1,82 @@
+#include <algorithm>
+#include <string_view>
+
+#include "features/idle/IdlePopups.h"
+#include "features/tasks/TaskJumps.h"
+#include "features/tasks/UITask.h"
+#include "framework/kernel/GameManager.h"
+#include "ui/core/Screens.h"
+#include "ui/widgets/LobbyPanelType.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr RevokeOptions AT_ONCE{.PlayEnterEffects = false, .PlayExitEffects = false};
+
+// Its screen's stem, where that has another name, and what is set before it opens.
+struct Jump {
+    std::string_view m_name;
+    std::string_view m_screen{};
+    void (*m_prepare)(UIScreenViewModel& screen) = nullptr;
+};
+
+constexpr Jump JUMPS[] = {
+    {"UIActivity"},
+    {"UIBounty"},
+    {"UIBountyTeam", "UIBounty"},
+    {"UICardAdvanced"},
+    {"UIChapter"},
+    {"UIDrawCard"},
+    {"UIFriends"},
+    {"UIHeroRetreat"},
+    {"UIHeroRetreatRetire", "UIHeroRetreat"},
+    {"UIItemPack"},
+    {"UIMailBox"},
+    {"UIMap"},
+    {"UIMateGroup"},
+    {"UIMaze"},
+    {"UIPVP"},
+    {"UIPack"},
+    {"UIProfileSetting", "UIProfile"},
+    {"UIResourceChapter"},
+    {"UIRobotized"},
+    {"UIShop"},
+    {"UISpiritualLink"},
+    {"UISurvivalChallenge"},
+    {"UITask"},
+    {"UITower"},
+    {"UIVarietyStore"},
+    {"UIVarietyStoreMaze", "UIVarietyStore"},
+};
+constexpr std::string_view QUICK_REWARDS = "UIPopupFastReward", VILLAGE = "LobbyScene";
+
+const Jump* FindJump(std::string_view name) {
+    const auto* const jump = std::ranges::find(JUMPS, name, &Jump::m_name);
+    return jump == std::end(JUMPS) ? nullptr : jump;
+}
+
+}  // namespace
+
+bool IsTaskJump(std::string_view name) {
+    return name == QUICK_REWARDS || name == VILLAGE || FindJump(name);
+}
+
+void UITaskController::DoJumpScreen(const UITaskItemViewModel& task) {
+    const std::string jump = task.Template.Jump;
+    if (!jump.empty()) Revoke([this, jump] { DoDump(jump); }, AT_ONCE);
+}
+
+void UITaskController::DoDump(const std::string& jump) {
+    if (jump == VILLAGE) return RevokeToBottom(nullptr, AT_ONCE);
+    if (jump == QUICK_REWARDS) return AskPopup<UIPopupFastRewardViewModel>().ForGood();
+    const Jump* const found = FindJump(jump);
+    ILobbyPanels* const lobby = GameManager::GetActiveScene<ILobbyPanels>();
+    if (!found || !lobby) return;
+    const std::string screen(found->m_screen.empty() ? found->m_name : found->m_screen);
+    const std::shared_ptr<UIScreenViewModel> model =
+        UIScreenController::CreateSubScreen(screen + "ViewModel");
+    if (model && found->m_prepare) found->m_prepare(*model);
+    lobby->OpenScreen(screen, model, false);
+}
+
+}  // namespace VelmorGames
