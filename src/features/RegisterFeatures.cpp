@@ -10,6 +10,7 @@
 #include "features/modes/tower/RegisterTower.h"
 #include "features/pvp/RegisterPvp.h"
 #include "features/tasks/RegisterTasks.h"
+#include "features/social/RegisterSocial.h"
 
 namespace VelmorGames {
 
@@ -24,6 +25,7 @@ void RegisterFeatures(GameContainer& container) {
     RegisterMaze(container);
     RegisterPvp(container);
     RegisterTasks(container);
+    RegisterSocial(container);
 }
 
 }  // namespace VelmorGames

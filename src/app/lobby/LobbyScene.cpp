@@ -19,6 +19,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
+#include "session/interfaces/RedDots.h"
 #include "session/interfaces/RewardQueue.h"
 #include "session/interfaces/Tutorial.h"
 #include "session/model/Me.h"
@@ -74,6 +75,13 @@ bool LiesBehindTheBar(const UIScreenController& screen) {
 bool BringsCounter(const UIScreenController* screen) {
     const IPanelView* const view = LiesBehindTheBar(*screen) ? screen->GetBindView() : nullptr;
     return view && view->PanelObject()->FindPath("first");
+}
+
+// By partner, as the dot on the chat shows them.
+void CountUnreadChats() {
+    const auto& partners = Me::Instance()->ChatsInfo.ChatPlayers;
+    const auto unread = std::ranges::count_if(partners, [](const auto& partner) { return partner->IsNew; });
+    RedDots::Current().SetNewNotice(NewNoticeType::NewChat, static_cast<int>(unread));
 }
 
 }  // namespace
@@ -158,6 +166,9 @@ void LobbyScene::OnGamePlayerStart() {
     me.PlayerInfo->OnExpTotalChanged.Subscribe(mark).EndWith(m_visit);
     me.PlayerInfo->OnLevelChanged.Subscribe(mark).EndWith(m_visit);
     me.OnCardChanged.Subscribe(mark).EndWith(m_visit);
+    me.ChatsInfo.LoadLocalDatas();
+    me.ChatsInfo.OnReceived.Subscribe([](const auto&, const auto&) { CountUnreadChats(); }).EndWith(m_visit);
+    CountUnreadChats();
     m_isPlayerStale = true;  // after all that has come in while the lobby was loading
     if (OpenScreens().size() <= 1) Guides::Current().OnLobbyScene();
     Object()->GetOrAdd<ConnectionWatch>()->Begin();

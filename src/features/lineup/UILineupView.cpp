@@ -5,6 +5,7 @@
 #include "battle/hud/UIGameFinished.h"
 #include "config/ConfigManager.h"
 #include "features/formation/FormationTeams.h"
+#include "features/social/UIPopupPlayerSummary.h"
 #include "features/lineup/UILineupBoard.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Button.h"
@@ -207,7 +208,13 @@ void UILineupView::ShowBuffs(SceneObject* row, SceneObject* none, const std::vec
 }
 
 void UILineupView::OnViewEnemyTeam() {
-    OpenPopup("UIPopupPlayerSummaryLite");
+    const UILineupViewModel& model = *Model();
+    const auto summary = detail::PopupHost().CreateContent<UIPopupPlayerSummaryViewModel>();
+    summary->Player = model.PlayerEnemy;
+    summary->IsRobot = model.PvpEnemyIsRobot;
+    summary->IsPVP = true;
+    summary->PvpEnemyDefendCards = model.PvpEnemyDefendCards;
+    detail::AskPopup(UIPopupPlayerSummaryViewModel::LITE, summary, nullptr);
 }
 
 void UILineupView::OnViewBuffs(int isBlue) {

@@ -136,6 +136,8 @@ void TextInput::OnKeyTaken(const KeyEvent& event) {
             m_caret = m_text.size();
             break;
         case Key::Enter:
+            if (Entered.HasListeners()) return Entered.Raise();
+            return Leave();
         case Key::Back:
             return Leave();
         default:

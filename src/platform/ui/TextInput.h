@@ -24,6 +24,8 @@ public:
     Signal<const std::string&> Changed;
     // Return was pressed, or the focus left.
     Signal<const std::string&> Submitted;
+    // Return alone. While somebody listens, the focus stays.
+    Signal<> Entered;
 
     bool IsFocused() const;
     void Focus();

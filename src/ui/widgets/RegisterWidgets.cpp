@@ -53,7 +53,6 @@ void RegisterWidgets() {
     RegisterComponent<UIItemView>();
     RegisterComponent<UIListGoodsView>();
 
-    RegisterComponent<UIPlayerSummaryInfoComponent>();
     RegisterComponent<BoardCloth>();
     RegisterComponent<NightTable>();
     RegisterComponent<LampTable>();

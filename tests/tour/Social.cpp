@@ -1,0 +1,55 @@
+#include "features/social/UIPopupChat.h"
+#include "features/social/UIPopupPlayerSummary.h"
+#include "server/Friends.h"
+#include "tour/Tour.h"
+
+namespace VelmorGames {
+namespace {
+
+// Everybody is a friend, and some have written.
+void MakeFriends(LocalServer::Game& game) {
+    for (int i = 1; i <= 12; ++i) LocalServer::AddFriend(game, "neighbour-" + std::to_string(i));
+    const auto say = [&game](int who, bool isMe, const char* text, int64_t minutesAgo) {
+        LocalServer::KeepMessage(game, "neighbour-" + std::to_string(who),
+                                 {.IsMe = isMe, .Content = text, .SendTime = game.Now() - minutesAgo * 60000});
+    };
+    say(3, false, "Hello!", 60 * 50);
+    say(3, true, "Hello Sanna. Did you see the tower tonight? All of its lamps were lit, even the one that never burns.", 60 * 49);
+    say(3, false, "Three stars or it didn't happen.", 60 * 26);
+    say(3, true, "Two and a half.", 60 * 25);
+    for (int i = 0; i < 30; ++i) say(3, i % 3 == 0, "And another thing about badgers, which nobody asked for.", 90 - i);
+    say(4, false, "Good night", 60 * 24 * 5);
+}
+
+TEST_F(Tour, Friends) {
+    Strong();
+    m_server->Do(MakeFriends);
+    EnterVillage();
+    m_platform.Run(1);
+    Shot("friends-village");
+    const auto& friends = Me::Instance()->FriendsInfo.FriendList;
+    Try("summary", [&] {
+        AskPopup<UIPopupPlayerSummaryViewModel>([&](auto& summary) { summary.Player = friends[2]->SummaryInfo; });
+        WaitUntilShown("UIPopupPlayerSummary/btnChat");
+        Shot("friends-summary");
+        m_platform.Tap("UIPopupPlayerSummary/btnSetting");
+        WaitUntilShown("UIPopupPlayerSetting/btnBlackList");
+        Shot("friends-block");
+        Back();
+        m_platform.Tap("UIPopupPlayerSummary/btnChat");
+        WaitUntilShown("UIPopupChat/btnSend");
+        m_platform.Run(0.5f);
+        Shot("friends-chat");
+        m_platform.Tap("UIPopupChat/btnPlayers");
+        m_platform.Run(0.5f);
+        Shot("friends-chat-partners");
+        GoHome();
+        AskPopup<UIPopupChatViewModel>();
+        WaitUntilShown("UIPopupChat/btnSend");
+        Shot("friends-chat-nobody");
+        GoHome();
+    });
+}
+
+}  // namespace
+}  // namespace VelmorGames
