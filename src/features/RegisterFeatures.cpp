@@ -1,5 +1,8 @@
 #include "features/RegisterFeatures.h"
 
+#include "features/cards/album/RegisterAlbum.h"
+#include "features/cards/artifacts/RegisterArtifacts.h"
+#include "features/cards/gear/RegisterGear.h"
 #include "features/chapter/RegisterChapter.h"
 #include "features/formation/RegisterFormation.h"
 #include "features/idle/RegisterIdle.h"
@@ -26,6 +29,9 @@ void RegisterFeatures(GameContainer& container) {
     RegisterPvp(container);
     RegisterTasks(container);
     RegisterSocial(container);
+    RegisterGear(container);
+    RegisterArtifacts(container);
+    RegisterAlbum(container);
 }
 
 }  // namespace VelmorGames

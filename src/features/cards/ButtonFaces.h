@@ -1,0 +1,25 @@
+#pragma once
+
+#include <initializer_list>
+
+#include "platform/math/Colour.h"
+
+namespace platform {
+class Button;
+class Image;
+class Label;
+}  // namespace platform
+
+namespace VelmorGames {
+
+// A button with a picture of its own for when it can't be used.
+struct ButtonFaces {
+    platform::Button* m_button;
+    platform::Image *m_on, *m_off;
+    std::initializer_list<platform::Label*> m_words;  // white, or in the colour below
+    platform::Colour m_offColour;
+
+    void Show(bool isOn) const;
+};
+
+}  // namespace VelmorGames

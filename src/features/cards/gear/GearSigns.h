@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+namespace platform {
+class Image;
+class Label;
+class LocalImage;
+}  // namespace platform
+
+namespace VelmorGames {
+
+class Equip;
+
+// In the colour of the piece's quality.
+std::string InQualityColour(const Equip& equip, const std::string& text);
+// Quality and profession of a piece, wherever a screen tells them.
+void ShowGearKind(const Equip& equip, platform::Label* quality, platform::LocalImage* qualityImage,
+                  platform::Label* profession, platform::Image* professionImage);
+
+}  // namespace VelmorGames

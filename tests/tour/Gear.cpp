@@ -1,0 +1,98 @@
+#include "features/cards/artifacts/UIArtifactEnhance.h"
+#include "features/cards/artifacts/UIPopupArtifactDetail.h"
+#include "features/cards/artifacts/UIPopupArtifactList.h"
+#include "features/cards/gear/UIEquipIntensify.h"
+#include "features/cards/gear/UIHeroEquipmentBack.h"
+#include "features/cards/gear/UIPopupEquipList.h"
+#include "session/requests/HeroRequests.h"
+#include "tour/Tour.h"
+
+namespace VelmorGames {
+namespace {
+
+TEST_F(Tour, Gear) {
+    m_server->Do([](LocalServer::Game& game) {
+        LocalServer::Changes changes;
+        game.GiveItem(602007, 3, changes);
+        const LocalServer::Hero& hero = game.m_player.m_heroes.front();
+        for (LocalServer::Gear& piece : game.m_player.m_gear) {
+            const auto& value = game.ValueOf(piece);
+            if (value.Professional == game.RecordOf(hero).Profession && value.Class == 3)
+                piece.m_heroIndex = hero.m_index;
+        }
+        game.m_player.m_artifacts.front().m_heroIndex = hero.m_index;
+    });
+    EnterVillage();
+    std::shared_ptr<Card> hero;
+    const auto findHero = [&] {
+        for (const auto& card : Me::Instance()->CardList())
+            if (!card->Equipments().empty()) hero = card;
+    };
+    findHero();
+    const auto shot = [&](const char* name) {
+        m_platform.Run(1.2f);
+        Shot(name);
+    };
+    Try("forge", [&] {
+        OpenScreen<UIEquipIntensifyViewModel>(
+            [&](auto& forge) { forge.ReactivePropertyEquip.Set(hero->Equipments().front()); });
+        WaitUntilShown("UIEquipIntensify/btnSubmit");
+        shot("gear-forge");
+        m_platform.Tap("UIEquipIntensify/btnFill");
+        shot("gear-forge-filled");
+        m_platform.Tap("UIEquipIntensify/btnFill");
+        m_platform.Tap("UIEquipIntensify/btnFill");
+        shot("gear-forge-filled-3");
+        m_platform.Tap("UIEquipIntensify/btnSubmit");
+        WaitFor("the forge", [&] { return !UIViewManager::Instance()->IsBlock(); });
+        m_platform.Run(0.25f);
+        Shot("gear-forge-done-0.25s");
+        shot("gear-forge-done");
+        GoHome();
+    });
+    Try("melt", [&] {
+        OpenScreen<UIHeroEquipmentBackViewModel>([&](auto& fire) { fire.LocalId = hero->LocalId; });
+        WaitUntilShown("UIHeroEquipmentBack/btnReset");
+        shot("gear-melt");
+        m_platform.Tap("UIHeroEquipmentBack/gear1");
+        m_platform.Tap("UIHeroEquipmentBack/gear2");
+        shot("gear-melt-chosen");
+        m_platform.Tap("UIHeroEquipmentBack/btnReset");
+        WaitUntilShown("UIPopupReward");
+        shot("gear-melt-done");
+        GoHome();
+        findHero();
+    });
+    Try("list", [&] {
+        AskPopup<UIPopupEquipListViewModel>([&](auto& popup) {
+            popup.CurrentSelectCard = hero;
+            popup.Profession = hero->Profession();
+            popup.Slot = 1;
+            popup.Except = hero->GetEquipBySlot(1)->LocalId;
+        });
+        shot("gear-list");
+        GoHome();
+        AskPopup<UIPopupEquipListViewModel>([&](auto& popup) { popup.CurrentSelectCard = hero; });
+        shot("gear-list-empty");
+        GoHome();
+    });
+    Try("artifacts", [&] {
+        const auto owned = Me::Instance()->GetArtifacts().Items();
+        AskPopup<UIPopupArtifactListViewModel>([&](auto& popup) { popup.CurrentSelectCard = hero; });
+        shot("artifact-list");
+        GoHome();
+        AskPopup<UIPopupArtifactDetailViewModel>([&](auto& popup) { popup.Item = owned.front(); });
+        shot("artifact-detail");
+        GoHome();
+        OpenScreen<UIArtifactEnhanceViewModel>([&](auto& screen) { screen.SetItem(owned.front()); });
+        WaitUntilShown("UIArtifactEnhance/btnEnhance");
+        shot("artifact-polish");
+        m_platform.Tap("UIArtifactEnhance/btnEnhance");
+        WaitUntilShown("UIArtifactEnhance/objSuccessView");
+        shot("artifact-polished");
+        GoHome();
+    });
+}
+
+}  // namespace
+}  // namespace VelmorGames
