@@ -4,6 +4,7 @@
 #include "features/cards/artifacts/RegisterArtifacts.h"
 #include "features/cards/gear/RegisterGear.h"
 #include "features/chapter/RegisterChapter.h"
+#include "features/draws/RegisterDraws.h"
 #include "features/formation/RegisterFormation.h"
 #include "features/idle/RegisterIdle.h"
 #include "features/lineup/RegisterLineup.h"
@@ -22,6 +23,7 @@ void RegisterFeatures(GameContainer& container) {
     RegisterFormation(container);
     RegisterChapter(container);
     RegisterIdle(container);
+    RegisterDraws(container);
     RegisterChallenge(container);
     RegisterTower(container);
     RegisterSurvival(container);
