@@ -5,7 +5,6 @@
 #include "features/cards/gear/RegisterGear.h"
 #include "features/chapter/RegisterChapter.h"
 #include "features/draws/RegisterDraws.h"
-#include "features/formation/RegisterFormation.h"
 #include "features/idle/RegisterIdle.h"
 #include "features/lineup/RegisterLineup.h"
 #include "features/modes/challenge/RegisterChallenge.h"
@@ -20,7 +19,6 @@ namespace VelmorGames {
 
 void RegisterFeatures(GameContainer& container) {
     RegisterLineup(container);
-    RegisterFormation(container);
     RegisterChapter(container);
     RegisterIdle(container);
     RegisterDraws(container);

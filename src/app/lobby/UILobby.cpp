@@ -7,7 +7,7 @@
 #include "config/ConfigManager.h"
 #include "features/chapter/UIChapter.h"
 #include "features/draws/UIGetBonus.h"
-#include "features/formation/UIFormation.h"
+#include "features/lineup/UIFormation.h"
 #include "features/idle/IdlePopups.h"
 #include "framework/services/TimerUtil.h"
 #include "framework/util/TweenManager.h"
