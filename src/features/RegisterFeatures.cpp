@@ -14,6 +14,7 @@
 #include "features/pvp/RegisterPvp.h"
 #include "features/tasks/RegisterTasks.h"
 #include "features/social/RegisterSocial.h"
+#include "features/shop/RegisterShop.h"
 
 namespace VelmorGames {
 
@@ -32,6 +33,7 @@ void RegisterFeatures(GameContainer& container) {
     RegisterGear(container);
     RegisterArtifacts(container);
     RegisterAlbum(container);
+    RegisterShop(container);
 }
 
 }  // namespace VelmorGames
