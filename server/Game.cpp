@@ -84,6 +84,8 @@ void Game::Adopt(PlayerState player) {
     std::erase_if(m_player.m_gear, [this](const Gear& gear) { return !m_tables.m_gear.Find(gear.m_id); });
     std::erase_if(m_player.m_artifacts,
                   [this](const Gear& one) { return !m_tables.m_artifacts.Find(one.m_id); });
+    std::erase_if(m_player.m_bounties,
+                  [this](const auto& task) { return !m_tables.m_bounties.Find(task.TaskId); });
 }
 
 // --- Time

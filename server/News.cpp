@@ -12,6 +12,21 @@ namespace VelmorGames::LocalServer {
 
 using namespace Protocol;
 
+namespace {
+
+// Bonds with an empty seat for which the player has a hero.
+ptrdiff_t CountBondsToFill(const Game& game) {
+    return std::ranges::count_if(MateGroups(game), [&game](const MateGroupItemProto& group) {
+        return std::ranges::any_of(game.m_tables.m_mateGroups.Find(group.Id)->GroupHeros, [&](int32_t hero) {
+            const auto sits = [hero](const MateGroupItemHeroProto& mate) { return mate.Hero->HeroId == hero; };
+            return std::ranges::count(game.m_player.m_heroes, hero, &Hero::m_id) > 0 &&
+                   std::ranges::none_of(group.HeroItems, sits);
+        });
+    });
+}
+
+}  // namespace
+
 std::map<int32_t, int32_t> CountNews(const Game& game) {
     using Kind = NewNoticeProto::TypeEnum;
     using TaskType = C2STaskListReq::TaskType;
@@ -34,6 +49,7 @@ std::map<int32_t, int32_t> CountNews(const Game& game) {
     count(Kind::FristChargeEvent, CountEventRewards(game, int32_t(OperateTypeEnum::FirstChargePackage)));
     count(Kind::BountyPersonReward, CountFinishedBounties(game, false));
     count(Kind::BountyTeamReward, CountFinishedBounties(game, true));
+    count(Kind::MateGroup, CountBondsToFill(game));
     count(Kind::VipReward, std::ranges::count_if(game.m_tables.m_vipLevels, isRewarded));
     for (const auto& event : game.m_tables.m_activityChapters)
         news[FIRST_EVENT_NEWS + event.ChapterId] = CountEventRewards(game, event.ChapterId);

@@ -36,28 +36,39 @@ const Template::BountyLevelTemplate* LevelOf(const Game& game) {
     return game.m_tables.m_bountyLevels.Find(game.m_player.m_bountyLevel);
 }
 
+// The quality comes first: rather the same task twice than one of another quality.
+const Quest* DrawQuest(Game& game, int32_t type, int32_t star, int32_t reward) {
+    const auto draw = [&](const auto& fits) {
+        return game.Draw(game.m_tables.m_bounties, [&](const Quest& quest) {
+            return quest.Type == type && quest.Star == star && fits(quest) ? quest.Weight : 0;
+        });
+    };
+    const auto isNew = [&game](const Quest& quest) {
+        return !std::ranges::count(game.m_player.m_bounties, quest.Id, &BountyTaskInfoProto::TaskId);
+    };
+    const auto isWanted = [reward](const Quest& quest) { return quest.RewardType == reward; };
+    const Quest* quest = draw([&](const Quest& one) { return isNew(one) && isWanted(one); });
+    if (!quest) quest = draw(isNew);
+    return quest ? quest : draw(isWanted);
+}
+
+// The refresh with which this day began.
+int64_t DayBegin(const Game& game) {
+    return game.NextRefresh() - DAY_MS;
+}
+
 void AddTasks(Game& game, int32_t type, int32_t count) {
     std::vector<BountyTaskInfoProto>& tasks = game.m_player.m_bounties;
     const auto* const level = LevelOf(game);
     for (int32_t i = 0; level && i < count; ++i) {
         const auto* const drop = game.Draw(level->Dropss, [](const auto& row) { return row.Weight; });
         const auto* const reward = game.Draw(level->RewardTypes, [](const auto& row) { return row.Weight; });
-        const auto draw = [&](bool isStrict) {
-            return game.Draw(game.m_tables.m_bounties, [&](const Quest& quest) {
-                if (quest.Type != type || std::ranges::count(tasks, quest.Id, &BountyTaskInfoProto::TaskId))
-                    return 0;
-                const bool fits =
-                    drop && quest.Star == drop->Star && reward && quest.RewardType == reward->RewardId;
-                return fits || !isStrict ? quest.Weight : 0;
-            });
-        };
-        const Quest* quest = draw(true);
-        if (!quest) quest = draw(false);
+        const Quest* const quest = drop && reward ? DrawQuest(game, type, drop->Star, reward->RewardId) : nullptr;
         if (!quest) return;
         int32_t place = 1;
         while (std::ranges::count(tasks, place, &BountyTaskInfoProto::TaskIndex))
             ++place;
-        tasks.push_back({.TaskId = quest->Id, .RefreshTime = game.Now(), .TaskIndex = place});
+        tasks.push_back({.TaskId = quest->Id, .RefreshTime = DayBegin(game), .TaskIndex = place});
     }
 }
 
@@ -294,8 +305,10 @@ S2CBountyClubSpeedUpAck SpeedUp(Game& game, const C2SBountyClubSpeedUpReq& reque
 
 void BeginBountyDay(Game& game) {
     const auto& team = game.m_tables.m_global.BountyTeam;
-    RemoveWaiting(game, PERSONAL, game.Now());
-    RemoveWaiting(game, TEAM, game.Now() - (team ? team->SafeDay : 1) * DAY_MS);
+    // Half a day on either side, since not every day has 24 hours.
+    const int64_t yesterday = DayBegin(game) - DAY_MS / 2;
+    RemoveWaiting(game, PERSONAL, yesterday);
+    RemoveWaiting(game, TEAM, yesterday - ((team ? team->SafeDay : 1) - 1) * DAY_MS);
     const auto count = [&game](int32_t type) {
         return int32_t(std::ranges::count_if(game.m_player.m_bounties,
                                              [&](const auto& task) { return IsOfType(game, task, type); }));

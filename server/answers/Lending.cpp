@@ -129,8 +129,20 @@ S2CForeignAidListAck TellAid(Game& game, const C2SForeignAidListReq&) {
     return reply;
 }
 
+// Now and then a friend takes one of them along for some hours.
+std::vector<std::string> UsersOf(const Game& game, int32_t heroIndex) {
+    constexpr int64_t STAY_MS = 3 * HOUR_MS;
+    const auto& friends = game.m_player.m_friends.Friends;
+    const size_t turn = size_t(game.Now() / STAY_MS + heroIndex);
+    if (friends.empty() || turn % 3 != 0) return {};
+    return {IdOf(friends[turn / 3 % friends.size()])};
+}
+
 S2CGetMyAidInfoAck TellOwnAid(Game& game, const C2SGetMyAidInfoReq&) {
-    return {.Infos = game.m_player.m_aidHeroes};
+    S2CGetMyAidInfoAck reply{.Infos = game.m_player.m_aidHeroes};
+    for (AidHeroInfoProto& aid : reply.Infos)
+        aid.UserdIds = UsersOf(game, aid.Hero->HeroIndex);
+    return reply;
 }
 
 S2CSetMyAidInfoAck OfferAid(Game& game, const C2SSetMyAidInfoReq& request) {

@@ -426,9 +426,23 @@ TEST_F(ContentTest, GoodsAndRewardsExist) {
         Reward(row.Reward->Type, row.Reward->Id);
         Rewards(row.AdvancedRewards);
     });
+    std::set<std::array<int32_t, 3>> quests;  // type, quality and reward
     Each<BountyQuestTemplate>("BountyQuestsConfig", [&](const auto& row) {
         Texts(row.NameText, row.DescriptionText);
         Reward(row.Rewards->Type, row.Rewards->Id);
+        // Heroes are chosen by profession alone.
+        int32_t heroes = 0;
+        for (const auto& condition : row.HeroConditions)
+            if (condition.Type == 2) heroes += condition.Num;
+        Need(heroes == row.HeroNum, "professions of all heroes", row.Id);
+        quests.insert({row.Type, row.Star, row.RewardType});
+    });
+    Each<BountyLevelTemplate>("BountyLevelsConfig", [&](const auto& row) {
+        for (const auto& drop : row.Dropss) {
+            for (const auto& reward : row.RewardTypes)
+                for (const int32_t type : {1, 2})
+                    Need(quests.contains({type, drop.Star, reward.RewardId}), "bounty of quality", drop.Star);
+        }
     });
     Each<UnlockFunctionTemplate>("UnlockFunctionsConfig", [&](const auto& row) {
         if (row.UnlockStage) Stage(row.UnlockStage);
