@@ -3,8 +3,9 @@
 #include "features/cards/album/RegisterAlbum.h"
 #include "features/cards/artifacts/RegisterArtifacts.h"
 #include "features/cards/gear/RegisterGear.h"
+#include "features/bounty/RegisterBounty.h"
 #include "features/chapter/RegisterChapter.h"
-#include "features/draws/RegisterDraws.h"
+#include "features/formation/RegisterFormation.h"
 #include "features/idle/RegisterIdle.h"
 #include "features/lineup/RegisterLineup.h"
 #include "features/modes/challenge/RegisterChallenge.h"
@@ -14,15 +15,14 @@
 #include "features/pvp/RegisterPvp.h"
 #include "features/tasks/RegisterTasks.h"
 #include "features/social/RegisterSocial.h"
-#include "features/shop/RegisterShop.h"
 
 namespace VelmorGames {
 
 void RegisterFeatures(GameContainer& container) {
     RegisterLineup(container);
+    RegisterFormation(container);
     RegisterChapter(container);
     RegisterIdle(container);
-    RegisterDraws(container);
     RegisterChallenge(container);
     RegisterTower(container);
     RegisterSurvival(container);
@@ -33,7 +33,7 @@ void RegisterFeatures(GameContainer& container) {
     RegisterGear(container);
     RegisterArtifacts(container);
     RegisterAlbum(container);
-    RegisterShop(container);
+    RegisterBounty(container);
 }
 
 }  // namespace VelmorGames

@@ -94,9 +94,8 @@ void Visit::EnterHall() {
 }
 
 void Visit::CloseRewards() {
-    constexpr const char* SCREENS[] = {"UIPopupReward", "UIGetBonus", "UIGetNewHero", "UIPlayerLevelUp"};
     const auto isShown = [&] {
-        return std::ranges::any_of(SCREENS, [&](const char* screen) { return m_platform.IsShown(screen); });
+        return m_platform.IsShown("UIPopupReward") || m_platform.IsShown("UIPlayerLevelUp");
     };
     WaitFor("rewards", isShown);
     WaitFor("the rewards' end", [&] {

@@ -6,7 +6,6 @@
 
 #include "config/ConfigManager.h"
 #include "features/chapter/UIPopupMissionInfos.h"
-#include "features/draws/UIGetBonus.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "framework/mvvm/JsonStream.h"
 #include "framework/services/LanguageManager.h"
@@ -86,7 +85,7 @@ void UIChapterController::OnPickChapterReward(int index) {
             model->RefreshRewardProperty.Set(index);
             model->SetDirty();
         }
-        ShowBonus(Item::CreateAll(reply.Changes));
+        if (!reply.Changes.empty()) ShowPopupBonus(Item::CreateAll(reply.Changes));
     });
 }
 

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "features/pvp/ArenaPlayers.h"
 #include "platform/rx/Collection.h"
 #include "protocol/arena.h"
 #include "session/model/Goods.h"
@@ -10,7 +11,6 @@
 #include "tables/modes.h"
 #include "ui/core/UIPopupView.h"
 #include "ui/lists/RowList.h"
-#include "ui/widgets/PlayerRow.h"
 #include "ui/widgets/UIListGoodsView.h"
 #include "ui/widgets/UIUpdateTimerUTC.h"
 
@@ -18,7 +18,7 @@ namespace VelmorGames {
 
 // --- The last battles in the arena, some of which can be watched
 
-class UIArenaRecordItemViewModel : public PlayerRowViewModel {
+class UIArenaRecordItemViewModel : public ArenaPlayerViewModel {
     VELMOR_CLASS(UIArenaRecordItemViewModel);
     explicit UIArenaRecordItemViewModel(const Protocol::S2CPvpBattleListAck::BattleItem& battle);
     std::string Score() const;  // in its colour
@@ -36,7 +36,7 @@ class UIPopupArenaRecordViewModel : public UIMessageBoxContentViewModel {
     void Show(const Protocol::S2CPvpBattleListAck& reply);
 };
 
-class UIArenaRecordItemView : public PlayerRow<UIArenaRecordItemViewModel> {
+class UIArenaRecordItemView : public ArenaPlayerView<UIArenaRecordItemViewModel> {
     VELMOR_CLASS(UIArenaRecordItemView);
     std::function<void(const std::string& token)> OnReplay;
     void OnReplayClick();

@@ -3,13 +3,13 @@
 #include <memory>
 #include <string>
 
+#include "features/pvp/ArenaPlayers.h"
 #include "platform/rx/Collection.h"
 #include "protocol/arena.h"
 #include "ui/core/UIScreenController.h"
 #include "ui/core/UIScreenView.h"
 #include "ui/lists/RowList.h"
 #include "ui/lists/UIPoolComponent.h"
-#include "ui/widgets/PlayerRow.h"
 #include "ui/widgets/UIUpdateTimerUTC.h"
 
 namespace platform {
@@ -19,7 +19,7 @@ class Image;
 
 namespace VelmorGames {
 
-class UIPVPPlayerInfoItemViewModel : public PlayerRowViewModel {
+class UIPVPPlayerInfoItemViewModel : public ArenaPlayerViewModel {
     VELMOR_CLASS(UIPVPPlayerInfoItemViewModel);
     enum class PlayerRankingEnum { List, ListActive, Fixed };  // others, oneself among them, and oneself above all
 
@@ -60,7 +60,7 @@ private:
     static void GetDefendFormation(UIPVPViewModel& model);
 };
 
-class UIPVPPlayerInfoItemView : public RankRow<UIPVPPlayerInfoItemViewModel> {
+class UIPVPPlayerInfoItemView : public ArenaPlayerView<UIPVPPlayerInfoItemViewModel> {
     VELMOR_CLASS(UIPVPPlayerInfoItemView);
     void Describe(Description& d) override;
 
@@ -68,7 +68,9 @@ protected:
     void Bind() override;
 
 private:
-    Link<Label> textScore;
+    Link<Label> textRanking, textNoRanking, textForce, textScore;
+    Link<platform::Image> imgRanking;  // a medal for the best three
+    Link<SceneObject> objNormal, objActive, objFixed;
 };
 
 class UIPVPView : public UIScreenView<UIPVPViewModel> {

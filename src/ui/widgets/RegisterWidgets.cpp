@@ -14,7 +14,6 @@
 #include "ui/widgets/RewardRow.h"
 #include "ui/widgets/Sample.h"
 #include "ui/widgets/SmallWidgets.h"
-#include "ui/widgets/TabRow.h"
 #include "ui/widgets/UICardEquipView.h"
 #include "ui/widgets/UICardItemView.h"
 #include "ui/widgets/UICardList.h"
@@ -71,8 +70,6 @@ void RegisterWidgets() {
     RegisterComponent<UISetBGPositon>();
     RegisterComponent<UIUpdateTimerUTC>();
     RegisterComponent<RewardRow>();
-    RegisterComponent<Tab>();
-    RegisterComponent<TabRow>();
     RegisterComponent<Sample>();
 }
 

@@ -109,9 +109,8 @@ void UITowerLevelItemView::Refresh() {
     const auto& friends = Model()->Friends;
     objFriend->SetActive(!friends.empty());
     if (friends.empty()) return;
-    const auto& first = friends.front()->Player();
-    LabelTextX::SetTextKey(textFriendLevel, "UI_LEVEL", first.Level);
-    avatarComponent->SetHead(first.HeadIconId);
+    textFriendLevel->SetText(friends.front()->Level);
+    avatarComponent->SetHead(friends.front()->Avatar);
 }
 
 void UITowerLevelItemView::OnEnterClick() {

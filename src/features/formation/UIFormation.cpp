@@ -1,0 +1,45 @@
+#include "features/formation/UIFormation.h"
+
+#include "config/ConfigManager.h"
+#include "session/model/Me.h"
+
+namespace VelmorGames {
+namespace {
+
+enum ChapterType { STORY = 1, SUPPLIES = 3 };
+constexpr int SEATS_FOR_PLACES = 6;
+
+}  // namespace
+
+int UIFormationViewModel::CandidateHero() const {
+    return BattleMode == VelmorGames::BattleMode::PVPNormal ? SEATS_FOR_PLACES : UILineupViewModel::CandidateHero();
+}
+bool UIFormationViewModel::MayBorrow(int chapterType) const {
+    return chapterType == STORY || chapterType == SUPPLIES;
+}
+CardLimitStatus UIFormationViewModel::CheckLimit(const Card& card) const {
+    if (!card.FriendPlayerId.empty()) {
+        const auto* const chapter = ConfigManager::Instance().FindChapterTemplateX(ChapterId());
+        const BorrowHerosInfo& borrowed = Me::Instance()->BorrowHerosInfo;
+        if (!chapter || !MayBorrow(chapter->Type)) return CardLimitStatus::Other;
+        if ((chapter->Type == STORY ? borrowed.MainUsedCount : borrowed.ResourceUsedCount) > 0)
+            return CardLimitStatus::BorrowMainLimit;
+    }
+    return CheckConditions(DuplicateTemplate(), LineupCards, card, {});
+}
+
+void UIFormationView::Bind() {
+    UILineupView::Bind();
+    m_hasTakenTeam = false;
+    ConfirmTeamsAtOnce();
+}
+void UIFormationView::OnTeamSelected(const Cards& team) {
+    m_hasTakenTeam = true;
+    OnFormationListClose();
+    Model()->OnSetFormation(team);
+}
+void UIFormationView::OnQuickSaveFormation() {
+    if (Model()->FormationChanged && !Model()->LineupCards.empty()) SaveTeam();
+}
+
+}  // namespace VelmorGames

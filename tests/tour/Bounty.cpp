@@ -1,0 +1,99 @@
+#include "features/bounty/UIBounty.h"
+#include "features/bounty/UIMateGroup.h"
+#include "tour/Tour.h"
+
+namespace VelmorGames {
+namespace {
+
+class BountyTour : public Tour {
+protected:
+    void Rich() {
+        m_server->Do([](LocalServer::Game& game) {
+            game.m_player.m_items[LocalServer::VIP_POINTS] = 1000;
+            game.m_player.m_bountyLevel = 4;
+            game.m_player.m_personalBounties = 12;
+            game.m_player.m_teamBounties = 3;
+            game.m_player.m_bounties.clear();
+            game.m_player.m_day = {};
+        });
+    }
+    void Later(float hours) {
+        for (int i = 0; i < int(hours * 720); ++i)
+            m_platform.Step(5000);
+    }
+};
+
+TEST_F(BountyTour, Board) {
+    Rich();
+    EnterVillage();
+    Try("board", [&] {
+        OpenScreen("UIBounty");
+        WaitUntilShown("UIBounty/btnDispatch");
+        Shot("bounty-board");
+        m_platform.Tap("UIBounty/listTaskPersonal/btnDispatch");
+        WaitUntilShown("UIPopupBountyTask/btnFill");
+        m_platform.Run(0.5f);
+        Shot("bounty-task-empty");
+        m_platform.Tap("UIPopupBountyTask/btnFill");
+        m_platform.Run(0.5f);
+        Shot("bounty-task-filled");
+        m_platform.Tap("UIPopupBountyTask/btnDispatch");
+        m_platform.Run(1);
+        Shot("bounty-one-away");
+        m_platform.Tap("UIBounty/objButtons/btnDispatch");
+        m_platform.Run(1);
+        Shot("bounty-all");
+        m_platform.Tap("UIPopupBountyTaskDispatch/btnConfirm");
+        m_platform.Run(1);
+        Shot("bounty-all-away");
+        m_platform.Tap("UIBounty/btnLevel");
+        m_platform.Run(1);
+        Shot("bounty-level");
+        Back();
+        Later(5.1f);
+        Shot("bounty-done");
+        m_platform.Tap("UIBounty/listTaskPersonal/btnReceive");
+        m_platform.Run(0.2f);
+        Shot("bounty-flight-1");
+        m_platform.Run(0.2f);
+        Shot("bounty-flight-2");
+        m_platform.Run(0.4f);
+        Shot("bounty-reward");
+        CloseRewards();
+        m_platform.Tap("UIBounty/tglTeam");
+        m_platform.Run(0.6f);
+        Shot("bounty-team");
+        m_platform.Tap("UIBounty/listTaskTeam/btnDispatch");
+        WaitUntilShown("UIPopupBountyTask/btnFill");
+        m_platform.Tap("UIPopupBountyTask/btnFill");
+        m_platform.Run(0.5f);
+        Shot("bounty-team-task");
+        m_platform.Tap(m_platform.Find("UIPopupBountyTask/objSlotRoot")->Children().back());
+        m_platform.Run(0.5f);
+        Shot("bounty-team-friends");
+        Back();
+        m_platform.Tap("UIBounty/objButtons/btnDispatch");
+        m_platform.Run(1);
+        Shot("bounty-team-all");
+        Back();
+        m_platform.Tap("UIBounty/btnForeign");
+        m_platform.Run(1);
+        Shot("bounty-helpers");
+    });
+}
+
+TEST_F(BountyTour, Bonds) {
+    EnterVillage();
+    Try("bonds", [&] {
+        OpenScreen("UIMateGroup");
+        WaitUntilShown("UIMateGroup/btnForeign");
+        m_platform.Run(1);
+        Shot("mates");
+        m_platform.Tap("UIMateGroup/seat1");
+        m_platform.Run(1);
+        Shot("mates-choose");
+    });
+}
+
+}  // namespace
+}  // namespace VelmorGames
