@@ -5,7 +5,7 @@
 #include "features/cards/gear/RegisterGear.h"
 #include "features/bounty/RegisterBounty.h"
 #include "features/chapter/RegisterChapter.h"
-#include "features/formation/RegisterFormation.h"
+#include "features/draws/RegisterDraws.h"
 #include "features/idle/RegisterIdle.h"
 #include "features/lineup/RegisterLineup.h"
 #include "features/modes/challenge/RegisterChallenge.h"
@@ -15,14 +15,15 @@
 #include "features/pvp/RegisterPvp.h"
 #include "features/tasks/RegisterTasks.h"
 #include "features/social/RegisterSocial.h"
+#include "features/shop/RegisterShop.h"
 
 namespace VelmorGames {
 
 void RegisterFeatures(GameContainer& container) {
     RegisterLineup(container);
-    RegisterFormation(container);
     RegisterChapter(container);
     RegisterIdle(container);
+    RegisterDraws(container);
     RegisterChallenge(container);
     RegisterTower(container);
     RegisterSurvival(container);
@@ -33,6 +34,7 @@ void RegisterFeatures(GameContainer& container) {
     RegisterGear(container);
     RegisterArtifacts(container);
     RegisterAlbum(container);
+    RegisterShop(container);
     RegisterBounty(container);
 }
 

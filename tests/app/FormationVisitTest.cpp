@@ -1,5 +1,5 @@
 #include "app/Visit.h"
-#include "features/formation/UIFormationSet.h"
+#include "features/lineup/UIFormationSet.h"
 #include "ui/core/Screens.h"
 
 namespace VelmorGames {

@@ -1,5 +1,5 @@
 #include "app/Visit.h"
-#include "features/formation/UIFormationSet.h"
+#include "features/lineup/UIFormationSet.h"
 #include "features/idle/IdlePopups.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "features/modes/maze/UIMazeController.h"

@@ -94,8 +94,9 @@ void Visit::EnterHall() {
 }
 
 void Visit::CloseRewards() {
+    constexpr const char* SCREENS[] = {"UIPopupReward", "UIGetBonus", "UIGetNewHero", "UIPlayerLevelUp"};
     const auto isShown = [&] {
-        return m_platform.IsShown("UIPopupReward") || m_platform.IsShown("UIPlayerLevelUp");
+        return std::ranges::any_of(SCREENS, [&](const char* screen) { return m_platform.IsShown(screen); });
     };
     WaitFor("rewards", isShown);
     WaitFor("the rewards' end", [&] {

@@ -52,7 +52,7 @@ protected:
     void WaitUntilShown(const char* path);
     void EnterVillage();
     void EnterHall();
-    // Gains are announced one after another, and then perhaps a new level.
+    // Gains are announced one after another, then perhaps new heroes and a new level.
     void CloseRewards();
     // From the bar to the map of the player's chapter.
     void EnterChapter();

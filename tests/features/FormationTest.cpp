@@ -3,9 +3,9 @@
 #include "battle/arena/PVPSettings.h"
 #include "battle/flow/BattleSettings.h"
 #include "features/LineupFixture.h"
-#include "features/formation/FormationTeams.h"
-#include "features/formation/UIFormation.h"
-#include "features/formation/UIFormationSet.h"
+#include "features/lineup/FormationTeams.h"
+#include "features/lineup/UIFormation.h"
+#include "features/lineup/UIFormationSet.h"
 
 namespace VelmorGames {
 namespace {

@@ -116,7 +116,7 @@ TEST_F(TowerTest, RanksTheOthersAndThePlayer) {
     Me::Instance()->RoleName = "Marlow";
     const auto record = [](const char* id, int rank, int floor, int64_t date) {
         Protocol::RankingItemProto row{.Ranking = rank, .Value = floor, .LastUpdate = date};
-        row.SummaryInfo = Protocol::PlayerSummaryInfoProto{.PlayerId = id, .Name = "<size=99>" + std::string(id), .Level = 30};
+        row.SummaryInfo = Protocol::PlayerSummaryInfoProto{.PlayerId = id, .Name = id, .Level = 30};
         return row;
     };
     constexpr int64_t MARCH_7 = 1709769600000;
@@ -124,17 +124,15 @@ TEST_F(TowerTest, RanksTheOthersAndThePlayer) {
     UIPopupTowerRankListViewModel without, with;
     without.Fill({.Rankings = {record("you", 1, 570003, 0)}});
     EXPECT_EQ(0, without.PlayerInfo->Rank);
-    EXPECT_EQ("Marlow", without.PlayerInfo->Name);
-    EXPECT_EQ("Lv. 0", without.PlayerInfo->Level);
+    EXPECT_EQ("Marlow", without.PlayerInfo->Info().Name);
     EXPECT_TRUE(without.PlayerInfo->IsMe);
     EXPECT_FALSE(without.ListCollection.front()->IsMe);
     EXPECT_EQ(3, without.ListCollection.front()->Floor);
     EXPECT_EQ("", without.ListCollection.front()->CompletedOn);
-    EXPECT_EQ(platform::Label::Escape("<size=99>you"), without.ListCollection.front()->Name);
 
     with.Fill({.Rankings = {record("you", 1, 570003, 0), record("me", 2, 570002, MARCH_7)}, .MyRank = 2});
     EXPECT_EQ(2, with.PlayerInfo->Rank);
-    EXPECT_EQ("Lv. 30", with.PlayerInfo->Level);
+    EXPECT_EQ(30, with.PlayerInfo->Player().Level);
     EXPECT_EQ(2, with.PlayerInfo->Floor);
     EXPECT_EQ("on 2024/3/7", with.PlayerInfo->CompletedOn);
     EXPECT_TRUE(with.ListCollection.back()->IsMe);

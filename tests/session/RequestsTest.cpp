@@ -144,7 +144,7 @@ Operations AllOperations() {
     all.Row(1315, 1317, MailPick());
     all.Row(1316, 1318, MailRead("m"));
     all.Row(2704, 2705, MailRemove());
-    all.Row(1252, 1253, ShopList());
+    all.Row(1252, 1253, ShopList(), TAKEN_AS_PUSH);
     all.Row(1254, 1255, ShopBuy(1, {}));
     all.Row(2708, 2709, ShopBuyCancel(1));
     all.Row(2710, 2711, ShopLimitRefresh(C2SShopLimitRefreshReq::ShopLimitType::Daily));

@@ -27,6 +27,47 @@ TEST_F(Tour, Friends) {
     EnterVillage();
     m_platform.Run(1);
     Shot("friends-village");
+    const auto at = [this](const char* what, const char* button, const char* shown) {
+        Try(what, [&] {
+            m_platform.Tap(button);
+            WaitUntilShown(shown);
+            m_platform.Run(0.4f);
+            Shot(std::string("friends-") + what);
+        });
+    };
+    OpenScreen("UIFriends");
+    WaitUntilShown("UIFriends/btnQuickSend");
+    m_platform.Run(0.5f);
+    Shot("friends");
+    Try("point", [&] {
+        m_platform.Tap("UIFriends/friendList/btnGet");
+        m_platform.Run(0.25f);
+        Shot("friends-point");
+        m_platform.Tap("UIFriends/btnQuickSend");
+        m_platform.Run(0.25f);
+        Shot("friends-points");
+        m_platform.Run(1);
+        Shot("friends-given");
+    });
+    at("find", "UIFriends/btnAddFriend", "UIPopupFriendNotice/btnRefresh");
+    at("requests", "UIPopupFriendNotice/tglRequestion", "UIPopupFriendNotice/btnAgreeAll");
+    at("blocked", "UIPopupFriendNotice/tglBlacklist", "UIPopupFriendNotice/objBlacklist");
+    Back();
+    at("heroes", "UIFriends/objTabMerc", "UIFriends/borrowNoticeList/icon");
+    at("whose", "UIFriends/borrowNoticeList/icon", "UIPopupSelectCardBorrow/btnApply");
+    at("asked", "UIPopupSelectCardBorrow/btnApply", "UIPopupSelectCardBorrow/btnCancel");
+    Back();
+    m_platform.Run(5);
+    Shot("friends-borrowed");
+    at("own-heroes", "UIFriends/btnBorrowNotices", "UIPopupCardBorrowNotice/btnAgree");
+    at("lent", "UIPopupCardBorrowNotice/tglLend", "UIPopupCardBorrowNotice/objLend");
+    GoHome();
+}
+
+TEST_F(Tour, Talks) {
+    Strong();
+    m_server->Do(MakeFriends);
+    EnterVillage();
     const auto& friends = Me::Instance()->FriendsInfo.FriendList;
     Try("summary", [&] {
         AskPopup<UIPopupPlayerSummaryViewModel>([&](auto& summary) { summary.Player = friends[2]->SummaryInfo; });

@@ -7,7 +7,7 @@
 #include "battle/flow/PVEPlayer.h"
 #include "battle/hud/OpenBattle.h"
 #include "config/ConfigManager.h"
-#include "features/formation/UIFormationSet.h"
+#include "features/lineup/UIFormationSet.h"
 #include "features/idle/IdlePopups.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "features/modes/maze/UIMazeController.h"

@@ -28,9 +28,11 @@ protected:
     static constexpr int64_t NOW = 1'700'000'000'000;
     static constexpr int LION = 103001;  // a hero of profession 3 and faction 4
 
-    WidgetTest() {
+    // `registerMore` makes the screens of a feature known.
+    explicit WidgetTest(void (*registerMore)(GameContainer&) = nullptr) {
         RegisterScreenFramework();
         RegisterScreenControllers(GameKernel::Container());
+        if (registerMore) registerMore(GameKernel::Container());
         m_game.Add<AssetManager>();
         m_game.Add<LanguageManager>();
         ConfigService* const config = m_game.Add<ConfigService>();

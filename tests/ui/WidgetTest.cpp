@@ -3,6 +3,7 @@
 #include "framework/RegisterFramework.h"
 #include "framework/util/CanvasAdapter.h"
 #include "platform/app/Application.h"
+#include "platform/ui/Toggle.h"
 #include "session/net/NewNoticeManager.h"
 #include "support/Fields.h"
 #include "ui/WidgetFixture.h"
@@ -12,6 +13,7 @@
 #include "ui/widgets/ItemView.h"
 #include "ui/widgets/PropertyComponent.h"
 #include "ui/widgets/SmallWidgets.h"
+#include "ui/widgets/TabRow.h"
 #include "ui/widgets/UICardEquipView.h"
 #include "ui/widgets/UICardItemView.h"
 #include "ui/widgets/UICardList.h"
@@ -531,6 +533,44 @@ TEST_F(SmallParts, LockedFunctionsSayWhatIsMissing) {
     button->OnPointerClick({});  // has no function to tell of
     button->SetStatus(true);
     EXPECT_NE(Of(button, "objHotdot"), "-");
+}
+
+TEST_F(SmallParts, TabsTellOfThePlayersChoiceAlone) {
+    using Function = Template::UnlockFunctionType;
+    enum class Kind { Near = 3, Far = 7, High = 9 };
+    SceneObject* const object = Clone(
+        Templates::Parse("test", R"(<Object name="row" from="UI/Widgets/TabRow">
+                                      <Object name="near" from="UI/Widgets/Tab"><Toggle on="true"/></Object>
+                                      <Object name="far" from="UI/Widgets/Tab"/>
+                                      <Object name="high" from="UI/Widgets/Tab"/></Object>)"),
+        m_canvas);
+    TabRow* const row = object->Get<TabRow>();
+    const auto toggle = [&](const char* name) { return object->FindDeep(name)->Get<platform::Toggle>(); };
+    const auto tap = [&](const char* name) {
+        platform::SendPointer(object->FindDeep(name), platform::PointerKind::Click, {});
+    };
+    Me::Instance()->SetLevel(1);
+    std::vector<Kind> heard;
+    row->Bind<Kind>({{Kind::Near, "near"}, {Kind::Far, "far"}, {Kind::High, "high", Function::Tower}},
+                    [&](Kind kind) { heard.push_back(kind); });
+    row->Choose(Kind::Near);
+    tap("near");
+    EXPECT_THAT(heard, testing::IsEmpty());
+    tap("far");
+    EXPECT_THAT(heard, ElementsAre(Kind::Far));
+    row->Choose(Kind::Near);
+    EXPECT_TRUE(toggle("near")->IsOn());
+    EXPECT_FALSE(toggle("far")->IsOn());
+
+    const Component* const high = toggle("high");
+    EXPECT_EQ(Of(high, "objLock"), "+");
+    tap("high");
+    EXPECT_TRUE(toggle("near")->IsOn());
+    Me::Instance()->SetLevel(20);
+    ProgressOf(*ConfigManager::Instance().FindDuplicateTemplate(510107)).state = Stage::State::kOpen;
+    tap("high");  // it has been opened meanwhile
+    EXPECT_EQ(Of(high, "objLock"), "-");
+    EXPECT_THAT(heard, ElementsAre(Kind::Far, Kind::High));
 }
 
 TEST_F(SmallParts, RedDotsShowTheSumOfTheirKinds) {

@@ -9,7 +9,7 @@
 #include "app/start/StartConfig.h"
 #include "config/ConfigManager.h"
 #include "features/chapter/UIChapter.h"
-#include "features/formation/UIFormationSet.h"
+#include "features/lineup/UIFormationSet.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/InterfaceSDK.h"

@@ -6,7 +6,8 @@
 #include "battle/hud/OpenBattle.h"
 #include "config/ConfigManager.h"
 #include "features/chapter/UIChapter.h"
-#include "features/formation/UIFormation.h"
+#include "features/draws/UIGetBonus.h"
+#include "features/lineup/UIFormation.h"
 #include "features/idle/IdlePopups.h"
 #include "framework/services/TimerUtil.h"
 #include "framework/util/TweenManager.h"
@@ -123,7 +124,7 @@ void UILobbyController::TryShowHangUpBonus(UIPopupHangingUpBonusViewModel& popup
 }
 
 void UILobbyController::GetHangUpBonus() {
-    Ask(Network::PlayerHangUpDropPick(), [](const auto& reply) { ShowPopupBonus(Item::CreateAll(reply.Items)); });
+    Ask(Network::PlayerHangUpDropPick(), [](const auto& reply) { ShowBonus(Item::CreateAll(reply.Items)); });
 }
 
 // --- View

@@ -18,6 +18,7 @@
 #include "session/model/Card.h"
 #include "session/model/Goods.h"
 #include "session/model/Me.h"
+#include "session/model/PlayerSummaryInfo.h"
 #include "ui/core/UIActionManager.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/UIListGoodsView.h"
@@ -57,16 +58,6 @@ std::string GameFinishedRules::RankChange(int changed, bool isWin) {
 }
 std::string GameFinishedRules::HonorChange(int changed) {
     return Coloured(changed >= 0, changed < 0 ? "(" + std::to_string(changed) + ")" : "(+" + std::to_string(changed) + ")");
-}
-std::string GameFinishedRules::NameOf(const std::string& name, bool isRobot) {
-    if (!isRobot) return name;
-    std::string joined;
-    for (size_t begin = 0; begin <= name.size();) {
-        const size_t end = std::min(name.find('|', begin), name.size());
-        joined += LanguageManager::GetText(std::atoi(name.substr(begin, end - begin).c_str()));
-        begin = end + 1;
-    }
-    return joined.empty() ? name : joined;
 }
 std::string GameFinishedRules::ScreenAfter(BattleMode mode, bool isChallenge) {
     switch (mode) {
@@ -211,7 +202,7 @@ void UIGameFinishedView::ShowArena() {
     LabelTextX::SetPlayerText(textMyName, me ? me->RoleName : "");
     LabelTextX::SetPlayerText(
         textTargetName,
-        model.TargetPlayer ? GameFinishedRules::NameOf(model.TargetPlayer->RoleName, model.TargetPlayer->IsRobot) : "");
+        model.TargetPlayer ? PlayerName(model.TargetPlayer->RoleName, model.TargetPlayer->IsRobot) : "");
     textRankCurrent->SetText(std::to_string(model.MyRank));
     textRankChanged->SetText(GameFinishedRules::RankChange(model.MyRankChange, model.IsWin()));
     textHonor->SetText(std::to_string(model.MyScore) + " " + GameFinishedRules::HonorChange(model.MyScoreChange));

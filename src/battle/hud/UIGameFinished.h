@@ -58,8 +58,6 @@ struct GameFinishedRules {
     // "-3" places are three better: "<color=#66FF29>3".
     static std::string RankChange(int changed, bool isWin);
     static std::string HonorChange(int changed);
-    // Robots have text ids between "|".
-    static std::string NameOf(const std::string& name, bool isRobot);
     // Where the player goes back to.
     static std::string ScreenAfter(BattleMode mode, bool isChallenge);
     static std::string ScreenForRetry(BattleMode mode);

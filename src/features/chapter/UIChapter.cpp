@@ -6,6 +6,7 @@
 
 #include "config/ConfigManager.h"
 #include "features/chapter/UIPopupMissionInfos.h"
+#include "features/draws/UIGetBonus.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "framework/mvvm/JsonStream.h"
 #include "framework/services/LanguageManager.h"
@@ -85,7 +86,7 @@ void UIChapterController::OnPickChapterReward(int index) {
             model->RefreshRewardProperty.Set(index);
             model->SetDirty();
         }
-        if (!reply.Changes.empty()) ShowPopupBonus(Item::CreateAll(reply.Changes));
+        ShowBonus(Item::CreateAll(reply.Changes));
     });
 }
 

@@ -4,9 +4,9 @@
 
 #include "battle/hud/UIGameFinished.h"
 #include "config/ConfigManager.h"
-#include "features/formation/FormationTeams.h"
-#include "features/social/UIPopupPlayerSummary.h"
+#include "features/lineup/FormationTeams.h"
 #include "features/lineup/UILineupBoard.h"
+#include "features/social/UIPopupPlayerSummary.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
@@ -184,7 +184,7 @@ void UILineupView::ShowEnemy() {
     if (!objEnemy->IsActiveSelf()) return;
 
     const Protocol::PlayerSummaryInfoProto& enemy = *model.PlayerEnemy;
-    const std::string name = GameFinishedRules::NameOf(std::string(enemy.Name), model.PvpEnemyIsRobot);
+    const std::string name = PlayerName(std::string(enemy.Name), model.PvpEnemyIsRobot);
     LabelTextX::SetPlayerText(textName, name);
     LabelTextX::SetTextKey(textLevel, "UI_LEVEL", enemy.Level);
     LabelTextX::SetTextValue(textForce, LabelTextX::Format(enemy.CombatValue));

@@ -9,25 +9,19 @@
 #include "ui/core/Ask.h"
 #include "ui/core/Tips.h"
 #include "ui/widgets/Pictures.h"
+#include "ui/widgets/RewardRow.h"
 
 namespace VelmorGames {
 namespace {
 
 constexpr ReplyTip NO_REPORT[] = {{0, 101000129}, {2, "TEXT_MSG_BATTLE_REPLAY_NOT_EXIST"}};
 
-template <class Rows>
-std::vector<Goods> GoodsOf(const Rows& rows) {
-    std::vector<Goods> rewards;
-    for (const auto& row : rows) rewards.emplace_back().SetGoods(row);
-    return rewards;
-}
-
 }  // namespace
 
 // --- Battles
 
 UIArenaRecordItemViewModel::UIArenaRecordItemViewModel(const Protocol::S2CPvpBattleListAck::BattleItem& battle)
-    : ArenaPlayerViewModel({.Info = *battle.PlayerInfo, .IsRobot = battle.IsRobot}),
+    : PlayerRowViewModel({.Info = *battle.PlayerInfo, .IsRobot = battle.IsRobot, .IsPVP = true}),
       AddScore(battle.AddScore),
       IsAttack(battle.IsAttack),
       IsWin(battle.IsWin),
@@ -44,7 +38,7 @@ void UIPopupArenaRecordViewModel::Show(const Protocol::S2CPvpBattleListAck& repl
 }
 
 void UIArenaRecordItemView::Describe(Description& d) {
-    ArenaPlayerView::Describe(d);
+    PlayerRow::Describe(d);
     d.Link("textScore", textScore)
         .Link("btnReplay", btnReplay)
         .Link("objChallenge", objChallenge)
@@ -52,7 +46,7 @@ void UIArenaRecordItemView::Describe(Description& d) {
         .Handler("OnReplayClick", &UIArenaRecordItemView::OnReplayClick);
 }
 void UIArenaRecordItemView::Bind() {
-    ArenaPlayerView::Bind();
+    PlayerRow::Bind();
     const UIArenaRecordItemViewModel& battle = *Model();
     textScore->SetText(battle.Score());
     btnReplay->SetActive(!battle.ReportToken.empty());
@@ -100,11 +94,11 @@ const Template::PvpRankRewardTemplate* UIPopupArenaRewardsViewModel::Template() 
 }
 std::vector<Goods> UIPopupArenaRewardsViewModel::DailyRewards() const {
     const auto* const record = Template();
-    return record ? GoodsOf(record->DailyRewardss) : std::vector<Goods>();
+    return record ? RewardRow::GoodsOf(record->DailyRewardss) : std::vector<Goods>();
 }
 std::vector<Goods> UIPopupArenaRewardsViewModel::SeasonRewards() const {
     const auto* const record = Template();
-    return record ? GoodsOf(record->SeasonRewardss) : std::vector<Goods>();
+    return record ? RewardRow::GoodsOf(record->SeasonRewardss) : std::vector<Goods>();
 }
 int64_t UIPopupArenaRewardsViewModel::SettlementTime() {
     const int64_t timeOfDay = GameSettings::ParseTimeOfDay(ConfigManager::Global()->PvpRewardTime).MsDown();

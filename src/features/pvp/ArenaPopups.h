@@ -3,7 +3,6 @@
 #include <memory>
 #include <vector>
 
-#include "features/pvp/ArenaPlayers.h"
 #include "platform/rx/Collection.h"
 #include "protocol/arena.h"
 #include "session/model/Goods.h"
@@ -11,6 +10,7 @@
 #include "tables/modes.h"
 #include "ui/core/UIPopupView.h"
 #include "ui/lists/RowList.h"
+#include "ui/widgets/PlayerRow.h"
 #include "ui/widgets/UIListGoodsView.h"
 #include "ui/widgets/UIUpdateTimerUTC.h"
 
@@ -18,7 +18,7 @@ namespace VelmorGames {
 
 // --- The last battles in the arena, some of which can be watched
 
-class UIArenaRecordItemViewModel : public ArenaPlayerViewModel {
+class UIArenaRecordItemViewModel : public PlayerRowViewModel {
     VELMOR_CLASS(UIArenaRecordItemViewModel);
     explicit UIArenaRecordItemViewModel(const Protocol::S2CPvpBattleListAck::BattleItem& battle);
     std::string Score() const;  // in its colour
@@ -36,7 +36,7 @@ class UIPopupArenaRecordViewModel : public UIMessageBoxContentViewModel {
     void Show(const Protocol::S2CPvpBattleListAck& reply);
 };
 
-class UIArenaRecordItemView : public ArenaPlayerView<UIArenaRecordItemViewModel> {
+class UIArenaRecordItemView : public PlayerRow<UIArenaRecordItemViewModel> {
     VELMOR_CLASS(UIArenaRecordItemView);
     std::function<void(const std::string& token)> OnReplay;
     void OnReplayClick();

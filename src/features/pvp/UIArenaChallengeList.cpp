@@ -55,11 +55,12 @@ int ArenaTickets::FreeLeft(int vipLevel, int made) {
 // --- A rival
 
 UIArenaChallengeItemViewModel::UIArenaChallengeItemViewModel(const Protocol::S2CPvpGetRivalsAck::RivalInfoProto& rival)
-    : ArenaPlayerViewModel({.Info = rival.PlayerInfo && rival.PlayerInfo->PlayerSummary
-                                        ? *rival.PlayerInfo->PlayerSummary
-                                        : Protocol::PlayerSummaryInfoProto(),
-                            .IsRobot = rival.PlayerInfo && rival.PlayerInfo->IsRobot,
-                            .DefendFormation = rival.DefenseFormations}),
+    : PlayerRowViewModel({.Info = rival.PlayerInfo && rival.PlayerInfo->PlayerSummary
+                                      ? *rival.PlayerInfo->PlayerSummary
+                                      : Protocol::PlayerSummaryInfoProto(),
+                          .IsRobot = rival.PlayerInfo && rival.PlayerInfo->IsRobot,
+                          .IsPVP = true,
+                          .DefendFormation = rival.DefenseFormations}),
       Rival(VelmorGames::Player::FromProto(Player(), Info().IsRobot)) {
     if (rival.PlayerInfo) Rival->PVP.Reload(rival.PlayerInfo->PlayerRank);
 }
@@ -69,9 +70,8 @@ std::string UIArenaChallengeItemViewModel::Duplicate() const {
 }
 
 void UIArenaChallengeItemView::Describe(Description& d) {
-    ArenaPlayerView::Describe(d);
+    PlayerRow::Describe(d);
     d.Link("textDuplicate", textDuplicate)
-        .Link("textForce", textForce)
         .Link("textScore", textScore)
         .Link("textCost", textCost)
         .Link("objFree", objFree)
@@ -80,10 +80,9 @@ void UIArenaChallengeItemView::Describe(Description& d) {
         .Handler("OpenMissionView", &UIArenaChallengeItemView::OpenMissionView);
 }
 void UIArenaChallengeItemView::Bind() {
-    ArenaPlayerView::Bind();
+    PlayerRow::Bind();
     const UIArenaChallengeItemViewModel& rival = *Model();
     textDuplicate->SetText(rival.Duplicate());
-    LabelTextX::SetShortNumber(textForce, rival.Player().CombatValue);
     LabelTextX::SetShortNumber(textScore, rival.Rival->PVP.Score);
     objFree->SetActive(rival.IsFreeChallenge);
     objCost->SetActive(!rival.IsFreeChallenge);

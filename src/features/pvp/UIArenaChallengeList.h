@@ -4,7 +4,6 @@
 #include <memory>
 #include <vector>
 
-#include "features/pvp/ArenaPlayers.h"
 #include "platform/rx/Collection.h"
 #include "protocol/arena.h"
 #include "session/requests/BattleRequests.h"
@@ -12,6 +11,7 @@
 #include "ui/core/UIScreenController.h"
 #include "ui/core/UIScreenView.h"
 #include "ui/lists/RowList.h"
+#include "ui/widgets/PlayerRow.h"
 
 namespace VelmorGames {
 
@@ -27,7 +27,7 @@ inline bool IsEnough() { return Owned() >= Price(); }
 }  // namespace ArenaTickets
 
 // A rival whom the server offers.
-class UIArenaChallengeItemViewModel : public ArenaPlayerViewModel {
+class UIArenaChallengeItemViewModel : public PlayerRowViewModel {
     VELMOR_CLASS(UIArenaChallengeItemViewModel);
     explicit UIArenaChallengeItemViewModel(const Protocol::S2CPvpGetRivalsAck::RivalInfoProto& rival);
 
@@ -62,7 +62,7 @@ private:
     }
 };
 
-class UIArenaChallengeItemView : public ArenaPlayerView<UIArenaChallengeItemViewModel> {
+class UIArenaChallengeItemView : public PlayerRow<UIArenaChallengeItemViewModel> {
     VELMOR_CLASS(UIArenaChallengeItemView);
     std::function<void()> OnItemClicked;  // the lineup is open
     void SetCost();
@@ -74,7 +74,7 @@ protected:
     void Bind() override;
 
 private:
-    Link<Label> textDuplicate, textForce, textScore, textCost;
+    Link<Label> textDuplicate, textScore, textCost;
     Link<SceneObject> objFree, objCost;
 };
 

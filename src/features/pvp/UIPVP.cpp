@@ -1,7 +1,6 @@
 #include "features/pvp/UIPVP.h"
 
 #include <algorithm>
-#include <array>
 #include <set>
 
 #include "config/ConfigManager.h"
@@ -25,58 +24,34 @@ namespace VelmorGames {
 namespace {
 
 constexpr int HELP_TITLE = 101000211, HELP_CONTENT = 101000212;
-constexpr std::array MEDALS{0xF5C242u, 0xC9D3D8u, 0xC98A55u};  // gold, silver, bronze
 
 }  // namespace
 
 // --- Rows
 
 UIPVPPlayerInfoItemViewModel::UIPVPPlayerInfoItemViewModel(const Protocol::PvpPlayerInfoProto& player)
-    : ArenaPlayerViewModel({.Info = player.PlayerSummary ? *player.PlayerSummary : Protocol::PlayerSummaryInfoProto(),
-                            .IsRobot = player.IsRobot}),
+    : PlayerRowViewModel({.Info = player.PlayerSummary ? *player.PlayerSummary : Protocol::PlayerSummaryInfoProto(),
+                          .IsRobot = player.IsRobot,
+                          .IsPVP = true}),
       Rank(player.PlayerRank ? player.PlayerRank->Rank : 0),
       Score(player.PlayerRank ? player.PlayerRank->Score : 0) {
     if (Id() == Me::Instance()->ID) Type = PlayerRankingEnum::ListActive;
 }
 UIPVPPlayerInfoItemViewModel::UIPVPPlayerInfoItemViewModel(Protocol::PlayerSummaryInfoProto me,
                                                            const Protocol::PvpPlayerRankProto& rank)
-    : ArenaPlayerViewModel({.Info = std::move(me), .IsMe = true}),
+    : PlayerRowViewModel({.Info = std::move(me), .IsMe = true}),
       Type(PlayerRankingEnum::Fixed),
       Rank(rank.Rank),
       Score(rank.Score) {}
 
 void UIPVPPlayerInfoItemView::Describe(Description& d) {
-    ArenaPlayerView::Describe(d);
-    d.Link("textRanking", textRanking)
-        .Link("textNoRanking", textNoRanking)
-        .Link("textForce", textForce)
-        .Link("textScore", textScore)
-        .Link("imgRanking", imgRanking)
-        .Link("objNormal", objNormal)
-        .Link("objActive", objActive)
-        .Link("objFixed", objFixed);
+    RankRow::Describe(d);
+    VELMOR_LINKS(d, textScore);
 }
 void UIPVPPlayerInfoItemView::Bind() {
-    using Ranking = UIPVPPlayerInfoItemViewModel::PlayerRankingEnum;
-    ArenaPlayerView::Bind();
-    const UIPVPPlayerInfoItemViewModel& row = *Model();
-    const bool hasMedal = row.Rank > 0 && row.Rank <= static_cast<int>(MEDALS.size());
-    LabelTextX::SetNumber(textRanking, row.Rank);
-    LabelTextX::SetTextKey(textNoRanking, "UI_PVP_NORMAL_LABEL_NO_RANK");
-    SetShown(textRanking.Get(), row.Rank > 0);
-    SetShown(textNoRanking.Get(), row.Rank < 1);
-    SetShown(imgRanking.Get(), hasMedal);
-    if (hasMedal) imgRanking->SetColour(Colour::Hex(MEDALS[static_cast<size_t>(row.Rank - 1)]));
-    LabelTextX::SetShortNumber(textForce, row.Player().CombatValue);
-    LabelTextX::SetShortNumber(textScore, row.Score);
-    objNormal->SetActive(row.Type == Ranking::List);
-    objActive->SetActive(row.Type == Ranking::ListActive);
-    objFixed->SetActive(row.Type == Ranking::Fixed);
-    const Colour ink = Colour::Hex(row.Type == Ranking::List ? 0x1B3163 : 0x782E0F);
-    for (Label* const label : {textRanking.Get(), textNoRanking.Get(), textName.Get(), textLevel.Get(), textForce.Get(),
-                               textScore.Get()}) {
-        label->SetColour(ink);
-    }
+    RankRow::Bind();
+    ShowRank(Model()->Rank, Model()->Type != UIPVPPlayerInfoItemViewModel::PlayerRankingEnum::List);
+    LabelTextX::SetShortNumber(textScore, Model()->Score);
 }
 
 // --- View model

@@ -3,13 +3,13 @@
 #include <memory>
 #include <string>
 
-#include "features/pvp/ArenaPlayers.h"
 #include "platform/rx/Collection.h"
 #include "protocol/arena.h"
 #include "ui/core/UIScreenController.h"
 #include "ui/core/UIScreenView.h"
 #include "ui/lists/RowList.h"
 #include "ui/lists/UIPoolComponent.h"
+#include "ui/widgets/PlayerRow.h"
 #include "ui/widgets/UIUpdateTimerUTC.h"
 
 namespace platform {
@@ -19,7 +19,7 @@ class Image;
 
 namespace VelmorGames {
 
-class UIPVPPlayerInfoItemViewModel : public ArenaPlayerViewModel {
+class UIPVPPlayerInfoItemViewModel : public PlayerRowViewModel {
     VELMOR_CLASS(UIPVPPlayerInfoItemViewModel);
     enum class PlayerRankingEnum { List, ListActive, Fixed };  // others, oneself among them, and oneself above all
 
@@ -60,7 +60,7 @@ private:
     static void GetDefendFormation(UIPVPViewModel& model);
 };
 
-class UIPVPPlayerInfoItemView : public ArenaPlayerView<UIPVPPlayerInfoItemViewModel> {
+class UIPVPPlayerInfoItemView : public RankRow<UIPVPPlayerInfoItemViewModel> {
     VELMOR_CLASS(UIPVPPlayerInfoItemView);
     void Describe(Description& d) override;
 
@@ -68,9 +68,7 @@ protected:
     void Bind() override;
 
 private:
-    Link<Label> textRanking, textNoRanking, textForce, textScore;
-    Link<platform::Image> imgRanking;  // a medal for the best three
-    Link<SceneObject> objNormal, objActive, objFixed;
+    Link<Label> textScore;
 };
 
 class UIPVPView : public UIScreenView<UIPVPViewModel> {

@@ -5,7 +5,7 @@
 #include "battle/hud/WatchFight.h"
 #include "config/ConfigManager.h"
 #include "features/chapter/UIPopupMissionInfos.h"
-#include "features/formation/UIFormation.h"
+#include "features/lineup/UIFormation.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"

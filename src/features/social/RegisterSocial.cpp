@@ -1,13 +1,26 @@
 #include "features/social/RegisterSocial.h"
 
+#include "features/social/HeroLending.h"
 #include "features/social/UIChatItem.h"
+#include "features/social/UIFriends.h"
 #include "features/social/UIPopupChat.h"
+#include "features/social/UIPopupFriendNotice.h"
 #include "features/social/UIPopupPlayerSummary.h"
 #include "ui/core/RegisterScreen.h"
 
 namespace VelmorGames {
 
-void RegisterSocial(GameContainer& /*container*/) {
+void RegisterSocial(GameContainer& container) {
+    RegisterScreen<UIFriendsController, UIFriendsView>(container);
+    RegisterComponent<UIFriendItemView>();
+    RegisterComponent<UIFriendItemList>();
+    RegisterPopup<UIPopupFriendNoticeView>();
+    RegisterComponent<UICardBorrowItemView>();
+    RegisterComponent<UICardBorrowNoticeItemView>();
+    RegisterComponent<UICardBorrowNoticeItemList>();
+    RegisterComponent<UICardBorrowSelectList>();
+    RegisterPopup<UIPopupSelectCardBorrowView>();
+    RegisterPopup<UIPopupCardBorrowNoticeView>();
     RegisterPopup<UIPopupPlayerSummaryView>();
     detail::RegisterPopup(UIPopupPlayerSummaryViewModel::LITE, TypeName<UIPopupPlayerSummaryView>(),
                           [] { return std::make_unique<UIPopupPlayerSummaryViewModel>(); });

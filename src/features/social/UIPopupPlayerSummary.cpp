@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "battle/hud/UIGameFinished.h"
 #include "config/ConfigManager.h"
 #include "features/social/AskFriend.h"
 #include "features/social/UIPopupChat.h"
@@ -10,6 +9,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
+#include "session/model/PlayerSummaryInfo.h"
 #include "session/requests/BattleRequests.h"
 #include "session/requests/SocialRequests.h"
 #include "ui/core/Links.h"
@@ -29,7 +29,7 @@ constexpr float MOMENT = 0.5f;  // until the friends have come, too
 // --- The player's card
 
 std::string UIPopupPlayerSummaryViewModel::Name() const {
-    return Player ? GameFinishedRules::NameOf(Player->Name, IsRobot) : "";
+    return Player ? PlayerName(Player->Name, IsRobot) : "";
 }
 std::string UIPopupPlayerSummaryViewModel::Duplicate() const {
     const auto* const stage =

@@ -10,7 +10,7 @@ namespace Protocol {
 struct S2CPlayerRealNameAuthNtf;
 }
 
-// How long minors may play. The play-time manager implements it.
+// How long minors may play, and how much they may spend. The play-time manager implements it.
 class PlayTimeRules : public Provided<PlayTimeRules> {
 public:
     virtual ~PlayTimeRules() = default;
@@ -24,6 +24,8 @@ public:
     // Whether the player may enter now. Who may not is told why.
     virtual bool EnterCheck() { return true; }
     virtual void CheckGameTime() {}
+    // Whether the player may buy something for that much money: "4.99". Who may not is told why.
+    virtual bool DetectGameCharge(const std::string& /*price*/) { return true; }
     // Forgets the account's holder: somebody else logs in.
     virtual void Reset() {}
 };

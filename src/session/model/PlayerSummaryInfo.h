@@ -15,9 +15,12 @@ struct PlayerSummaryInfo {
     bool IsRobot = false;
     bool IsMe = false;
     bool IsPVP = false;
-    std::string Name = {};
+    std::string Name = {};  // as others read it
     std::vector<Protocol::SimpleHeroInfoProto> DefendFormation = {};
 };
+
+// As others read it: robots are called by ids of texts, between "|".
+std::string PlayerName(const std::string& name, bool isRobot);
 
 // What a stage asks of a lineup.
 struct ConditionInfo {

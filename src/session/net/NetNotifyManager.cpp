@@ -65,8 +65,8 @@ void TakeEnergy(Me& me, const S2CResDuplicateChangeNtf& push) {
     me.PlayerInfo->LastRefreshEnergyTime = push.LastUpdateTime;
 }
 
-// The last word on what arrives by itself. Three are replies to requests that nobody waits for: guide steps,
-// read chats, saved lineups.
+// The last word on what arrives by itself. Four are replies to requests that nobody waits for: guide steps,
+// read chats, saved lineups, the shop's list.
 const std::vector<Push>& Pushes() {
     static const std::vector<Push> s_pushes = {
         On<S2CPlayerPropertyInfoChangeNtf>(
@@ -97,6 +97,7 @@ const std::vector<Push>& Pushes() {
         On<S2CTimeLimitPackageNtf>(
             [](Me& me, const auto& push) { me.UpdateEventsTimeLimitPackage(push.Items); }),
         On<S2CChatReadAck>([](Me& me, const auto& push) { me.ChatsInfo.SetRead(push.PlayerId); }),
+        On<S2CShopListAck>([](Me&, const auto& push) { ShopPayments::Current().Take(push); }),
         On<S2CMateGroupInfoNtf>(
             [](Me& me, const auto& push) { me.MateGroupInfo.CreateFromProto(push.Items); }),
         On<S2CFormationInfosAck>([](Me& me, const auto& push) {

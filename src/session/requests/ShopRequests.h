@@ -35,7 +35,7 @@ struct MailRemove : NetRequest<MailRemove, C2SMailRemoveReq, S2CMailRemoveAck> {
 
 // --- Shops
 
-// Only to be sent: the shop takes the reply itself.
+// Only to be sent: the reply goes to ShopPayments.
 struct ShopList : NetRequest<ShopList, C2SShopListReq, S2CShopListAck> {};
 
 struct ShopBuy : NetRequest<ShopBuy, C2SShopBuyReq, S2CShopBuyAck> {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "ui/core/UIMessageBoxController.h"
@@ -10,6 +11,10 @@
 
 // What the reward queue and the card widgets open without knowing the features that build it: those add
 // controllers and views.
+namespace platform {
+class Sprite;
+}
+
 namespace VelmorGames {
 
 namespace Protocol {
@@ -71,6 +76,15 @@ struct ActivityBoardRequest {
 
     Property<UIActivityTypeEnum> ActionTypeProperty;  // which page
     int64_t EndTime = 0;                              // of a time-limited package, Unix milliseconds
+    // --- What is shared
+    std::string SharePlatform;
+    int ShareHeroId = 0;
+    std::shared_ptr<platform::Sprite> ShareHeroImage;  // null when it hasn't been loaded yet
 };
+// Whether that popup is there yet.
+bool HasActivityBoard();
+// Opens it at the page that `fill` names. False, with `answer` never called, when it isn't there.
+bool OpenActivityBoard(const std::function<void(ActivityBoardRequest&)>& fill,
+                       std::function<void(DialogResult)> answer = nullptr);
 
 }  // namespace VelmorGames

@@ -21,6 +21,7 @@ namespace VelmorGames {
 namespace {
 
 constexpr const char* FOLDER = "UI/Popups/";
+constexpr const char* ACTIVITY_BOARD = "UIPopupActivityBoard";
 constexpr float DOUBLE_CLICK = 0.3f;
 
 // The second click of a double click is not meant for what the first one has uncovered.
@@ -191,6 +192,20 @@ void UIViewManager::ShowCard(const std::shared_ptr<Card>& card, Callback callbac
         {.PlayEnterEffects = playEnterEffects}, std::move(callback));
 }
 
+bool HasActivityBoard() {
+    return UIMessageBoxController::Contents().Contains(ACTIVITY_BOARD);
+}
+
+bool OpenActivityBoard(const std::function<void(ActivityBoardRequest&)>& fill,
+                       std::function<void(DialogResult)> answer) {
+    const std::shared_ptr<UIMessageBoxContentViewModel> content = detail::PopupHost().CreateContent(ACTIVITY_BOARD);
+    auto* const board = dynamic_cast<ActivityBoardRequest*>(content.get());
+    if (!board) return false;
+    fill(*board);
+    detail::AskPopup(ACTIVITY_BOARD, content, std::move(answer)).ForGood();
+    return true;
+}
+
 // --- What the reward queue announces. Each tells the queue when it has been closed.
 
 namespace {
@@ -250,15 +265,13 @@ void UIViewManager::OpenPlayerVipLevelUpView(
 
 void UIViewManager::OpenPopupActivityBoardView(
     const std::shared_ptr<UIActionManager::ParamTimeLimitPackage>& param, UIActivityTypeEnum type) {
-    constexpr const char* BOARD = "UIPopupActivityBoard";
-    const std::shared_ptr<UIMessageBoxContentViewModel> content = detail::PopupHost().CreateContent(BOARD);
-    if (ActivityBoardRequest* const board = dynamic_cast<ActivityBoardRequest*>(content.get())) {
-        board->ActionTypeProperty.SetAndNotify(type);
-        board->EndTime = param->endTime;
-        ShowPopup(BOARD, content).Subscribe(DoneWithAnyResult(param)).ForGood();
-    } else {
-        Post(this, Done(param));
-    }
+    const bool isOpening = OpenActivityBoard(
+        [&](ActivityBoardRequest& board) {
+            board.ActionTypeProperty.SetAndNotify(type);
+            board.EndTime = param->endTime;
+        },
+        DoneWithAnyResult(param));
+    if (!isOpening) Post(this, Done(param));
 }
 
 void UIViewManager::OpenPlayerLevelUpView(const std::shared_ptr<UIActionManager::ParamPlayerLevelUp>& param) {

@@ -55,6 +55,7 @@ void UIActionManager::PopAction() {
 void UIActionManager::OpenActive() {
     UIViewManager& views = *UIViewManager::Instance();
     const ActionPointer action = m_activeAction;
+    ++m_openedCount;
     switch (action->actType) {
         case ActionType::OPEN_TEAM_LEVELUP_DLG:
             m_logger.LogFormat("PopTeamLevelUpDlg[{0}]\r\n", GetActionListCount());

@@ -77,6 +77,8 @@ class UIActionManager : public SystemServiceComponent<UIActionManager>, public R
     void TryReset();
 
     int GetActionListCount() const { return static_cast<int>(m_actionList.size()); }
+    // Since the program began, the present one included.
+    int OpenedCount() const { return m_openedCount; }
     // Shows the next one; does nothing while one is being shown.
     void PopAction() override;
     // An announcement has been closed. Ignored, with a warning, unless it is the one being shown.
@@ -110,6 +112,7 @@ private:
     DebugLogger m_logger{"UIActionManager"};
     std::deque<ActionPointer> m_actionList;
     ActionPointer m_activeAction;
+    int m_openedCount = 0;
 };
 
 }  // namespace VelmorGames

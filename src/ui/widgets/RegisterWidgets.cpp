@@ -14,6 +14,7 @@
 #include "ui/widgets/RewardRow.h"
 #include "ui/widgets/Sample.h"
 #include "ui/widgets/SmallWidgets.h"
+#include "ui/widgets/TabRow.h"
 #include "ui/widgets/UICardEquipView.h"
 #include "ui/widgets/UICardItemView.h"
 #include "ui/widgets/UICardList.h"
@@ -70,6 +71,8 @@ void RegisterWidgets() {
     RegisterComponent<UISetBGPositon>();
     RegisterComponent<UIUpdateTimerUTC>();
     RegisterComponent<RewardRow>();
+    RegisterComponent<Tab>();
+    RegisterComponent<TabRow>();
     RegisterComponent<Sample>();
 }
 

@@ -17,25 +17,15 @@ namespace VelmorGames {
 
 // === Rows about players
 
-void TowerPlayerViewModel::SetPlayer(const Protocol::PlayerSummaryInfoProto& player, int level, bool isMe) {
-    Name = platform::Label::Escape(player.Name);
-    Level = LanguageManager::GetText("UI_LEVEL", level);
-    Avatar = player.HeadIconId;
-    ReactivePropertyPlayerSummaryInfo.Set(std::make_shared<PlayerSummaryInfo>(PlayerSummaryInfo{.Info = player, .IsMe = isMe}));
-}
-
-UITowerRecordItemViewModel::UITowerRecordItemViewModel(const Protocol::CapturePlayerSuccessProto& record) {
-    if (!record.Player) return;
-    SetPlayer(*record.Player, record.PlayerLevel, record.Player->PlayerId == Me::Instance()->ID);
-    CombatValue = LabelTextX::Format(record.CombatValue);
+UITowerRecordItemViewModel::UITowerRecordItemViewModel(const Protocol::CapturePlayerSuccessProto& record)
+    : Level(record.PlayerLevel), CombatValue(record.CombatValue) {
+    if (record.Player) SetPlayer({.Info = *record.Player, .IsMe = record.Player->PlayerId == Me::Instance()->ID});
 }
 
 void UITowerListRankItemViewModel::UpdateInfo(const Protocol::RankingItemProto& record, int myRank) {
-    const Protocol::PlayerSummaryInfoProto player = record.SummaryInfo ? *record.SummaryInfo : Protocol::PlayerSummaryInfoProto{};
     Rank = record.Ranking;
     IsMe = IsMe || Rank == myRank;
-    SetPlayer(player, player.Level, IsMe);
-    Force = LabelTextX::Format(player.CombatValue);
+    SetPlayer({.Info = record.SummaryInfo ? *record.SummaryInfo : Protocol::PlayerSummaryInfoProto{}, .IsMe = IsMe});
     const auto* const floor = ConfigManager::Instance().FindDuplicateTemplateXById(record.Value);
     Floor = floor ? floor->Order : 0;
     if (record.LastUpdate <= 0) return;
@@ -43,65 +33,27 @@ void UITowerListRankItemViewModel::UpdateInfo(const Protocol::RankingItemProto& 
     CompletedOn = LanguageManager::GetText("UI_TOWER_LABEL_COMPLETED_ON", Format("{0}/{1}/{2}", date.m_year, date.m_month, date.m_day));
 }
 
-void UITowerFriendItemView::Describe(Description& d) {
-    d.Link("avatarComponent", avatarComponent).Link("textName", textName).Link("textLevel", textLevel);
-}
-void UITowerFriendItemView::Bind() {
-    SampleView::Bind();
-    avatarComponent->SetHead(Model()->Avatar);
-    textName->SetText(Model()->Name);
-    textLevel->SetText(Model()->Level);
-}
-
 void UITowerRecordItemView::Describe(Description& d) {
-    d.Link("avatarComponent", avatarComponent)
-        .Link("textName", textName)
-        .Link("textLevel", textLevel)
-        .Link("textScore", textScore);
+    PlayerRow::Describe(d);
+    VELMOR_LINKS(d, textScore);
 }
 void UITowerRecordItemView::Bind() {
-    SampleView::Bind();
-    avatarComponent->SetHead(Model()->Avatar);
-    textName->SetText(Model()->Name);
-    textLevel->SetText(Model()->Level);
-    textScore->SetText(Model()->CombatValue);
+    PlayerRow::Bind();
+    LabelTextX::SetTextKey(textLevel, "UI_LEVEL", Model()->Level);
+    LabelTextX::SetShortNumber(textScore, Model()->CombatValue);
 }
 
 void UITowerListRankItemView::Describe(Description& d) {
-    d.Link("avatarComponent", avatarComponent)
-        .Link("imgRanking", imgRanking)
-        .Field("ranking", ranking)
-        .Link("textRanking", textRanking)
-        .Link("textNoRanking", textNoRanking)
-        .Link("textName", textName)
-        .Link("textLevel", textLevel)
-        .Link("textForce", textForce)
-        .Link("labelFloor", labelFloor)
-        .Link("textFloor", textFloor)
-        .Link("textComplete", textComplete)
-        .Link("objActive", objActive);
+    RankRow::Describe(d);
+    VELMOR_LINKS(d, labelFloor, textFloor, textComplete);
 }
 void UITowerListRankItemView::Bind() {
-    SampleView::Bind();
+    RankRow::Bind();
     const UITowerListRankItemViewModel& row = *Model();
-    const Colour ink = Colour::Hex(row.IsMe ? 0x782E0F : 0x1B3163);
-    for (platform::Label* const label : {textName.Get(), textNoRanking.Get(), labelFloor.Get(), textComplete.Get()}) label->SetColour(ink);
-    avatarComponent->SetHead(row.Avatar);
-    textName->SetText(row.Name);
-    textLevel->SetText(row.Level);
-    textForce->SetText(row.Force);
-    labelFloor->SetText(LanguageManager::GetText("UI_TOWER_LABEL_FLOOR"));
-    textFloor->SetText(std::to_string(row.Floor));
-    textComplete->SetText(row.CompletedOn);
-    objActive->SetActive(row.IsMe);
-
-    const bool hasMedal = row.Rank >= 1 && row.Rank <= static_cast<int>(ranking.size());
-    imgRanking->Object()->SetActive(hasMedal);
-    if (hasMedal) imgRanking->SetColour(ranking[static_cast<size_t>(row.Rank - 1)]);
-    textRanking->Object()->SetActive(row.Rank >= 1);
-    textRanking->SetText(std::to_string(row.Rank));
-    textNoRanking->Object()->SetActive(row.Rank < 1);
-    textNoRanking->SetText(LanguageManager::GetText("UI_PVP_NORMAL_LABEL_NO_RANK"));
+    ShowRank(row.Rank, row.IsMe);
+    LabelTextX::SetTextKey(labelFloor, "UI_TOWER_LABEL_FLOOR");
+    LabelTextX::SetNumber(textFloor, row.Floor);
+    LabelTextX::SetTextValue(textComplete, row.CompletedOn);
 }
 
 // === What a floor brings
@@ -129,6 +81,7 @@ void UIPopupTowerRankListViewModel::Fill(const Protocol::S2CTowerDulicateRanking
     const Me& me = *Me::Instance();
     Protocol::RankingItemProto own{.Ranking = reply.MyRank};
     own.SummaryInfo = Protocol::PlayerSummaryInfoProto{.Name = me.RoleName, .HeadIconId = me.HeadIconId, .CombatValue = me.CombatValue};
+    own.SummaryInfo->Level = me.Level();
     PlayerInfo = std::make_shared<UITowerListRankItemViewModel>(own, reply.MyRank);
     for (const Protocol::RankingItemProto& record : reply.Rankings) {
         if (record.SummaryInfo && record.SummaryInfo->PlayerId == me.ID) PlayerInfo->UpdateInfo(record, reply.MyRank);

@@ -11,11 +11,9 @@
 #include "session/model/PlayerSummaryInfo.h"
 #include "ui/core/UIPopupView.h"
 #include "ui/lists/RowList.h"
-#include "ui/widgets/PlayerWidgets.h"
-#include "ui/widgets/UIPlayerAvatarComponent.h"
+#include "ui/widgets/PlayerRow.h"
 
 namespace platform {
-class Image;
 class Label;
 class LocalImage;
 class ScrollView;
@@ -27,65 +25,39 @@ class RewardRow;
 
 // === Rows about players
 
-class TowerPlayerViewModel : public ViewModel, public IPlayerSummaryInfoViewModel {
-    VELMOR_CLASS(TowerPlayerViewModel);
-
-    std::string Name;  // as a label takes it
-    std::string Level;
-    int Avatar = 0;
-    Property<std::shared_ptr<PlayerSummaryInfo>> ReactivePropertyPlayerSummaryInfo;
-    Property<std::shared_ptr<PlayerSummaryInfo>>& GetPlayerSummaryInfoProperty() override {
-        return ReactivePropertyPlayerSummaryInfo;
-    }
-
-protected:
-    void SetPlayer(const Protocol::PlayerSummaryInfoProto& player, int level, bool isMe);
-};
-
 // A friend, and the floor where they stand.
-class UITowerFriendItemViewModel : public TowerPlayerViewModel {
+class UITowerFriendItemViewModel : public PlayerRowViewModel {
     VELMOR_CLASS(UITowerFriendItemViewModel);
-    UITowerFriendItemViewModel() = default;
-    explicit UITowerFriendItemViewModel(const Protocol::PlayerSummaryInfoProto& player) { SetPlayer(player, player.Level, false); }
+    explicit UITowerFriendItemViewModel(const Protocol::PlayerSummaryInfoProto& player) : PlayerRowViewModel({.Info = player}) {}
+    int TowerDuplicateId() const { return Player().TowerDuplicateId; }
 };
 
 // Who has won on a floor, as they were then.
-class UITowerRecordItemViewModel : public TowerPlayerViewModel {
+class UITowerRecordItemViewModel : public PlayerRowViewModel {
     VELMOR_CLASS(UITowerRecordItemViewModel);
-    UITowerRecordItemViewModel() = default;
     explicit UITowerRecordItemViewModel(const Protocol::CapturePlayerSuccessProto& record);
 
-    std::string CombatValue;
+    int Level = 0;
+    int CombatValue = 0;
 };
 
 // A place among the climbers.
-class UITowerListRankItemViewModel : public TowerPlayerViewModel {
+class UITowerListRankItemViewModel : public PlayerRowViewModel {
     VELMOR_CLASS(UITowerListRankItemViewModel);
-    UITowerListRankItemViewModel() = default;
     UITowerListRankItemViewModel(const Protocol::RankingItemProto& record, int myRank) { UpdateInfo(record, myRank); }
-
     void UpdateInfo(const Protocol::RankingItemProto& record, int myRank);
 
     int Rank = 0;  // 0 for who has none
     int Floor = 0;
-    std::string Force;
     std::string CompletedOn;  // "" when nobody knows
     bool IsMe = false;
 };
 
-class UITowerFriendItemView : public SampleView<UITowerFriendItemViewModel> {
+class UITowerFriendItemView : public PlayerRow<UITowerFriendItemViewModel> {
     VELMOR_CLASS(UITowerFriendItemView);
-    void Describe(Description& d) override;
-
-protected:
-    void Bind() override;
-
-private:
-    Link<UIPlayerAvatarComponent> avatarComponent;
-    Link<platform::Label> textName, textLevel;
 };
 
-class UITowerRecordItemView : public SampleView<UITowerRecordItemViewModel> {
+class UITowerRecordItemView : public PlayerRow<UITowerRecordItemViewModel> {
     VELMOR_CLASS(UITowerRecordItemView);
     void Describe(Description& d) override;
 
@@ -93,11 +65,10 @@ protected:
     void Bind() override;
 
 private:
-    Link<UIPlayerAvatarComponent> avatarComponent;
-    Link<platform::Label> textName, textLevel, textScore;
+    Link<platform::Label> textScore;
 };
 
-class UITowerListRankItemView : public SampleView<UITowerListRankItemViewModel> {
+class UITowerListRankItemView : public RankRow<UITowerListRankItemViewModel> {
     VELMOR_CLASS(UITowerListRankItemView);
     void Describe(Description& d) override;
 
@@ -105,11 +76,7 @@ protected:
     void Bind() override;
 
 private:
-    Link<UIPlayerAvatarComponent> avatarComponent;
-    Link<platform::Image> imgRanking;
-    std::vector<Colour> ranking;  // the medals of the first places
-    Link<platform::Label> textRanking, textNoRanking, textName, textLevel, textForce, labelFloor, textFloor, textComplete;
-    Link<SceneObject> objActive;
+    Link<platform::Label> labelFloor, textFloor, textComplete;
 };
 
 // === What a floor brings, and the way into its fight

@@ -109,8 +109,9 @@ void UITowerLevelItemView::Refresh() {
     const auto& friends = Model()->Friends;
     objFriend->SetActive(!friends.empty());
     if (friends.empty()) return;
-    textFriendLevel->SetText(friends.front()->Level);
-    avatarComponent->SetHead(friends.front()->Avatar);
+    const auto& first = friends.front()->Player();
+    LabelTextX::SetTextKey(textFriendLevel, "UI_LEVEL", first.Level);
+    avatarComponent->SetHead(first.HeadIconId);
 }
 
 void UITowerLevelItemView::OnEnterClick() {

@@ -1,4 +1,4 @@
-#include "features/formation/UIFormationSet.h"
+#include "features/lineup/UIFormationSet.h"
 
 #include <algorithm>
 

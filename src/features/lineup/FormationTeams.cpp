@@ -1,8 +1,8 @@
-#include "features/formation/FormationTeams.h"
+#include "features/lineup/FormationTeams.h"
 
 #include <algorithm>
 
-#include "features/formation/UIFormationSet.h"
+#include "features/lineup/UIFormationSet.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"

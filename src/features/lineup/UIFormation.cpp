@@ -1,4 +1,4 @@
-#include "features/formation/UIFormation.h"
+#include "features/lineup/UIFormation.h"
 
 #include "config/ConfigManager.h"
 #include "session/model/Me.h"

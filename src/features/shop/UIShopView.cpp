@@ -1,0 +1,132 @@
+#include "features/shop/UIShopView.h"
+
+#include <algorithm>
+
+#include "framework/util/GameObjectX.h"
+#include "platform/time/Time.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/ScrollView.h"
+#include "platform/ui/Toggle.h"
+#include "ui/core/Links.h"
+#include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/Pictures.h"
+#include "ui/widgets/UINewNotice.h"
+
+namespace VelmorGames {
+
+using Tab = UIShopSubTypeEnum;
+
+namespace {
+
+constexpr std::pair<Tab, NewNoticeType> RED_DOTS[] = {
+    {Tab::DailyDeals, NewNoticeType::ShopDaily},      {Tab::WeeklyDeals, NewNoticeType::ShopWeekly},
+    {Tab::MonthlyDeals, NewNoticeType::ShopMonthly},  {Tab::GemDeals, NewNoticeType::VipReward},
+    {Tab::HeroicTour, NewNoticeType::Activity_1011},  {Tab::MysteryTour, NewNoticeType::Activity_1012},
+};
+
+}  // namespace
+
+// --- A page
+
+void UIShopComponentBase::Describe(Description& d) {
+    d.Link("btnHelp", btnHelp, Optional).Handler("ShowHelp", &UIShopComponentBase::ShowHelp);
+}
+
+void UIShopComponentBase::Bind() {
+    SetShown(btnHelp, false);
+}
+
+void UIShopComponentBase::OneAfterAnother(std::function<void()> make) {
+    const float now = Time::Real().Seconds();
+    m_lastTime = std::max(now, m_lastTime + m_interval);
+    After(this, m_lastTime - now, std::move(make)).EndWith(Bindings());
+}
+
+// --- A tab
+
+void UIShopToggleItem::Describe(Description& d) {
+    VELMOR_LINKS(d, tglItem, lblName, icon, notice);
+    d.Field("tglItems", tglItems);
+}
+
+void UIShopToggleItem::Show(Tab type) {
+    subType = type;
+    LabelTextX::SetTextValue(lblName, UIShopController::TabName(type));
+    const auto look = std::ranges::find(tglItems, type, &Icon::typeEnum);
+    SetShown(icon, look != tglItems.end());
+    if (look != tglItems.end()) icon->SetIcon(look->iconSprite);
+    for (const auto& [tab, redDot] : RED_DOTS)
+        if (tab == type) notice->AddNoticeType(redDot);
+}
+
+// --- The screen
+
+void UIShopView::Describe(Description& d) {
+    UIScreenView::Describe(d);
+    VELMOR_LINKS(d, objViewsRoot, subMenuRoot, srSubsContent);
+    d.Template("subMenuItem", subMenuItem).Field("shopTemplates", shopTemplates);
+}
+
+void UIShopView::Bind() {
+    UIScreenView::Bind();
+    m_tabs.Clear();  // their red dots are other ones
+    m_tabs.Fill(subMenuItem.Get(), subMenuRoot.Get(), Model()->ShopSubTabCollection, [this](UIShopToggleItem& item, Tab tab) {
+        item.Show(tab);
+        item.tglItem->SetGroup(subMenuRoot->Get<platform::ToggleGroup>());
+        item.tglItem->Changed
+            .Subscribe([this, tab](bool isOn) {
+                if (isOn && Model()) Model()->ActionSubTypeProperty.Set(tab);
+            })
+            .EndWith(Bindings());
+    });
+    Model()->ActionSubTypeProperty.Subscribe([this](Tab tab) { OnSubTypeChanged(tab); }).EndWith(Bindings());
+    Model()->MoveTab2Right.Subscribe([this](bool isRight) { if (isRight) ScrollToTab(); }).EndWith(Bindings());
+    if (Model()->ActionSubTypeProperty.Value() == Tab::None && !Model()->ShopSubTabCollection.IsEmpty())
+        Model()->ActionSubTypeProperty.Set(Model()->ShopSubTabCollection[0]);
+}
+
+void UIShopView::AfterBind() {
+    UIScreenView::AfterBind();
+    Model()->ViewLoaded = true;
+}
+
+void UIShopView::Unbind() {
+    if (Model()) Model()->ViewLoaded = false;
+    m_page.Release();
+    objViewsRoot->DestroyChildren();
+    UIScreenView::Unbind();
+}
+
+void UIShopView::DoArrange() {
+    UIScreenView::DoArrange();
+    ScrollToTab();
+}
+
+void UIShopView::ScrollToTab() {
+    if (Model()->MoveTab2Right.Value()) return srSubsContent->SetHorizontalPosition(1);
+    const int place = Model()->ShopSubTabCollection.IndexOf(Model()->ActionSubTypeProperty.Value());
+    srSubsContent->SetHorizontalPosition(GameObjectX::GetScrollViewNormalizedPosition(*srSubsContent, std::max(0, place), false, 0));
+}
+
+void UIShopView::OnSubTypeChanged(Tab subType) {
+    if (subType == Tab::None) return;
+    for (UIShopToggleItem* const item : m_tabs.Views())
+        if (item->subType == subType) item->tglItem->SetSilently(true);
+    m_page.Release();  // one that is late has no place any more
+    const auto page = std::ranges::find(shopTemplates, subType, &Page::subType);
+    if (page == shopTemplates.end()) return objViewsRoot->DestroyChildren();
+    m_page = platform::Content::Load<SceneObject>(page->assetReference);
+    m_page.Then(this, [this](auto& load) { OnPageLoaded(load.Result()); });
+}
+
+// The page before stays until this one is there.
+void UIShopView::OnPageLoaded(const std::shared_ptr<SceneObject>& page) {
+    objViewsRoot->DestroyChildren();
+    if (!page) return;
+    SceneObject* const object = platform::Clone(page, objViewsRoot.Get());
+    object->SetActive(true);
+    if (UIShopComponentBase* const component = object->Get<UIShopComponentBase>()) component->ShowView();
+}
+
+}  // namespace VelmorGames
