@@ -49,7 +49,7 @@ void BeginAdvanced(Game& game) {
         {CALL_CRYSTALS, 30},
         {PROFESSION_CRYSTALS, 15},
         {602003, 40},
-        {603001, 60},
+        {602007, 6},
         {603002, 10},
         {604001, 10},
         {604002, 3},

@@ -4,6 +4,7 @@
 #include "features/cards/artifacts/RegisterArtifacts.h"
 #include "features/cards/gear/RegisterGear.h"
 #include "features/bounty/RegisterBounty.h"
+#include "features/cards/items/RegisterItems.h"
 #include "features/chapter/RegisterChapter.h"
 #include "features/draws/RegisterDraws.h"
 #include "features/idle/RegisterIdle.h"
@@ -13,9 +14,9 @@
 #include "features/modes/survival/RegisterSurvival.h"
 #include "features/modes/tower/RegisterTower.h"
 #include "features/pvp/RegisterPvp.h"
-#include "features/tasks/RegisterTasks.h"
 #include "features/social/RegisterSocial.h"
 #include "features/shop/RegisterShop.h"
+#include "features/tasks/RegisterTasks.h"
 
 namespace VelmorGames {
 
@@ -36,6 +37,7 @@ void RegisterFeatures(GameContainer& container) {
     RegisterAlbum(container);
     RegisterShop(container);
     RegisterBounty(container);
+    RegisterItems(container);
 }
 
 }  // namespace VelmorGames

@@ -4,7 +4,7 @@
 #include "features/cards/gear/UIEquipIntensify.h"
 #include "features/cards/gear/UIHeroEquipmentBack.h"
 #include "features/cards/gear/UIPopupEquipList.h"
-#include "session/requests/HeroRequests.h"
+#include "features/cards/items/ItemPopups.h"
 #include "tour/Tour.h"
 
 namespace VelmorGames {
@@ -91,6 +91,33 @@ TEST_F(Tour, Gear) {
         WaitUntilShown("UIArtifactEnhance/objSuccessView");
         shot("artifact-polished");
         GoHome();
+    });
+}
+
+TEST_F(Tour, Items) {
+    EnterVillage();
+    const auto shot = [&](const char* name) {
+        m_platform.Run(1);
+        Shot(name);
+    };
+    Try("bag", [&] {
+        m_platform.Tap("toolbox/pack");
+        WaitUntilShown("UIItemPack/tabs");
+        shot("items");
+        m_platform.Tap("UIItemPack/tglEquipment");
+        shot("items-gear");
+    });
+    for (const int item : {604001, 604004, 604011, 603002})
+        Try("item", [&] {
+            AskPopup<UIPopupItemInfosViewModel>(
+                [&](auto& popup) { popup.ModePackItem = Me::Instance()->GetItem(item); });
+            shot(Format("items-{0}", item).c_str());
+            Back();
+        });
+    Try("tickets", [&] {
+        AskPopup<UIPopupItemBuyViewModel>([](auto& popup) { popup.ItemId = 603002; });
+        shot("items-buy");
+        Back();
     });
 }
 

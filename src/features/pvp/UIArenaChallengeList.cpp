@@ -4,6 +4,7 @@
 
 #include "config/ConfigManager.h"
 #include "session/model/DailyRefresh.h"
+#include "features/cards/items/ItemPopups.h"
 #include "features/chapter/UIPopupMissionInfos.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "framework/services/LanguageManager.h"
@@ -180,7 +181,13 @@ void ArenaRivalsView::Refresh() {
     for (UIArenaChallengeItemView* const row : items.Views()) row->SetCost();
 }
 void ArenaRivalsView::OnBuyTicketClick() {
-    OpenScreen("UIPopupItemBuy");
+    const auto& challenge = ConfigManager::Global()->PvpChallenge;
+    if (!challenge) return;
+    AskPopup<UIPopupItemBuyViewModel>([&](UIPopupItemBuyViewModel& popup) { popup.ItemId = challenge->CostId; },
+                                      [this](DialogResult result, UIPopupItemBuyViewModel& popup) {
+                                          if (result == DialogResult::Yes) Model()->BuyChallengeTicket(popup.CostNum);
+                                      })
+        .EndWith(Bindings());
 }
 
 // --- Where they are shown

@@ -1,8 +1,10 @@
 #include "features/modes/maze/UIMazeController.h"
 
+#include "features/cards/items/UIItemPack.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "features/modes/maze/UIPopupMaze.h"
 #include "framework/kernel/GameDefines.h"
+#include "framework/kernel/GameKernel.h"
 #include "session/model/Me.h"
 #include "session/requests/BattleRequests.h"
 #include "session/requests/HeroRequests.h"
@@ -13,7 +15,8 @@ namespace VelmorGames {
 namespace {
 
 constexpr ReplyTip NOT_OPENED[] = {{2, "UI_MAZE_MSG_OPEN_LIMIT"}};
-constexpr ReplyTip NOT_CHOSEN[] = {{2, "UI_MAZE_MSG_BUFF_ALREADY_PASSED"}, {3, "UI_MAZE_MSG_BUFF_ALREADY_SELECTED"}};
+constexpr ReplyTip NOT_CHOSEN[] = {{2, "UI_MAZE_MSG_BUFF_ALREADY_PASSED"},
+                                   {3, "UI_MAZE_MSG_BUFF_ALREADY_SELECTED"}};
 constexpr ReplyTip NOT_CHANGED[] = {
     {2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MAZE_MSG_REFRESH_BUFF_LIMIT"}, {4, "UI_MAZE_MSG_BUFF_ALREADY_PASSED"}};
 constexpr ReplyTip NO_REWARD[] = {{2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREADY_PICKED"}};
@@ -68,7 +71,8 @@ void UIMazeController::OnFightClick() {
         [&](UIPopupMazeStageDetailsViewModel& popup) {
             popup.Level = level;
             popup.MonsterLevel = model.MonsterLevel(*level);
-            popup.RefreshCmd.Subscribe([this, level] { OnDebuffRefreshClick(level); }).EndWith(popup.Bindings());
+            popup.RefreshCmd.Subscribe([this, level] { OnDebuffRefreshClick(level); })
+                .EndWith(popup.Bindings());
         },
         [this](DialogResult result) {
             if (result == DialogResult::OK) SetMazeDuplicateBuff();
@@ -133,12 +137,13 @@ void UIMazeController::RefreshDeBuff(const UIMazeViewModel::LevelPtr& level) {
 }
 void UIMazeController::OnExchangeClick() {
     AskPopup<UIPopupMazeConfirmViewModel>(
-        [](UIPopupMazeConfirmViewModel& popup) { popup.Type = UIPopupMazeConfirmViewModel::TypeEnum::Exchange; },
+        [](UIPopupMazeConfirmViewModel& popup) {
+            popup.Type = UIPopupMazeConfirmViewModel::TypeEnum::Exchange;
+        },
         [this](DialogResult result, UIPopupMazeConfirmViewModel& popup) {
             const auto crystals = Me::Instance()->GetItem(GameDefines::RESET_CRYSTAL_ITEM_ID);
-            if (result != DialogResult::OK || !crystals) return;
-            Ask(Network::NetConsumeItemUse(crystals->LocalId, popup.ExchangeCount, 0),
-                [](const auto& reply) { ShowPopupBonus(Item::CreateAll(reply.Changes)); });
+            if (result != DialogResult::OK) return;
+            GameKernel::Container().Resolve<UIItemPackController>()->UseItem(crystals, popup.ExchangeCount);
         });
 }
 

@@ -1,0 +1,122 @@
+#include <gmock/gmock.h>
+
+#include "config/Tables.h"
+#include "features/cards/items/ItemPopups.h"
+#include "session/model/Me.h"
+#include "support/TestPlatform.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr int GOLD = 601001, CHEST = 1, FEATHER = 2, HOURGLASS = 3, BROKEN_FEATHER = 4, NOTE = 5, STILL = 6,
+              STONE = 7, COIN = 8, HIDDEN = 9;
+
+class ItemsTest : public RegistryTest {
+protected:
+    ItemsTest() {
+        using namespace Template;
+        Load<ItemTemplate>(
+            "ItemsConfig",
+            {{.Id = CHEST, .Type = 2, .ItemEffects = {{.Type = 1, .Param1 = GOLD, .Num = 500}}},
+             {.Id = FEATHER, .Type = 5, .ItemEffects = {{.Type = 4, .Param1 = 10, .Param2 = 9001, .Num = 1}}},
+             {.Id = HOURGLASS,
+              .Type = 4,
+              .ItemEffects = {{.Type = 2, .Param1 = GOLD, .Num = 120},
+                              {.Type = 2, .Param1 = 77, .Num = 1},
+                              {.Type = 2, .Param1 = 78, .Num = 1}}},
+             {.Id = BROKEN_FEATHER, .Type = 5, .ItemEffects = {{.Type = 4}}},
+             {.Id = NOTE, .Type = 2},
+             {.Id = STILL, .Type = 2, .ItemEffects = {{.Type = 2, .Param1 = GOLD, .Num = 120}}},
+             {.Id = STONE, .Type = 3, .ItemEffects = {{.Type = 5, .Num = 20}}},
+             {.Id = COIN, .Type = 1},
+             {.Id = HIDDEN, .Type = 6}});
+        Load<HangUpTemplate>(
+            "HangUpsConfig",
+            {{.ID = 510101, .ItemDraws = {{.Id = GOLD, .Num = 50, .Time = 60000}, {.Id = 78, .Num = 1}}}});
+        Load<EquipValueTemplate>(
+            "EquipValuesConfig",
+            {{.LevelId = 310651, .Class = 6, .Level = 5, .Professional = 1, .Position = 1},
+             {.LevelId = 310351, .Class = 3, .Level = 5, .Professional = 1, .Position = 1},
+             {.LevelId = 310161, .Class = 1, .Level = 6, .Professional = 1, .Position = 1}});
+        Me::Create();
+        Me::Instance()->PVE.CurrentMainChapterPassDuplicateId = 510101;
+    }
+    ~ItemsTest() override { Me::Destroy(); }
+
+    test::TestPlatform m_platform;
+};
+
+// What the label says after each tap: "+" and "-" are the buttons, "|" is the slider's middle.
+TEST_F(ItemsTest, EachTapChoosesWholeUnits) {
+    const struct {
+        const char* m_what;
+        int m_item, m_owned;
+        const char* m_taps;
+        const char* m_texts;
+        bool m_canUse;
+        float m_share;
+    } cases[] = {
+        {"all of a chest", CHEST, 3, "", "3/3 ", true, 1},
+        {"no more than there are", CHEST, 3, "+", "3/3 3/3 ", true, 1},
+        {"none", CHEST, 3, "----", "3/3 2/3 1/3 0/3 0/3 ", false, 0},
+        {"whole heroes", FEATHER, 25, "+--+", "20/25 20/25 10/25 0/25 10/25 ", true, 0.5f},
+        {"none of them", FEATHER, 25, "--", "20/25 10/25 0/25 ", false, 0},
+        {"too few pieces", FEATHER, 7, "+-",
+         "<color=#FE5F60>7</color>/10 <color=#FE5F60>7</color>/10 <color=#FE5F60>7</color>/10 ", false, 0},
+        {"a table without their number", BROKEN_FEATHER, 2, "-", "2/2 1/2 ", true, 0.5f},
+        {"the slider", FEATHER, 25, "|", "20/25 10/25 ", true, 0.5f},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        UseChoice choice(PackItem(c.m_item, c.m_owned, 1));
+        std::string texts = choice.Text() + " ";
+        for (const char tap : std::string(c.m_taps)) {
+            tap == '+' ? choice.Add(1) : tap == '-' ? choice.Sub() : choice.SetShare(0.5f);
+            texts += choice.Text() + " ";
+        }
+        EXPECT_EQ(c.m_texts, texts);
+        EXPECT_EQ(c.m_canUse, choice.CanUse());
+        EXPECT_FLOAT_EQ(c.m_share, choice.Share());
+    }
+}
+
+TEST_F(ItemsTest, TellsWhatComesOut) {
+    const auto amount = [](int item, size_t place, int count) {
+        return AmountGiven(*ConfigManager::Instance().FindItemTemplate(item), place, count, *Me::Instance());
+    };
+    EXPECT_EQ(1500, amount(CHEST, 0, 3));
+    EXPECT_EQ(12000, amount(HOURGLASS, 0, 2));
+    EXPECT_EQ(-1, amount(HOURGLASS, 1, 1));  // nothing of the kind comes in there
+    EXPECT_EQ(-1, amount(HOURGLASS, 2, 1));  // without a time
+    EXPECT_EQ(-1, amount(STILL, 0, 1));
+    Me::Instance()->PVE.CurrentMainChapterPassDuplicateId = 0;
+    EXPECT_EQ(-1, amount(HOURGLASS, 0, 1));
+}
+
+TEST_F(ItemsTest, OnlyWhatIsOwnedAndDoesSomethingIsOpened) {
+    using Type = UIPopupItemInfosView::ItemInfoType;
+    for (const auto& [item, localId, type] : {std::tuple{CHEST, 1, Type::kCombination},
+                                              {CHEST, -1, Type::kSimple},
+                                              {FEATHER, 1, Type::kCombination},
+                                              {NOTE, 1, Type::kSimple},
+                                              {STONE, 1, Type::kSimple}}) {
+        EXPECT_EQ(type, UIPopupItemInfosView::InfoTypeOf(PackItem(item, 1, localId))) << item;
+    }
+}
+
+TEST_F(ItemsTest, TheBagHoldsNoMoney) {
+    Me& me = *Me::Instance();
+    for (const int item : {HIDDEN, STONE, COIN, CHEST})
+        me.ModifyItemCount(item, 1, item, true);
+    for (const int piece : {310351, 310651, 310161})
+        me.AddEquip({.Id = piece, .Index = piece, .Number = 1});
+    std::vector<int> ids;
+    for (const auto& item : BagItems(me))
+        ids.push_back(item->Id);
+    for (const auto& piece : SpareGear(me))
+        ids.push_back(piece->Id);
+    EXPECT_THAT(ids, testing::ElementsAre(STONE, CHEST, 310161, 310651, 310351));
+}
+
+}  // namespace
+}  // namespace VelmorGames
