@@ -5,6 +5,7 @@
 #include "features/cards/gear/RegisterGear.h"
 #include "features/bounty/RegisterBounty.h"
 #include "features/cards/items/RegisterItems.h"
+#include "features/cards/retreat/RegisterRetreat.h"
 #include "features/chapter/RegisterChapter.h"
 #include "features/draws/RegisterDraws.h"
 #include "features/idle/RegisterIdle.h"
@@ -38,6 +39,7 @@ void RegisterFeatures(GameContainer& container) {
     RegisterShop(container);
     RegisterBounty(container);
     RegisterItems(container);
+    RegisterRetreat(container);
 }
 
 }  // namespace VelmorGames

@@ -121,5 +121,63 @@ TEST_F(Tour, Items) {
     });
 }
 
+TEST_F(Tour, Gate) {
+    m_server->Do([](LocalServer::Game& game) {
+        LocalServer::Changes changes;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes) {
+            if (game.RecordOf(hero).DefaultClass < 5) continue;
+            const int id = hero.m_id;
+            hero.m_quality = 9;
+            LocalServer::Hero& copy = game.AddHero(id, changes);
+            copy.m_quality = 8;
+            copy.m_level = 40;
+            for (LocalServer::Gear& piece : game.m_player.m_gear)
+                if (game.ValueOf(piece).Professional == game.RecordOf(copy).Profession &&
+                    game.ValueOf(piece).Class == 3)
+                    piece.m_heroIndex = copy.m_index;
+            break;
+        }
+    });
+    EnterVillage();
+    const auto shot = [&](const char* name) {
+        m_platform.Run(1);
+        Shot(name);
+    };
+    Try("gate", [&] {
+        OpenScreen("UIHeroRetreat");
+        WaitUntilShown("UIHeroRetreat/tabs");
+        shot("gate-reset");
+        m_platform.Tap("UIHeroRetreat/cards/card");
+        shot("gate-reset-chosen");
+        m_platform.Tap("UIHeroRetreat/btnReset");
+        shot("gate-reset-ask");
+        m_platform.Tap("UIPopupCrystalCost/btnConfirm");
+        WaitUntilShown("UIPopupReward");
+        shot("gate-reset-done");
+        Back(1.5f);
+        m_platform.Tap("UIHeroRetreat/tglRetire");
+        shot("gate-retire");
+        m_platform.Tap("UIHeroRetreat/btnFill");
+        shot("gate-retire-filled");
+        m_platform.Tap("UIHeroRetreat/btnRetire");
+        shot("gate-retire-ask");
+        m_platform.Tap("UIPopupItemsInfo/btnConfirm");
+        WaitUntilShown("UIPopupReward");
+        shot("gate-retire-done");
+        Back(1.5f);
+        m_platform.Tap("UIHeroRetreat/tglRetreat");
+        shot("gate-return");
+        m_platform.Tap("UIHeroRetreat/cards/card");
+        shot("gate-return-chosen");
+        m_platform.Tap("UIHeroRetreat/btnRetreat");
+        m_platform.Run(1);
+        m_platform.Tap("UIPopupCrystalCost/btnConfirm");
+        WaitUntilShown("UIPopupReward");
+        shot("gate-return-done");
+        Back(1.5f);
+        shot("gate-return-none");
+    });
+}
+
 }  // namespace
 }  // namespace VelmorGames

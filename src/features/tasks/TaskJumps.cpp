@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "features/cards/retreat/UIHeroRetreat.h"
 #include "features/idle/IdlePopups.h"
 #include "features/tasks/TaskJumps.h"
 #include "features/tasks/UITask.h"
@@ -29,7 +30,10 @@ constexpr Jump JUMPS[] = {
     {"UIDrawCard"},
     {"UIFriends"},
     {"UIHeroRetreat"},
-    {"UIHeroRetreatRetire", "UIHeroRetreat"},
+    {"UIHeroRetreatRetire", "UIHeroRetreat",
+     [](UIScreenViewModel& screen) {
+         dynamic_cast<UIHeroRetreatViewModel&>(screen).Type = UIHeroRetreatViewModel::ShowTypeEnum::Retire;
+     }},
     {"UIItemPack"},
     {"UIMailBox"},
     {"UIMap"},
