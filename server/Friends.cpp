@@ -54,13 +54,52 @@ void TakePoints(Game& game) {
     }
 }
 
+using Status = BorrowHeroItemProto::StatusCode;
+
+// Each friend lends one hero at a time.
 void LendHeroes(Game& game) {
-    bool isNew = false;
-    for (BorrowHeroItemProto& hero : game.m_player.m_borrowed) {
-        isNew = isNew || hero.Status == BorrowHeroItemProto::StatusCode::Applying;
-        hero.Status = BorrowHeroItemProto::StatusCode::Borrowed;
+    auto& borrowed = game.m_player.m_borrowed;
+    const bool isAsked = std::ranges::count(borrowed, Status::Applying, &BorrowHeroItemProto::Status) > 0;
+    if (!isAsked || game.m_player.m_heroAskedTime + THINKING_MS > game.Now()) return;
+    for (BorrowHeroItemProto& hero : borrowed) {
+        if (hero.Status != Status::Applying) continue;
+        const bool hasLent = std::ranges::any_of(borrowed, [&hero](const auto& other) {
+            return other.Status == Status::Borrowed && other.MasterId == hero.MasterId;
+        });
+        if (hasLent || CountBorrowed(game) >= MostBorrowed(game)) {
+            hero.Status = Status::Refused;
+            continue;
+        }
+        hero.Status = Status::Borrowed;
+        hero.HeroSummary->Level = LendingLevel(game);
+        hero.BorrowName = game.m_player.m_name;
+        hero.BorrowGender = GenderEnum(game.m_player.m_gender);
     }
-    if (isNew) game.Push(BorrowedHeroes(game));
+    game.Push(BorrowedHeroes(game));
+    std::erase_if(borrowed, [](const auto& hero) { return hero.Status == Status::Refused; });
+}
+
+// Some seconds after the player's last word.
+void AnswerChats(Game& game) {
+    std::vector<std::string> partners;
+    for (const ChatMessageItemProto& chat : game.m_player.m_chats) {
+        const std::string& id = chat.Summary->PlayerId;
+        if (chat.Messages.empty() || !chat.Messages.back().IsMe || !IsNeighbour(game, id)) continue;
+        const int64_t said = chat.Messages.back().SendTime;
+        const bool isDue = said + 1500 + said % 2000 <= game.Now();
+        if (isDue && !std::ranges::count(game.m_player.m_blocked, id)) partners.push_back(id);
+    }
+    for (const std::string& id : partners) AnswerChat(game, id);
+}
+
+// The client adds applicants to those that it knows: it forgets the hero's first.
+void TellLendRequests(Game& game, const std::vector<BorrowHeroNoticeProto>& changed) {
+    S2CBorrowHeroNoticeNtf notice;
+    for (const BorrowHeroNoticeProto& request : changed) {
+        notice.Notices.push_back({.HeroSummary = request.HeroSummary});
+        if (!request.NoticePlayers.empty()) notice.Notices.push_back(request);
+    }
+    if (!notice.Notices.empty()) game.Push(notice);
 }
 
 }  // namespace
@@ -86,8 +125,27 @@ PlayerFriendInfoProto AddFriend(Game& game, const std::string& id) {
 }
 
 bool RemoveFriend(Game& game, const std::string& id) {
+    auto& requests = game.m_player.m_lendRequests;
+    std::vector<BorrowHeroNoticeProto> changed;
+    for (BorrowHeroNoticeProto& request : requests) {
+        if (std::erase_if(request.NoticePlayers, [&id](const auto& one) { return one.PlayerId == id; }))
+            changed.push_back(request);
+    }
+    std::erase_if(requests, [](const auto& request) { return request.NoticePlayers.empty(); });
+    TellLendRequests(game, changed);
     return std::erase_if(game.m_player.m_friends.Friends,
                          [&id](const auto& one) { return IdOf(one) == id; }) > 0;
+}
+
+int32_t CountBorrowed(const Game& game) {
+    return int32_t(std::ranges::count(game.m_player.m_borrowed, Status::Borrowed, &BorrowHeroItemProto::Status));
+}
+int32_t MostBorrowed(const Game& game) {
+    const auto& rules = game.m_tables.m_global.BorrowHero;
+    return rules ? rules->Count : 3;
+}
+int32_t LendingLevel(const Game& game) {
+    return std::max(1, LinkLevel(game));
 }
 
 FriendInfoProto FriendsRecord(const Game& game) {
@@ -102,12 +160,17 @@ void LetNeighboursAct(Game& game) {
     AcceptRequests(game);
     TakePoints(game);
     LendHeroes(game);
+    AnswerChats(game);
 }
 
 void BeginFriendsDay(Game& game) {
     game.m_player.m_friends.PresentationUsedCount = 0;
     for (PlayerFriendInfoProto& one : game.m_player.m_friends.Friends)
         ++one.FriendShip;
+    FriendInfoProto news = FriendsRecord(game);
+    news.AddNotices.clear();  // the player knows of them
+    news.MyAddNotices.clear();
+    game.Push(S2CFriendsInfoNtf{.FriendInfo = std::move(news)});
 }
 
 void BeginFriendsWeek(Game& game) {
@@ -121,6 +184,8 @@ void BeginFriendsWeek(Game& game) {
         request.HeroSummary = Summary(game, *heroes[i]);
         request.NoticePlayers.push_back({.PlayerId = IdOf(player.m_friends.Friends[i]), .Time = game.Now()});
     }
+    game.Push(BorrowedHeroes(game));
+    game.Push(S2CBorrowHeroNoticeNtf{.Notices = player.m_lendRequests});
 }
 
 void KeepMessage(Game& game, const std::string& partner, ChatMessageItemProto::MessageItemProto message) {

@@ -20,10 +20,14 @@ bool IsFriend(const Game& game, const std::string& id);
 Protocol::PlayerFriendInfoProto AddFriend(Game& game, const std::string& id);
 // False when there was none.
 bool RemoveFriend(Game& game, const std::string& id);
+// Heroes that friends have lent to the player, how many he may have at once, and the level at which they come.
+int32_t CountBorrowed(const Game& game);
+int32_t MostBorrowed(const Game& game);
+int32_t LendingLevel(const Game& game);
 // With the friends as they are now.
 Protocol::FriendInfoProto FriendsRecord(const Game& game);
 
-// Neighbours accept what they are asked, and take what they are given.
+// Neighbours accept what they are asked, take what they are given, lend their heroes and write back.
 void LetNeighboursAct(Game& game);
 // Each friend gives a point a day, and asks for heroes once a week.
 void BeginFriendsDay(Game& game);

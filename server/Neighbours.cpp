@@ -34,6 +34,7 @@ constexpr Person PEOPLE[] = {
     {"Wren", GenderEnum::Other, -8, ""},
 };
 constexpr int32_t LINEUP_SIZE = 6;
+constexpr size_t SHOWN_HEROES = 5;
 
 // The last stage of the given kind that somebody of that level has won.
 int32_t StageFor(const Game& game, int32_t level, bool isTower) {
@@ -112,6 +113,7 @@ PlayerSummaryInfoProto Summary(const Game& game, const Neighbour& neighbour) {
     summary.Signature = neighbour.m_signature;
     summary.Gender = GenderEnum(neighbour.m_gender);
     summary.FormationShow = Lineup(neighbour);
+    summary.FormationShow.resize(std::min(summary.FormationShow.size(), SHOWN_HEROES));
     summary.ServerId = 1;
     summary.MainDuplicateId = neighbour.m_stage;
     summary.SerialNumber = 200000 + std::stoi(neighbour.m_id.substr(neighbour.m_id.find('-') + 1));

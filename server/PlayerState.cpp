@@ -128,8 +128,10 @@ void DescribeStored(Codec::StoredClass<PlayerState>& c) {
     c.Member("Mails", &PlayerState::m_mails);
     c.Member("Friends", &PlayerState::m_friends);
     c.Member("Blocked", &PlayerState::m_blocked);
+    c.Member("GiftCodes", &PlayerState::m_giftCodes);
     c.Member("Chats", &PlayerState::m_chats);
     c.Member("Borrowed", &PlayerState::m_borrowed);
+    c.Member("HeroAskedTime", &PlayerState::m_heroAskedTime);
     c.Member("Lent", &PlayerState::m_lent);
     c.Member("LendRequests", &PlayerState::m_lendRequests);
 }

@@ -144,9 +144,11 @@ struct PlayerState {
 
     std::vector<Protocol::MailItemProto> m_mails;
     Protocol::FriendInfoProto m_friends;
-    std::vector<std::string> m_blocked;  // players' ids
+    std::vector<std::string> m_blocked;    // players' ids
+    std::vector<std::string> m_giftCodes;  // used ones
     std::vector<Protocol::ChatMessageItemProto> m_chats;
     std::vector<Protocol::BorrowHeroItemProto> m_borrowed;
+    int64_t m_heroAskedTime = 0;  // when the player asked for the last one of them
     std::vector<Protocol::LendHeroItemProto> m_lent;
     std::vector<Protocol::BorrowHeroNoticeProto> m_lendRequests;
 };

@@ -257,8 +257,17 @@ S2CBorrowHerosNtf BorrowedHeroes(const Game& game) {
         .Info = BorrowInfoProto{.MainUsedCount = game.DeedsThisWeek(Deed::BorrowedForStage),
                                 .ResourceUsedCount = game.DeedsThisWeek(Deed::BorrowedForSupplies),
                                 .BeginTime = week + game.DeedsThisWeek(Deed::BorrowedReturned)}};
-    for (const BorrowHeroItemProto& hero : game.m_player.m_borrowed)
+    for (const BorrowHeroItemProto& hero : game.m_player.m_borrowed) {
         notice.Heros.push_back({.Hero = hero, .Skills = SkillRecords(game, HeroOf(*hero.HeroSummary))});
+        // What heroes of that level wear.
+        const auto* const level = game.m_tables.m_heroLevels.Find(hero.HeroSummary->Level);
+        const auto* const record = game.m_tables.m_heroes.Find(hero.HeroSummary->HeroId);
+        if (hero.Status != BorrowHeroItemProto::StatusCode::Borrowed || !record || !level || !level->Equipment) continue;
+        for (int32_t slot = 1; slot <= GEAR_SLOTS; ++slot) {
+            const int32_t id = GearId(record->Profession, level->Equipment->ClassId, level->Equipment->Star, slot);
+            if (game.m_tables.m_gear.Find(id)) notice.Heros.back().Equips.push_back(id);
+        }
+    }
     return notice;
 }
 
@@ -298,6 +307,9 @@ void SendEntryNotices(const Game& game, bool isAgain,
     tell(S2CFormationInfosAck{.Infos = player.m_formations});
     tell(BorrowedHeroes(game));
     if (!isAgain) tell(S2CBorrowHeroNoticeNtf{.Notices = player.m_lendRequests});
+    S2CChatNtf unread;
+    std::ranges::copy_if(player.m_chats, std::back_inserter(unread.Messages), &ChatMessageItemProto::HasNew);
+    if (!unread.Messages.empty()) tell(unread);
     S2CTimeLimitPackageNtf offers;
     std::ranges::copy_if(player.m_offers, std::back_inserter(offers.Items),
                          [&game](const auto& offer) { return offer.EndTime > game.Now(); });

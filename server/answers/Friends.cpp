@@ -101,39 +101,45 @@ S2CFrinedRemoveAck Remove(Game& game, const C2SFrinedRemoveReq& request) {
 
 // --- Friendship points: one for each friend a day, and one from each
 
-S2CGiveFriendShipPointAck GivePoint(Game& game, const C2SGiveFriendShipPointReq& request) {
-    using Code = S2CGiveFriendShipPointAck::ResultCode;
-    FriendInfoProto& friends = game.m_player.m_friends;
-    PlayerFriendInfoProto* const one = FindFriend(game, request.FriendId);
-    if (!one) return {.Code = Code::Error, .PresentationUsedCount = friends.PresentationUsedCount};
-    if (one->LastSendTime >= game.NextRefresh() - DAY_MS) {
-        return {.Code = Code::Already,
-                .PresentationUsedCount = friends.PresentationUsedCount,
-                .GiveTime = one->LastSendTime};
-    }
-    one->LastSendTime = game.Now();
-    one->FriendPicked = false;
-    ++friends.PresentationUsedCount;
+// False when that friend has got one today.
+bool GivePoint(Game& game, PlayerFriendInfoProto& one) {
+    if (one.LastSendTime >= game.NextRefresh() - DAY_MS) return false;
+    one.LastSendTime = game.Now();
+    one.FriendPicked = false;
+    ++game.m_player.m_friends.PresentationUsedCount;
     game.CountDeed(Deed::FriendshipGiven);
-    return {.Code = Code::Success,
-            .PresentationUsedCount = friends.PresentationUsedCount,
-            .GiveTime = one->LastSendTime};
+    return true;
 }
 
+S2CGiveFriendShipPointAck GivePoint(Game& game, const C2SGiveFriendShipPointReq& request) {
+    using Code = S2CGiveFriendShipPointAck::ResultCode;
+    PlayerFriendInfoProto* const one = FindFriend(game, request.FriendId);
+    const Code code = !one ? Code::Error : GivePoint(game, *one) ? Code::Success : Code::Already;
+    return {.Code = code,
+            .PresentationUsedCount = game.m_player.m_friends.PresentationUsedCount,
+            .GiveTime = one ? one->LastSendTime : 0};
+}
+
+// A quick one gives, too: to each friend who may get one, as the client sees it.
 S2CRecevieFriendShipPointAck TakePoints(Game& game, const C2SRecevieFriendShipPointReq& request) {
     FriendInfoProto& friends = game.m_player.m_friends;
-    S2CRecevieFriendShipPointAck reply{.PresentationUsedCount = friends.PresentationUsedCount,
-                                       .GiveTime = game.Now()};
+    S2CRecevieFriendShipPointAck reply{.GiveTime = game.Now()};
     int32_t points = 0;
     for (PlayerFriendInfoProto& one : friends.Friends) {
-        if (one.FriendShip <= 0 || (!request.IsQuick && IdOf(one) != request.FriendId)) continue;
-        points += one.FriendShip;
-        one.FriendShip = 0;
-        one.LastReceiveTime = game.Now();
+        if (!request.IsQuick && IdOf(one) != request.FriendId) continue;
+        const bool isGiven = request.IsQuick && one.FriendPicked && GivePoint(game, one);
+        if (one.FriendShip > 0) {
+            points += one.FriendShip;
+            one.FriendShip = 0;
+            one.LastReceiveTime = game.Now();
+        } else if (!isGiven) {
+            continue;
+        }
         reply.FriendChanges.push_back(one);
+        reply.Code = S2CRecevieFriendShipPointAck::ResultCode::Success;
     }
-    if (points > 0) reply.Code = S2CRecevieFriendShipPointAck::ResultCode::Success;
     game.GiveItem(FRIENDSHIP, points, reply.Changes);
+    reply.PresentationUsedCount = friends.PresentationUsedCount;
     reply.TotalFriendShip = int32_t(game.Count(FRIENDSHIP));
     return reply;
 }
@@ -232,11 +238,10 @@ S2CSetBlackPlayerAck Block(Game& game, const C2SSetBlackPlayerReq& request) {
 
 S2CChatAck Say(Game& game, const C2SChatReq& request) {
     using Code = S2CChatAck::ResultCode;
-    if (request.PlayerId.empty() && RunCommand(game, request.Message)) return {.Code = Code::GM, .Time = game.Now()};
+    if (RunCommand(game, request.Message)) return {.Code = Code::GM, .Time = game.Now()};
     if (!IsNeighbour(game, request.PlayerId) || request.Message.empty()) return {.Code = Code::NoExists};
     if (IsBlocked(game, request.PlayerId)) return {.Code = Code::InBlack};
     KeepMessage(game, request.PlayerId, {.IsMe = true, .Content = request.Message, .SendTime = game.Now()});
-    game.After(1500 + game.Random(2000), [&game, id = request.PlayerId] { AnswerChat(game, id); });
     return {.Code = Code::Success, .Time = game.Now()};
 }
 

@@ -28,7 +28,7 @@ bool IsFrom(const BorrowHeroItemProto& hero, const std::string& master, int32_t 
 
 S2CGetBorrowHeroListAck TellOffered(Game& game, const C2SGetBorrowHeroListReq&) {
     S2CGetBorrowHeroListAck reply{
-        .MindLinkLevel = LinkLevel(game),
+        .MindLinkLevel = LendingLevel(game),
         .OverFriendShip = game.m_player.m_week.m_counts[int32_t(Deed::PointsForLending)]};
     for (const PlayerFriendInfoProto& one : game.m_player.m_friends.Friends) {
         for (const HeroSummaryInfoProto& hero : OfferedBy(game, IdOf(one))) {
@@ -57,7 +57,13 @@ S2CBorrowHeroAck Borrow(Game& game, const C2SBorrowHeroReq& request) {
     auto& borrowed = game.m_player.m_borrowed;
     if (!request.IsLend) {
         const auto isMeant = [&](const auto& hero) { return IsFrom(hero, request.PlayerId, request.HeroId); };
-        return {.Code = Return(game, isMeant) ? Code::Success : Code::NotFind};
+        const auto asked = std::ranges::find_if(borrowed, isMeant);
+        if (asked == borrowed.end()) return {.Code = Code::NotFind};
+        if (asked->Status != BorrowHeroItemProto::StatusCode::Applying) {
+            return {.Code = Return(game, isMeant) ? Code::Success : Code::NotFind};
+        }
+        borrowed.erase(asked);
+        return {.Code = Code::Success};
     }
     if (!IsFriend(game, request.PlayerId)) return {.Code = Code::NotFind};
     const std::vector<HeroSummaryInfoProto> offered = OfferedBy(game, request.PlayerId);
@@ -65,14 +71,13 @@ S2CBorrowHeroAck Borrow(Game& game, const C2SBorrowHeroReq& request) {
     if (hero == offered.end()) return {.Code = Code::NotFind};
     for (const BorrowHeroItemProto& other : borrowed)
         if (other.HeroSummary->HeroId == request.HeroId) return {.Code = Code::IsBorrowOther};
-    const auto& rules = game.m_tables.m_global.BorrowHero;
-    if (int32_t(borrowed.size()) >= (rules ? rules->Count : 3)) return {.Code = Code::Limit};
+    if (CountBorrowed(game) >= MostBorrowed(game)) return {.Code = Code::Limit};
     borrowed.push_back({.HeroSummary = *hero,
                         .MasterId = request.PlayerId,
                         .Status = BorrowHeroItemProto::StatusCode::Applying,
-                        .BorrowName = game.m_player.m_name,
-                        .BorrowGender = GenderEnum(game.m_player.m_gender),
+                        .BorrowName = "",
                         .ApplyCount = 1});
+    game.m_player.m_heroAskedTime = game.Now();
     return {.Code = Code::Success};
 }
 
@@ -103,17 +108,21 @@ S2CBorrowHeroApplyAck AnswerRequests(Game& game, const C2SBorrowHeroApplyReq& re
         earned += points;
         game.GiveItem(FRIENDSHIP, points, reply.Changes);
     };
-    std::erase_if(player.m_lendRequests, [&](const BorrowHeroNoticeProto& notice) {
-        for (const auto& asker : notice.NoticePlayers) {
-            const auto isMeant = [&](const auto& item) {
-                return item.HeroId == notice.HeroSummary->HeroId && item.PlayerId == asker.PlayerId;
-            };
-            const auto item = std::ranges::find_if(request.Items, isMeant);
+    // Whoever is refused goes alone; a hero who is lent has no more applicants.
+    std::erase_if(player.m_lendRequests, [&](BorrowHeroNoticeProto& notice) {
+        const std::vector<BorrowHeroNoticeProto::BorrowHeroNoticeItem> askers = notice.NoticePlayers;
+        for (const auto& asker : askers) {
+            const auto item = std::ranges::find_if(request.Items, [&](const auto& one) {
+                return one.HeroId == notice.HeroSummary->HeroId && one.PlayerId == asker.PlayerId;
+            });
             if (!request.AllAgree && item == request.Items.end()) continue;
-            if (request.AllAgree || item->IsAgree) lend(*notice.HeroSummary, asker.PlayerId);
-            return true;
+            if (request.AllAgree || item->IsAgree) {
+                lend(*notice.HeroSummary, asker.PlayerId);
+                return true;
+            }
+            std::erase_if(notice.NoticePlayers, [&](const auto& one) { return one.PlayerId == asker.PlayerId; });
         }
-        return false;
+        return notice.NoticePlayers.empty();
     });
     return reply;
 }

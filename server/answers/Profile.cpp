@@ -7,6 +7,7 @@
 #include "protocol/formation.h"
 #include "protocol/shop.h"
 #include "server/Answers.h"
+#include "server/Mail.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"
 
@@ -15,6 +16,8 @@ namespace VelmorGames::LocalServer {
 using namespace Protocol;
 
 namespace {
+
+const std::string GIFT_CODE = "LANTERN";  // works once
 
 // --- What others see of the player
 
@@ -86,8 +89,15 @@ S2CBindFacebookAck BindOtherAccount(Game&, const C2SBindFacebookReq&) {
     return {.Code = S2CBindFacebookAck::ResultCode::Error};
 }
 
-S2CApplyCouponAck ApplyCoupon(Game&, const C2SApplyCouponReq&) {
-    return {.Code = S2CApplyCouponAck::ResultCode::CouponNotExists};
+S2CApplyCouponAck ApplyCoupon(Game& game, const C2SApplyCouponReq& request) {
+    using Code = S2CApplyCouponAck::ResultCode;
+    if (request.Coupon != GIFT_CODE) return {.Code = Code::CouponNotExists};
+    std::vector<std::string>& used = game.m_player.m_giftCodes;
+    if (std::ranges::count(used, GIFT_CODE)) return {.Code = Code::CouponCanNotApply};
+    used.push_back(GIFT_CODE);
+    SendMail(game, MailItemProto::TypeEnum::SystemAward, "A gift", "Somebody has left this at the gate for you.",
+             {{.Type = ItemType::Item, .Id = GEMS, .Count = 100}});
+    return {.Code = Code::Success};
 }
 
 S2CRegisterDeviceTokenAck RegisterDevice(Game&, const C2SRegisterDeviceTokenReq&) {

@@ -540,6 +540,7 @@ TEST_F(Answers, BorrowedHeroesFightAndGoBack) {
     ASSERT_FALSE(offered.empty());
     const int32_t hero = offered.front().HeroSummary->HeroId;
     Ask<S2CBorrowHeroAck>(C2SBorrowHeroReq{.PlayerId = offered.front().MasterId, .HeroId = hero, .IsLend = true});
+    m_now += 5000;  // the friend agrees
     C2SDuplicateBattleBeginReq begin{.DuplicateId = NEXT_STAGE, .HeroIndexs = {m_player.m_heroes.front().m_index}};
     begin.BorrowHeroIndex = -10;
     const auto battle = Ask<S2CDuplicateBattleBeginAck>(begin);
@@ -553,6 +554,79 @@ TEST_F(Answers, BorrowedHeroesFightAndGoBack) {
 
     Ask<S2CGiveBackBorrowHeroAck>(C2SGiveBackBorrowHeroReq{.HeroId = hero});
     EXPECT_NE(told.Info->BeginTime, BorrowedHeroes(m_game).Info->BeginTime) << "the client forgets its list";
+}
+
+TEST_F(Answers, FriendsThinkBeforeTheyLend) {
+    using Code = S2CBorrowHeroAck::ResultCode;
+    const auto offered = [this] { return Ask<S2CGetBorrowHeroListAck>(C2SGetBorrowHeroListReq()); };
+    const auto ask = [this](const BorrowHeroItemProto& hero, bool isWanted = true) {
+        return Ask<S2CBorrowHeroAck>(
+                   C2SBorrowHeroReq{.PlayerId = hero.MasterId, .HeroId = hero.HeroSummary->HeroId, .IsLend = isWanted})
+            .Code;
+    };
+    const auto heroes = offered().Heros;  // two of each friend
+    ASSERT_EQ(Code::Success, ask(heroes[0]));
+    EXPECT_EQ("", offered().Heros[0].BorrowName) << "he is at home yet";
+    EXPECT_EQ(Code::Success, ask(heroes[0], false));
+    EXPECT_EQ(Code::NotFind, ask(heroes[0], false)) << "taken back already";
+    ASSERT_EQ(Code::Success, ask(heroes[0]));
+    ASSERT_EQ(Code::Success, ask(heroes[1]));
+    m_now += 5000;
+    const auto after = offered();
+    EXPECT_EQ(m_player.m_name, after.Heros[0].BorrowName);
+    EXPECT_EQ("", after.Heros[1].BorrowName) << "one of each friend";
+    ASSERT_EQ(1u, m_player.m_borrowed.size());
+    EXPECT_EQ(after.MindLinkLevel, m_player.m_borrowed[0].HeroSummary->Level);
+}
+
+TEST_F(Answers, OwnHeroesGoToWhomThePlayerChooses) {
+    auto& requests = m_player.m_lendRequests;
+    ASSERT_LE(2u, requests.size());
+    const int32_t first = requests[0].HeroSummary->HeroId, second = requests[1].HeroSummary->HeroId;
+    const std::string one = m_player.m_friends.Friends[0].FriendSummaryInfo->PlayerId;
+    const std::string other = m_player.m_friends.Friends[1].FriendSummaryInfo->PlayerId;
+    requests[0].NoticePlayers = requests[1].NoticePlayers = {{.PlayerId = one}, {.PlayerId = other}};
+    const auto answer = [&](const std::string& who, int32_t hero, bool isAgreed) {
+        C2SBorrowHeroApplyReq request;
+        request.Items = {{.PlayerId = who, .HeroId = hero, .IsAgree = isAgreed}};
+        Ask<S2CBorrowHeroApplyAck>(request);
+    };
+    answer(one, first, false);
+    ASSERT_EQ(1u, requests[0].NoticePlayers.size());
+    EXPECT_EQ(other, requests[0].NoticePlayers[0].PlayerId);
+    answer(other, first, true);
+    EXPECT_EQ(second, requests[0].HeroSummary->HeroId) << "nobody else gets the first one";
+    Ask<S2CFrinedRemoveAck>(C2SFrinedRemoveReq{.FriendId = one});
+    EXPECT_EQ(1u, requests[0].NoticePlayers.size()) << "who is no friend any more doesn't ask";
+    EXPECT_EQ("S2CBorrowHeroNoticeNtf", m_pushed.back());
+}
+
+TEST_F(Answers, PointsGoToAndFroOnceADay) {
+    auto& friends = m_player.m_friends.Friends;
+    const auto exchange = [this] {
+        return Ask<S2CRecevieFriendShipPointAck>(C2SRecevieFriendShipPointReq{.IsQuick = true});
+    };
+    const auto first = exchange();
+    EXPECT_EQ(friends.size(), first.FriendChanges.size());
+    EXPECT_EQ(int32_t(friends.size()), first.PresentationUsedCount);
+    EXPECT_EQ(S2CRecevieFriendShipPointAck::ResultCode::Error, exchange().Code);
+    m_now += 24 * HOUR_MS;
+    m_pushed.clear();
+    m_game.Tick();
+    EXPECT_EQ(1, std::ranges::count(m_pushed, "S2CFriendsInfoNtf"));
+    friends[0].LastSendTime = m_now;
+    friends[0].FriendShip = 0;
+    EXPECT_EQ(friends.size() - 1, exchange().FriendChanges.size());
+}
+
+TEST_F(Answers, AGiftCodeWorksOnce) {
+    using Code = S2CApplyCouponAck::ResultCode;
+    const auto apply = [this](const char* code) { return Ask<S2CApplyCouponAck>(C2SApplyCouponReq{.Coupon = code}).Code; };
+    const size_t mails = m_player.m_mails.size();
+    EXPECT_EQ(Code::CouponNotExists, apply("lamp"));
+    EXPECT_EQ(Code::Success, apply("LANTERN"));
+    EXPECT_EQ(Code::CouponCanNotApply, apply("LANTERN"));
+    EXPECT_EQ(mails + 1, m_player.m_mails.size());
 }
 
 TEST_F(Answers, IdleRewardsGrowForSomeHours) {

@@ -165,6 +165,23 @@ TEST_F(RequestEffects, FriendsAndBorrowedHeroesFollowTheAnswers) {
     Succeed(apply, {.Changes = {{.Type = ItemType::Item, .Id = 601006, .Count = 20},
                                 {.Type = ItemType::Item, .Id = 602002, .Count = 5}}});
     EXPECT_EQ(20, m_me.BorrowHerosInfo.OverFriendShip);
+
+    // Who is refused goes alone; with the last one, or when the hero is lent, its notice goes.
+    const auto answer = [&](const char* who, int heroId, bool isAgreed) {
+        NetBorrowHeroApplyReq request(false);
+        request.AddItem(who, heroId, isAgreed);
+        Succeed(request);
+        return m_me.BorrowHerosInfo.Notices.size();
+    };
+    for (const int heroId : {101, 102}) {
+        BorrowHeroNoticeProto& notice = m_me.BorrowHerosInfo.Notices.emplace_back();
+        notice.HeroSummary = HeroSummaryInfoProto{.HeroId = heroId};
+        notice.NoticePlayers = {{.PlayerId = "ada"}, {.PlayerId = "bob"}};
+    }
+    EXPECT_EQ(2u, answer("ada", 101, false));
+    EXPECT_EQ("bob", m_me.BorrowHerosInfo.Notices[0].NoticePlayers.at(0).PlayerId);
+    EXPECT_EQ(1u, answer("bob", 101, false));
+    EXPECT_EQ(0u, answer("bob", 102, true));
 }
 
 }  // namespace

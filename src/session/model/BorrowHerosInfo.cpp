@@ -106,6 +106,8 @@ void BorrowHerosInfo::RemoveNotice4Player(std::string_view playerId) {
             std::ranges::find_if(players, [=](const auto& player) { return player.PlayerId == playerId; });
         if (it != players.end()) players.erase(it);
     }
+    std::erase_if(Notices, [](const auto& notice) { return notice.NoticePlayers.empty(); });
+    RedDots::Current().SetNewNotice(NewNoticeType::BorrowNotice, static_cast<int>(Notices.size()));
 }
 
 void BorrowHerosInfo::AddApplyNotice(const Protocol::BorrowHeroItemProto& item) {

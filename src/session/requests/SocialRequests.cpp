@@ -1,11 +1,26 @@
 #include "session/requests/SocialRequests.h"
 
+#include <algorithm>
+
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/TimerUtil.h"
 #include "session/interfaces/RedDots.h"
 #include "session/model/Me.h"
 
 namespace VelmorGames::Network {
+namespace {
+
+// Takes the refused one away: the others still wait for that hero.
+bool HasOtherApplicants(BorrowHerosInfo& borrowed, const C2SBorrowHeroApplyReq::BorrowHeroApplyItem& refused) {
+    const auto notice = std::ranges::find_if(borrowed.Notices, [&refused](const auto& one) {
+        return one.HeroSummary && one.HeroSummary->HeroId == refused.HeroId;
+    });
+    if (notice == borrowed.Notices.end()) return false;
+    std::erase_if(notice->NoticePlayers, [&refused](const auto& one) { return one.PlayerId == refused.PlayerId; });
+    return !notice->NoticePlayers.empty();
+}
+
+}  // namespace
 
 void NetFriendAdd::OnSuccess(const Reply&) {
     Me::Instance()->FriendsInfo.UpdateNotice(
@@ -102,7 +117,7 @@ void NetBorrowHeroApplyReq::OnSuccess(const Reply& reply) {
         return;
     }
     for (const auto& answer : m_request.Items) {
-        borrowed.RemoveNotice(answer.HeroId);
+        if (answer.IsAgree || !HasOtherApplicants(borrowed, answer)) borrowed.RemoveNotice(answer.HeroId);
         if (reply.TargetIsFull) borrowed.RemoveNotice4Player(answer.PlayerId);
     }
 }
