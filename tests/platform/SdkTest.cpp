@@ -1,5 +1,11 @@
 #include "platform/sdk/SdkBridge.h"
 
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
 #include "Outside.h"
 #include "platform/data/JsonValue.h"
 #include "platform/object/Scenes.h"
@@ -76,6 +82,21 @@ TEST_F(DesktopSdkTest, PlaysAShop) {
     EXPECT_EQ(m_answers.back(), (std::pair<std::string, std::string>{"didPaymentSuccess", "gems60"}));
     EXPECT_THROW(m_desktop->Call("paymentWithParameters", {}), SdkError);
     EXPECT_THROW(m_desktop->Call("noSuchMethod", {}), SdkError);
+}
+
+TEST_F(DesktopSdkTest, KeepsASharedPictureForItsUser) {
+    const std::string folder = testing::TempDir() + "/pictures-" + std::to_string(getpid());
+    setenv("XDG_PICTURES_DIR", folder.c_str(), 1);
+    m_desktop->Call("shareTo", {"/9j/AAEC", "friends"});
+    EXPECT_EQ(m_answers.back(), (std::pair<std::string, std::string>{"onWxShareByUrlResult", "0"}));
+    std::string kept;
+    for (const auto& file : std::filesystem::directory_iterator(folder)) std::getline(std::ifstream(file.path()), kept);
+    EXPECT_EQ(kept, std::string("\xFF\xD8\xFF\x00\x01\x02", 6));
+    std::filesystem::remove_all(folder);
+
+    m_desktop->Call("shareTo", {"no picture!", "friends"});
+    EXPECT_EQ(m_answers.back().second, "1");
+    unsetenv("XDG_PICTURES_DIR");
 }
 
 TEST_F(DesktopSdkTest, LeadsBackToEarlierGuests) {

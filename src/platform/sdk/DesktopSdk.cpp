@@ -1,5 +1,8 @@
 #include <charconv>
 #include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <functional>
 #include <map>
 
@@ -24,6 +27,53 @@ std::string TextOf(const SdkArguments& arguments, size_t index) {
         index < arguments.size() ? std::get_if<std::string>(&arguments[index]) : nullptr;
     if (!text) throw SdkError("argument " + std::to_string(index) + " is missing or no text");
     return *text;
+}
+
+// "" for anything else than Base64.
+std::string FromBase64(std::string_view text) {
+    constexpr std::string_view DIGITS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    std::string bytes;
+    uint32_t bits = 0;
+    int count = 0;
+    for (const char c : text.substr(0, text.find('='))) {
+        const size_t digit = DIGITS.find(c);
+        if (digit == std::string_view::npos) return "";
+        bits = bits << 6 | static_cast<uint32_t>(digit);
+        if ((count += 6) < 8) continue;
+        count -= 8;
+        bytes += static_cast<char>(bits >> count);
+    }
+    return bytes;
+}
+
+// As the desktop names it: XDG_PICTURES_DIR="$HOME/Pictures".
+std::filesystem::path PicturesFolder() {
+    const auto variable = [](const char* name) {
+        const char* const value = std::getenv(name);
+        return std::string(value ? value : "");
+    };
+    const std::string home = variable("HOME"), settings = variable("XDG_CONFIG_HOME");
+    std::string folder = variable("XDG_PICTURES_DIR");
+    std::ifstream names((settings.empty() ? home + "/.config" : settings) + "/user-dirs.dirs");
+    constexpr std::string_view KEY = "XDG_PICTURES_DIR=\"", HOME = "$HOME";
+    for (std::string line; folder.empty() && std::getline(names, line);) {
+        if (line.starts_with(KEY)) folder = line.substr(KEY.size(), line.rfind('"') - KEY.size());
+    }
+    if (folder.starts_with(HOME)) folder = home + folder.substr(HOME.size());
+    return folder.empty() ? home + "/Pictures" : folder;
+}
+
+bool SavePicture(const std::string& jpeg) {
+    if (jpeg.empty()) return false;
+    const DateTime now = Application::LocalTime();
+    char name[64];
+    std::snprintf(name, sizeof name, "Wickhold %04d-%02d-%02d %02d-%02d-%02d.jpg", now.m_year, now.m_month, now.m_day,
+                  now.m_hour, now.m_minute, now.m_second);
+    std::error_code failure;
+    std::filesystem::create_directories(PicturesFolder(), failure);
+    std::ofstream file(PicturesFolder() / name, std::ios::binary);
+    file << jpeg;
+    return static_cast<bool>(file.flush());
 }
 
 // Guest accounts that need no password, and a shop in which every purchase succeeds. Outside
@@ -83,7 +133,10 @@ public:
         };
         m_methods["bindRealName"] = accept;
         m_methods["authRealName"] = [this](Arguments) { return Answer("OnAuthRealNameCallback", "0"); };
-        m_methods["shareTo"] = [this](Arguments) { return Answer("onWxShareByUrlResult", "0"); };
+        // There is nobody to share with: the picture is kept where the user finds it.
+        m_methods["shareTo"] = [this](Arguments arguments) {
+            return Answer("onWxShareByUrlResult", SavePicture(FromBase64(TextOf(arguments, 0))) ? "0" : "1");
+        };
         for (const char* const report : {"onSetServerId", "createRolePush", "rolePush",
                                          "levelup", "uploadLog", "uploadCustomLog"}) {
             m_methods[report] = accept;
