@@ -1,6 +1,7 @@
 #include "app/lobby/RegisterLobby.h"
 
 #include "app/lobby/ConnectionWatch.h"
+#include "app/lobby/EventBox.h"
 #include "app/lobby/GainCounter.h"
 #include "app/lobby/Lobby.h"
 #include "app/lobby/SideBox.h"
@@ -23,6 +24,7 @@ void RegisterLobby() {
     RegisterComponent<LobbyPlayerLoader>();
     RegisterComponent<ConnectionWatch>();
     RegisterComponent<SideBox>();
+    RegisterComponent<EventBox>();
     RegisterComponent<GainCounter>();
     RegisterComponent<IdleChest>();
     RegisterComponent<NoticeHint>();

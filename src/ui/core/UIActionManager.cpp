@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "session/interfaces/SceneFlow.h"
 #include "ui/core/GainScreens.h"
 #include "ui/core/UIViewManager.h"
 
@@ -43,9 +44,15 @@ void UIActionManager::TryReset() {
 
 void UIActionManager::PopAction() {
     if (m_activeAction) return;
-    if (m_actionList.empty()) return FinishAction.Raise();
-    const auto next = std::find_if(m_actionList.begin(), m_actionList.end(),
-                                   [](const ActionPointer& action) { return !action->IsImmediatelyExecute; });
+    // Offers wait for the lobby: over a battle's result nobody could buy them.
+    const bool isInLobby = SceneFlow::Current().IsLobbyActive();
+    const auto isWaiting = [isInLobby](const ActionPointer& action) {
+        return !isInLobby && action->actType == ActionType::OPEN_TIMELIMIT_PACKAGE_VIEW;
+    };
+    if (std::all_of(m_actionList.begin(), m_actionList.end(), isWaiting)) return FinishAction.Raise();
+    const auto next = std::find_if(m_actionList.begin(), m_actionList.end(), [&](const ActionPointer& action) {
+        return !action->IsImmediatelyExecute && !isWaiting(action);
+    });
     if (next == m_actionList.end()) return;
     m_activeAction = *next;
     m_actionList.erase(next);
@@ -150,6 +157,12 @@ void UIActionManager::PushRewardList(const std::vector<std::shared_ptr<Item>>& l
 }
 
 void UIActionManager::PushTimeLimitPackage(int64_t endTime) {
+    // The server tells of an offer again after each reconnection.
+    const auto isSame = [endTime](const ActionPointer& action) {
+        const auto* const offer = dynamic_cast<const ParamTimeLimitPackage*>(action.get());
+        return offer && offer->endTime == endTime;
+    };
+    if (isSame(m_activeAction) || std::any_of(m_actionList.begin(), m_actionList.end(), isSame)) return;
     m_actionList.push_back(std::make_shared<ParamTimeLimitPackage>(endTime));
 }
 
