@@ -53,6 +53,13 @@ int64_t MonthOf(int64_t localMs) {
     return date.tm_year * int64_t(12) + date.tm_mon;
 }
 
+// With each day it is the next pair's turn.
+void ChangeCalledProfessions(Game& game, int64_t days) {
+    constexpr int64_t PAIRS = 3;
+    int32_t& pair = game.m_player.m_callProfession;
+    pair = int32_t((pair - 1 + std::max<int64_t>(days, 0)) % PAIRS) + 1;
+}
+
 // Whether it is a new one.
 bool Begin(Period& period, int64_t number) {
     if (period.m_number == number) return false;
@@ -101,8 +108,9 @@ int64_t Game::DayNumber(const std::string& begin) const {
 
 void Game::Tick(bool isHeard) {
     const int64_t local = Now() + ZoneOffset(Now());
-    const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime);
+    const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime), lastDay = m_player.m_day.m_number;
     if (Begin(m_player.m_day, day)) {
+        if (lastDay) ChangeCalledProfessions(*this, day - lastDay);
         BeginFriendsDay(*this);
         BeginBountyDay(*this);
         RemoveOldMails(*this);

@@ -69,4 +69,80 @@ TEST_F(Tour, Gains) {
     });
 }
 
+TEST_F(Tour, Calls) {
+    m_server->Do([](LocalServer::Game& game) {
+        for (const int item : {602004, 602006, 601006, 606001})
+            game.m_player.m_items[item] = 100;
+        game.m_player.m_callStage = 2;
+        game.m_player.m_callNumber = 21;
+    });
+    EnterVillage();
+    m_platform.Tap("Signs/lamp");
+    WaitUntilShown("UIDrawCard/btnTen");
+    m_platform.Run(1);
+    Shot("calls");
+    Try("reveal", [&] {
+        m_platform.Tap("UIDrawCard/btnTen");
+        for (int i = 1; i <= 14; ++i) {
+            m_platform.Run(0.4f);
+            char name[40];
+            std::snprintf(name, sizeof name, "reveal-%03.1fs", double(i) * 0.4);
+            Shot(name);
+        }
+        WaitUntilShown("UICardDrawShow/btnSummon");
+        m_platform.Run(1);
+        Shot("reveal-end");
+        m_platform.Tap("UICardDrawShow/row2/btnClick");
+        m_platform.Run(1.2f);
+        Shot("reveal-hero");
+        Back(1);
+        Shot("reveal-again");
+        Back(1);
+        Shot("calls-gains");
+    });
+    GoHome();
+    m_platform.Tap("Signs/lamp");
+    WaitUntilShown("UIDrawCard/btnTen");
+    Try("one", [&] {
+        m_platform.Tap("UIDrawCard/btnOne");
+        m_platform.Run(5);
+        Shot("reveal-one");
+        Back(1);
+    });
+    for (const char* const tab : {"tabProfession", "tabFriends"})
+        Try("tab", [&] {
+            m_platform.Tap(std::string("UIDrawCard/") + tab);
+            m_platform.Run(1);
+            Shot(std::string("calls-") + tab);
+        });
+    Try("popups", [&] {
+        m_platform.Tap("UIDrawCard/btnInfo");
+        m_platform.Run(0.6f);
+        Shot("calls-odds");
+        m_platform.Press("UIDrawCard/normalHelpView", "OnHideClick");
+        m_platform.Tap("UIDrawCard/tabProfession");
+        m_platform.Run(1);
+        m_platform.Tap("UIDrawCard/btnInfo");
+        m_platform.Run(0.6f);
+        Shot("calls-odds-professions");
+        m_platform.Press("UIDrawCard/professionHelpView", "OnHideClick");
+        m_platform.Tap("UIDrawCard/btnRefresh");
+        m_platform.Run(0.6f);
+        Shot("calls-switch");
+        Back();
+        m_platform.Tap("UIDrawCard/btnWish");
+        m_platform.Run(0.6f);
+        Shot("calls-wishes");
+        Back();
+        m_platform.Tap("UIDrawCard/chest2/btnClick");
+        m_platform.Run(0.6f);
+        Shot("calls-chest");
+        m_platform.Press("UIDrawCard/rewardTips", "OnHideClick");
+        m_platform.Tap("UIDrawCard/chest4/btnClick");
+        m_platform.Run(0.6f);
+        Shot("calls-free");
+        Back();
+    });
+}
+
 }  // namespace VelmorGames

@@ -1,6 +1,11 @@
 #include "features/draws/RegisterDraws.h"
 
+#include "features/draws/CardPackageViews.h"
+#include "features/draws/DrawPopups.h"
+#include "features/draws/SummonView.h"
+#include "features/draws/UICardDrawShow.h"
 #include "features/draws/UICardShow.h"
+#include "features/draws/UIDrawCard.h"
 #include "features/draws/UIGetBonus.h"
 #include "features/draws/UIGetNewHero.h"
 #include "features/draws/UIPopupSelectCard.h"
@@ -15,6 +20,20 @@ void RegisterDraws(GameContainer& container) {
     RegisterScreen<UIGetNewHeroController, UIGetNewHeroView>(container);
     RegisterComponent<UIShareComponent>();
     RegisterPopup<UIPopupSelectCardView>();
+
+    RegisterScreen<UIDrawCardController, UIDrawCardView>(container);
+    RegisterComponent<DrawChestItem>();
+    RegisterComponent<UICardPackageAdvertisementView>();
+    RegisterComponent<UICardpackageView>();
+    RegisterComponent<UICardpackageDragView>();
+    RegisterComponent<SummonView>();
+    RegisterScreen<UICardDrawShowController, UICardDrawShowView>(container);
+    RegisterComponent<UICardDrawShowItemView>();
+    RegisterPopup<UIPopupItemProfessionDrawView>();
+    RegisterComponent<DrawProfessionItem>();
+    RegisterPopup<UIPopupFreeProfessionDrawView>();
+    RegisterPopup<UIPopupHeroWishListView>();
+    RegisterPopup<UIPopupSwitchProfessionCardPackageView>();
 }
 
 }  // namespace VelmorGames
