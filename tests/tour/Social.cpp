@@ -92,5 +92,38 @@ TEST_F(Tour, Talks) {
     });
 }
 
+TEST_F(Tour, Profile) {
+    Strong();
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_signature = "Lights every lamp once and counts them twice. Looking for the third one.";
+    });
+    EnterVillage();
+    m_platform.Tap("Lobby/avatarComponent");
+    WaitUntilShown("UIProfile/btnClose");
+    m_platform.Run(0.5f);
+    Shot("profile");
+    const auto popup = [this](const char* what, const char* button, const char* shown) {
+        Try(what, [&] {
+            m_platform.Tap(button);
+            WaitUntilShown(shown);
+            m_platform.Run(0.4f);
+            Shot(std::string("profile-") + what);
+        });
+    };
+    popup("head", "UIProfile/head", "UIPopupProfileHeadEditConfirm/btnConfirm");
+    Back();
+    popup("name", "UIProfile/who", "UIPopupProfileInfoEditConfirm/btnConfirm");
+    popup("motto", "UIPopupProfileInfoEditConfirm/tglSignature", "UIPopupProfileInfoEditConfirm/inputSignature");
+    popup("gender", "UIPopupProfileInfoEditConfirm/tglGender", "UIPopupProfileInfoEditConfirm/tglMale");
+    Back();
+    popup("lineup", "UIProfile/best", "UIPopupProfileFormationEditConfirm/btnConfirm");
+    Back();
+    popup("settings", "UIProfile/tabToggleSetting", "UIProfile/btnLanguage");
+    popup("language", "UIProfile/btnLanguage", "UIPopupProfileSetting/btnConfirm");
+    Back();
+    popup("code", "UIProfile/btnCode", "UIPopupProfileSetting/btnConfirm");
+    Back();
+}
+
 }  // namespace
 }  // namespace VelmorGames

@@ -13,6 +13,7 @@
 #include "app/lobby/mail/UIMail.h"
 #include "app/lobby/mail/UIMailBox.h"
 #include "app/lobby/map/UIMap.h"
+#include "app/lobby/profile/UIProfile.h"
 #include "app/lobby/village/Village.h"
 #include "framework/RegisterFramework.h"
 #include "ui/core/RegisterScreen.h"
@@ -39,6 +40,7 @@ void RegisterLobbyControllers(GameContainer& container) {
     RegisterComponent<UIMapChapterComponent>();
     RegisterScreen<UILobbyController, UILobbyView>(container);
     RegisterScreen<UIManorController, UIManorView>(container);
+    RegisterScreen<UIProfileController, UIProfileView>(container);
     RegisterScreen<UIMailBoxController, UIMailBoxView>(container);
     RegisterPopup<UIMailView>();
     RegisterComponent<UIMailBoxItemView>();

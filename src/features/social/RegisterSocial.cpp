@@ -1,6 +1,8 @@
 #include "features/social/RegisterSocial.h"
 
 #include "features/social/HeroLending.h"
+#include "features/social/ProfileLineup.h"
+#include "features/social/ProfilePopups.h"
 #include "features/social/UIChatItem.h"
 #include "features/social/UIFriends.h"
 #include "features/social/UIPopupChat.h"
@@ -27,6 +29,11 @@ void RegisterSocial(GameContainer& container) {
     RegisterComponent<UIPlayerLineupItemView>();
     RegisterComponent<UIPlayerSummaryInfoComponent>();
     RegisterPopup<UIPopupPlayerSettingView>();
+    RegisterPopup<UIPopupProfileFormationEditConfirmView>();
+    RegisterPopup<UIPopupProfileHeadEditView>();
+    RegisterComponent<UIProfileAvatarItemView>();
+    RegisterPopup<UIPopupProfileInfoEditView>();
+    RegisterPopup<UIPopupProfileSettingView>();
     RegisterPopup<UIPopupChatView>();
     RegisterComponent<UIChatItemView>();
     RegisterComponent<UIChatPlayerView>();
