@@ -60,10 +60,12 @@ protected:
             "ArtifactsConfig",
             {{.Id = 700101, .Star = 1, .Effectss = {1}},
              {.Id = 700102, .Star = 2, .Costs = {{.Id = GOLD, .Num = 10}}, .Effectss = {1, 2}},
-             {.Id = 700103, .Star = 3, .Effectss = {3, 2}},
+             {.Id = 700103, .Star = 3, .Effectss = {4, 3}},
              {.Id = 700201, .Star = 1},
              {.Id = 700301, .Star = 1}});
-        Load<ArtifactEffectTemplate>("ArtifactEffectsConfig", {{.Id = 1}, {.Id = 2}, {.Id = 3}});
+        Load<ArtifactEffectTemplate>(
+            "ArtifactEffectsConfig",
+            {{.Id = 1, .Text = 11}, {.Id = 2, .Text = 12}, {.Id = 3, .Text = 13}, {.Id = 4, .Text = 12}});
         Config().LoadAsset(
             "GlobalConfig",
             Codec::Encode(GlobalConfigTemplate{.EquipmentEnergys = {{.Class = 2, .Energy = 30}}}));

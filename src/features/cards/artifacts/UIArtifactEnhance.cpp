@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/cards/artifacts/UIPopupArtifactDetail.h"
 #include "framework/kernel/GameDefines.h"
 #include "platform/ui/Image.h"
 #include "session/requests/HeroRequests.h"
@@ -141,22 +142,13 @@ void UIArtifactEnhanceView::ShowNextStar(const Template::ArtifactTemplate* next)
     btnEnhance->SetInteractable(next && CanPay(*next));
 }
 
-// The first star to come with an effect that this one lacks.
 void UIArtifactEnhanceView::ShowNextEffect() {
-    const ConfigManager& config = ConfigManager::Instance();
-    const Artifact& artifact = *Model()->Item();
-    const auto* star = NextStarOf(artifact);
-    while (star && star->Effectss.size() == artifact.Template()->Effectss.size())
-        star = config.FindArtifactTemplate(star->Id + 1);
-    objEffectRoot->SetActive(star != nullptr);
-    if (!star) return;
-    const auto& known = artifact.Template()->Effectss;
-    const auto added =
-        std::ranges::find_if(star->Effectss, [&](int id) { return !std::ranges::count(known, id); });
-    const auto* const effect =
-        added == star->Effectss.end() ? nullptr : config.FindArtifactEffectTemplate(*added);
-    LabelTextX::SetTextKey(textUnlockDesc, "UI_ARTIFACT_EFFECT_UNLOCK_STAR", star->Star);
-    LabelTextX::SetTextValue(textNextEffect, effect ? LanguageManager::GetText(effect->Text) : "");
+    const std::vector<ArtifactEffectLine> lines = EffectsOf(*Model()->Item());
+    const auto next = std::ranges::find(lines, false, &ArtifactEffectLine::m_isActive);
+    objEffectRoot->SetActive(next != lines.end());
+    if (next == lines.end()) return;
+    LabelTextX::SetTextKey(textUnlockDesc, "UI_ARTIFACT_EFFECT_UNLOCK_STAR", next->m_star);
+    LabelTextX::SetLanguageText(textNextEffect, next->m_effect->Text);
 }
 
 }  // namespace VelmorGames

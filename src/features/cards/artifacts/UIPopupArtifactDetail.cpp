@@ -22,11 +22,11 @@ constexpr ReplyTip NOT_TAKEN_OFF[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
 std::vector<ArtifactEffectLine> EffectsOf(const Artifact& artifact) {
     const ConfigManager& config = ConfigManager::Instance();
     std::vector<ArtifactEffectLine> lines;
-    std::set<int> known;
+    std::set<int> told;  // texts: some stars only add to the numbers
     for (int id = artifact.Id; const auto* const star = config.FindArtifactTemplate(id); ++id) {
         for (const int effectId : star->Effectss) {
             const auto* const effect = config.FindArtifactEffectTemplate(effectId);
-            if (known.insert(effectId).second && effect)
+            if (effect && told.insert(effect->Text).second)
                 lines.push_back({effect, star->Star, id == artifact.Id});
         }
     }
@@ -70,7 +70,7 @@ void UIPopupArtifactDetailView::ShowEffect(Label& row, const ArtifactEffectLine&
     const std::string later = LanguageManager::GetText("UI_ARTIFACT_EFFECT_UNLOCK_STAR", line.m_star);
     row.SetText(line.m_isActive
                     ? LabelTextX::ToColor(text, activeColor)
-                    : LabelTextX::ToColor(text, normalColor) + " " + LabelTextX::ToColor(later, unlockColor));
+                    : LabelTextX::ToColor(text, normalColor) + "<br>" + LabelTextX::ToColor(later, unlockColor));
     ShowSprite(row.Object()->Get<Image>(), ATLAS_NAME_COMMON,
                line.m_isActive ? "tiaojian_di_2" : "tiaojian_di_1");
 }

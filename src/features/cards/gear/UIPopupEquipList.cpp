@@ -18,6 +18,8 @@ namespace {
 
 constexpr ReplyTip NOT_PUT_ON[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
 
+constexpr float ROW_HEIGHT = 200;
+
 }  // namespace
 
 std::vector<std::shared_ptr<Equip>> GearThatFits(int profession, int slot, int except) {
@@ -90,6 +92,10 @@ void UIPopupEquipListView::BindData() {
     model.EquipmentItems.AddRange(rows);
     equipmentList->Bind(model.EquipmentItems);
     equipmentList->Object()->SetActive(!rows.empty());
+    // As high as its rows, as far as there is room.
+    UiRect* const rect = equipmentList->Object()->Rect();
+    const float wanted = static_cast<float>(rows.size()) * ROW_HEIGHT;
+    rect->SetSize({rect->Size().x, std::min(rect->Size().y, wanted)});
     objTitle->SetActive(!rows.empty());
     objEmpty->SetActive(rows.empty());
 }
