@@ -56,6 +56,7 @@ struct NetCardsAdvanced : NetRequest<NetCardsAdvanced, C2SHeroesBreakthroughReq,
 
 struct HeroDecompose
     : NetRequest<HeroDecompose, C2SHeroDecomposeReq, S2CHeroDecomposeAck, &S2CHeroDecomposeAck::Changes> {
+    bool Costs() const { return true; }
     HeroDecompose& SetHeroIndexs(const std::vector<int32_t>& localIds) {
         return Append(m_request.HeroIndexs, localIds);
     }
@@ -67,12 +68,14 @@ struct HeroDecomposeAuto : NetRequest<HeroDecomposeAuto, C2SHeroDecomposeAutoReq
 };
 
 struct HeroReset : NetRequest<HeroReset, C2SHeroResetReq, S2CHeroResetAck, &S2CHeroResetAck::Changes> {
+    bool Costs() const { return true; }
     HeroReset& SetHeroIndex(int localId) { return Set(m_request.HeroIndex, localId); }
     HeroReset& SetEquipBack(bool isEquipBack) { return Set(m_request.EquipBack, isEquipBack); }
 };
 
 struct HeroRollback
     : NetRequest<HeroRollback, C2SHeroRollbackReq, S2CHeroRollbackAck, &S2CHeroRollbackAck::Changes> {
+    bool Costs() const { return true; }
     HeroRollback& SetHeroIndex(int localId) { return Set(m_request.HeroIndex, localId); }
 };
 

@@ -68,9 +68,9 @@ void UIPopupArtifactDetailView::BindData() {
 void UIPopupArtifactDetailView::ShowEffect(Label& row, const ArtifactEffectLine& line) const {
     const std::string text = LanguageManager::GetText(line.m_effect->Text);
     const std::string later = LanguageManager::GetText("UI_ARTIFACT_EFFECT_UNLOCK_STAR", line.m_star);
-    row.SetText(line.m_isActive
-                    ? LabelTextX::ToColor(text, activeColor)
-                    : LabelTextX::ToColor(text, normalColor) + "<br>" + LabelTextX::ToColor(later, unlockColor));
+    row.SetText(line.m_isActive ? LabelTextX::ToColor(text, activeColor)
+                                : LabelTextX::ToColor(text, normalColor) + "<br>" +
+                                      LabelTextX::ToColor(later, unlockColor));
     ShowSprite(row.Object()->Get<Image>(), ATLAS_NAME_COMMON,
                line.m_isActive ? "tiaojian_di_2" : "tiaojian_di_1");
 }

@@ -46,6 +46,11 @@ std::vector<std::shared_ptr<Item>> Materials() {
 
 void UIEquipIntensifyController::Wire(UIEquipIntensifyViewModel& model) {
     InitData(model);
+    // What was under way may have been done.
+    WhenReconnected(model, [this, &model] {
+        InitData(model);
+        model.ReactivePropertyEquip.SetAndNotify(model.ReactivePropertyEquip.Value());
+    });
     model.IntensifyCmd.Subscribe([this, &model] { OnIntensifyCmd(model); }).EndWith(model.Bindings());
     model.AutoFillCmd.Subscribe([this, &model] { OnAutoFillCmd(model); }).EndWith(model.Bindings());
     model.ReactivePropertyEquip.SubscribeChanges([&model](const auto&) { RefreshExp(model); })
@@ -53,6 +58,7 @@ void UIEquipIntensifyController::Wire(UIEquipIntensifyViewModel& model) {
 }
 
 void UIEquipIntensifyController::InitData(UIEquipIntensifyViewModel& model) {
+    model.ItemConllection.Clear();
     for (const std::shared_ptr<Item>& material : Materials()) {
         const auto item = std::make_shared<UIEquipIntensifyItemViewModel>();
         item->Item = material;

@@ -15,6 +15,10 @@ namespace {
 constexpr ReplyTip NOT_TAKEN_BACK[] = {{2, "TEXT_CRYSTAL_LESS"}};
 constexpr int PLAIN = 1;  // the quality that gear begins with
 
+bool CanMelt(const std::shared_ptr<Equip>& piece) {
+    return piece && (piece->Quality() > PLAIN || piece->Level() > 0);
+}
+
 }  // namespace
 
 // --- Controller
@@ -49,18 +53,12 @@ void UIHeroEquipmentBackView::Describe(Description& d) {
 
 void UIHeroEquipmentBackView::Bind() {
     UIScreenView::Bind();
-    UIHeroEquipmentBackViewModel& model = *Model();
-    model.Card = Me::Instance()->GetCardByLocalId(model.LocalId);
     LabelTextX::SetNumber(textCost, ConfigManager::Global()->EquipmentBackCost);
-    for (size_t i = 0; i < equipViews.size(); ++i) {
-        const auto piece = model.Card ? model.Card->GetEquipBySlot(static_cast<int>(i) + 1) : nullptr;
-        equipViews[i].equipView->SetData(piece, [this](const auto& tapped) { SelectedEquipment(tapped); });
-    }
-    RefreshOn();
+    RefreshOn(Me::Instance()->OnCardChanged);
 }
 
 void UIHeroEquipmentBackView::SelectedEquipment(const std::shared_ptr<Equip>& equip) {
-    if (!equip || (equip->Quality() <= PLAIN && equip->Level() <= 0)) return;
+    if (!CanMelt(equip)) return;
     std::vector<int32_t>& parts = Model()->Parts;
     if (std::erase(parts, equip->Slot()) == 0) parts.push_back(equip->Slot());
     MarkStale();
@@ -69,8 +67,14 @@ void UIHeroEquipmentBackView::SelectedEquipment(const std::shared_ptr<Equip>& eq
 void UIHeroEquipmentBackView::Refresh() {
     UIScreenView::Refresh();
     UIHeroEquipmentBackViewModel& model = *Model();
-    for (size_t i = 0; i < equipViews.size(); ++i)
-        equipViews[i].objSelected->SetActive(std::ranges::count(model.Parts, static_cast<int>(i) + 1) > 0);
+    model.Card = Me::Instance()->GetCardByLocalId(model.LocalId);
+    for (size_t i = 0; i < equipViews.size(); ++i) {
+        const int slot = static_cast<int>(i) + 1;
+        const auto piece = model.Card ? model.Card->GetEquipBySlot(slot) : nullptr;
+        equipViews[i].equipView->SetData(piece, [this](const auto& tapped) { SelectedEquipment(tapped); });
+        if (!CanMelt(piece)) std::erase(model.Parts, slot);
+        equipViews[i].objSelected->SetActive(std::ranges::count(model.Parts, slot) > 0);
+    }
     model.BackItems = model.Card ? BackEquipmentItems(*model.Card, model.Parts) : std::vector<Goods>();
     m_goods.Fill(objItem.Get(), transRoot.Get(), model.BackItems,
                  [](UIListGoodsView& cell, const Goods& goods) { cell.Bind(goods); });
