@@ -2,6 +2,7 @@
 
 #include "app/Visit.h"
 #include "features/bounty/BountyRules.h"
+#include "features/bounty/ClubPopups.h"
 #include "features/bounty/UIBounty.h"
 #include "protocol/bounty.h"
 #include "session/model/DailyRefresh.h"
@@ -239,6 +240,70 @@ TEST_F(Bounties, FromTheFirstTaskToATeamWithAFriend) {
     EXPECT_EQ(2, Board().LevelProperty.Value());
     EXPECT_EQ(board, Look());
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Bounties, ABondOfOwnAndFriendsHeroesStrengthensThem) {
+    constexpr int BRUNA = 101001;
+    const auto strength = [] {
+        return Me::Instance()->GetCardByTemplateId(BRUNA)->GetPropertieValue(PropertyType::MaxHp);
+    };
+    EnterVillage();
+    const int alone = strength();
+    m_platform.Tap("Signs/inn");
+    WaitUntilShown("UIMateGroup/objMateGroup3/seat1");
+    for (const char* const seat : {"seat1", "seat2", "seat3"}) {
+        m_platform.Tap(std::string("UIMateGroup/objMateGroup3/") + seat);
+        WaitUntilShown("UIPopupMateGroupActivate/btnConfirm");
+        // The last one of them is a friend's.
+        m_platform.Tap(m_platform.Find("UIPopupMateGroupActivate/rows")->Children().back());
+        m_platform.Tap("UIPopupMateGroupActivate/btnConfirm");
+        WaitFor("the hero", [&] { return !m_platform.IsShown("UIPopupMateGroupActivate"); });
+        m_platform.Run(0.5f);
+    }
+    const auto& seats = Me::Instance()->MateGroupInfo.List[0]->Heroes;
+    EXPECT_EQ("", seats[0].PlayerId);
+    EXPECT_NE("", seats[2].PlayerId);
+    EXPECT_EQ("(3/3)", m_platform.TextOf("UIMateGroup/step1/textNum"));
+    EXPECT_NEAR(alone * 1.05, strength(), 1);
+
+    Restart();
+    EnterVillage();
+    EXPECT_NEAR(alone * 1.05, strength(), 1);
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Bounties, TheWayToAClubsLastGiftCanBePaidFor) {
+    EnterVillage();
+    const int price = static_cast<int>(ConfigManager::Instance().GetActivityChapter(1011)->Price);
+    const int64_t gems = Me::Instance()->PlayerInfo->Crystal();
+    int score = 0;
+    const auto open = [&] {
+        AskPopup<UIPopupAccelerateRewardsViewModel>([&](UIPopupAccelerateRewardsViewModel& popup) {
+            popup.ActivityChapterId = 1011;
+            popup.AccelerateScoreProperty.Subscribe([&](int reached) { score = reached; })
+                .EndWith(popup.Bindings());
+        });
+        WaitUntilShown("UIPopupAccelerateRewards/btnAccelerate");
+        m_platform.Tap("UIPopupAccelerateRewards/btnAccelerate");
+    };
+    m_server->AnswerNext<C2SBountyClubSpeedUpReq>(
+        S2CBountyClubSpeedUpAck{.Code = S2CBountyClubSpeedUpAck::ResultCode::TimeLimit});
+    open();
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    m_platform.Run(0.5f);
+    EXPECT_EQ(gems, Me::Instance()->PlayerInfo->Crystal());
+    m_platform.Tap("UIPopupAccelerateRewards/btnAccelerate");
+    WaitFor("the end of the way", [&] { return !m_platform.IsShown("UIPopupAccelerateRewards"); });
+    EXPECT_GT(score, 0);
+    EXPECT_EQ(gems - price, Me::Instance()->PlayerInfo->Crystal());
+
+    m_server->Do([&](LocalServer::Game& game) { game.m_player.m_items[LocalServer::GEMS] = price - 1; });
+    m_platform.Run(0.5f);
+    const int requests = m_server->CountRequests(C2SBountyClubSpeedUpReq::MESSAGE_ID);
+    open();
+    WaitForTip("TEXT_CRYSTAL_LESS");
+    EXPECT_EQ(requests, m_server->CountRequests(C2SBountyClubSpeedUpReq::MESSAGE_ID));
 }
 
 TEST_F(Bounties, ALostAnswerAndANewDayLeaveTheRightBoard) {

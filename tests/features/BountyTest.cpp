@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "config/Tables.h"
+#include "features/bounty/ClubPopups.h"
 #include "features/bounty/MateGroupRules.h"
 #include "features/bounty/UIBountyTaskItem.h"
 #include "features/bounty/UIPopupBountyTask.h"
@@ -195,6 +196,29 @@ TEST_F(BountyTest, AChoiceLocksCopiesAndLightsConditions) {
     // Filled from there, with copies that were locked before.
     popup.OnFillingClick();
     EXPECT_TRUE(popup.CanDispatch()) << look();
+}
+
+TEST_F(BountyTest, APassTellsWhatItBringsAndWhatAtOnce) {
+    using Step = Template::BountyClubTemplate;
+    const auto step = [](int id, int level, int condition, int gems, int feathers) {
+        return Step{
+            .Id = id,
+            .ChapterId = 1011,
+            .Level = level,
+            .Condition = condition,
+            .AdvancedRewards = {{.Type = 6, .Id = 1, .Num = gems}, {.Type = 4, .Id = 2, .Num = feathers}}};
+    };
+    Load<Step>("BountyClubsConfig", {step(1, 1, 100, 5, 1), step(2, 1, 200, 7, 1), step(3, 2, 100, 9, 9)});
+    const auto rewards = [](int level, std::optional<int> score) {
+        std::string text;
+        for (const Goods& goods : UIPopupAdvancedRewardsViewModel::AdvancedRewards(1011, level, score))
+            text += Format("{0}x{1} ", goods.Count, goods.Id);
+        return text;
+    };
+    EXPECT_EQ("12x1 2x2 ", rewards(1, {}));
+    EXPECT_EQ("", rewards(1, 99));
+    EXPECT_EQ("5x1 1x2 ", rewards(1, 100));
+    EXPECT_EQ("", rewards(3, {}));
 }
 
 TEST_F(BountyTest, ABondsSeatGoesToTheBestCopy) {

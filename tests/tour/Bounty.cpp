@@ -1,3 +1,4 @@
+#include "features/bounty/ClubPopups.h"
 #include "features/bounty/UIBounty.h"
 #include "features/bounty/UIMateGroup.h"
 #include "tour/Tour.h"
@@ -78,11 +79,22 @@ TEST_F(BountyTour, Board) {
         Back();
         m_platform.Tap("UIBounty/btnForeign");
         m_platform.Run(1);
+        m_platform.Tap("UIPopupBountyForeignHero/btnAdd");
+        WaitUntilShown("UIPopupSelectCard/btnOK");
+        m_platform.Tap("UIPopupSelectCard/rows/5");
+        m_platform.Run(0.3f);
+        Shot("bounty-helpers-choose");
+        m_platform.Tap("UIPopupSelectCard/btnOK");
+        m_platform.Run(1);
         Shot("bounty-helpers");
     });
 }
 
 TEST_F(BountyTour, Bonds) {
+    m_server->Do([](LocalServer::Game& game) {
+        for (LocalServer::Hero& hero : game.m_player.m_heroes)
+            if (hero.m_id == 101001) hero.m_quality = 8;
+    });
     EnterVillage();
     Try("bonds", [&] {
         OpenScreen("UIMateGroup");
@@ -91,7 +103,47 @@ TEST_F(BountyTour, Bonds) {
         Shot("mates");
         m_platform.Tap("UIMateGroup/seat1");
         m_platform.Run(1);
-        Shot("mates-choose");
+        Shot("mates-high");
+        m_platform.Tap("UIPopupMateGroupHighOrderActivate/btnConfirm");
+        m_platform.Run(1);
+        for (const char* const seat : {"UIMateGroup/seat2", "UIMateGroup/seat3"}) {
+            m_platform.Tap(seat);
+            WaitUntilShown("UIPopupMateGroupActivate/btnConfirm");
+            m_platform.Tap("UIPopupMateGroupActivate/rows/iconCardComponent");
+            m_platform.Run(0.5f);
+            Shot("mates-choose");
+            m_platform.Tap("UIPopupMateGroupActivate/btnConfirm");
+            m_platform.Run(0.4f);
+        }
+        Shot("mates-reached");
+        m_platform.Run(3);
+        Shot("mates-after");
+    });
+}
+
+TEST_F(BountyTour, Clubs) {
+    EnterVillage();
+    Try("clubs", [&] {
+        for (const int club : {1011, 1012}) {
+            AskPopup<UIPopupAccelerateRewardsViewModel>([&](auto& popup) {
+                popup.ActivityChapterId = club;
+                popup.NeedMileage = 660;
+            });
+            m_platform.Run(1);
+            Shot("club-speed-" + std::to_string(club));
+            Back();
+            AskPopup<UIPopupAdvancedRewardsViewModel>([&](auto& popup) {
+                const int shop = ConfigManager::Instance().GetActivityChapter(club)->ShopId;
+                popup.ShopItem =
+                    std::make_shared<UIShopItemViewModel>(*ConfigManager::Instance().FindShopTemplate(shop));
+                popup.ShopItem->ActivityId = club;
+                popup.ShopItem->ActivityVar0 = 1;
+                popup.ShopItem->ActivityVar1 = 350;
+            });
+            m_platform.Run(1);
+            Shot("club-pass-" + std::to_string(club));
+            Back();
+        }
     });
 }
 

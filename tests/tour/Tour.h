@@ -8,7 +8,7 @@
 
 #include "app/Visit.h"
 #include "platform/app/Application.h"
-#include "platform/local/Localisation.h"
+#include "platform/store/Store.h"
 #include "server/Game.h"
 
 namespace VelmorGames {
@@ -28,7 +28,7 @@ protected:
             platform::Application::Device().m_screenSize = s;
         }
         if (const char* const language = std::getenv("LOOK_LANGUAGE"))
-            platform::Localisation::SetCurrent(language);
+            platform::Store::SetText("PrefsLanguage", language);
         m_dir = std::getenv("LOOK_DIR") ? std::getenv("LOOK_DIR") : "shots";
         std::filesystem::create_directories(m_dir);
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "features/draws/UIPopupSelectCard.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/LocalImage.h"
@@ -19,11 +20,6 @@ namespace VelmorGames {
 namespace {
 
 constexpr ReplyTip NOT_OFFERED[] = {{0, 101000129}};
-
-// Tasks have every second quality of heroes, the ones without a plus.
-int QualityOfStars(int stars) {
-    return 2 * stars - 1;
-}
 
 }  // namespace
 
@@ -114,7 +110,16 @@ void UIPopupBountyForeignHeroView::OnHeroClicked(Row& row, Row::OperateEnum what
         if (const int hero = row.HeroIndexProperty.Value(); hero > 0) SetForeignHero(place, hero, true);
         return;
     }
-    // TODO choose
+    AskPopup<UIPopupSelectCardViewModel>(
+        [this](UIPopupSelectCardViewModel& popup) {
+            for (const std::shared_ptr<Card>& card : Me::Instance()->GetDescendCardListByRealLevel())
+                if (!Model()->IsOffered(card->LocalId))
+                    popup.CardList.Add(std::make_shared<UICardItemViewModel>(card));
+        },
+        [this, place](DialogResult result, const UIPopupSelectCardViewModel& popup) {
+            if (result == DialogResult::Yes) SetForeignHero(place, popup.SelectedCard->LocalId, false);
+        })
+        .EndWith(Bindings());
 }
 
 void UIPopupBountyForeignHeroView::SetForeignHero(const std::shared_ptr<Row>& row, int heroIndex,
@@ -150,7 +155,7 @@ void UIPopupBountyLevelExplanationView::Bind() {
     if (!next) return;
 
     const std::string quality =
-        LanguageManager::GetText(Format("UI_BOUNTY_TASK_QUALITY_{0}", QualityOfStars(next->StarCondition)));
+        LanguageManager::GetText(Format("UI_BOUNTY_TASK_QUALITY_{0}", HeroQualityOf(next->StarCondition)));
     const auto show = [&quality](platform::Label* text, const char* key, platform::Label* nums,
                                  platform::ProgressBar* bar, int finished, int needed) {
         LabelTextX::SetTextKey(text, key, quality, needed);
@@ -170,7 +175,7 @@ void UIPopupBountyLevelExplanationView::SetAcceptableQuality(const Level* level,
     for (const auto& drop : level ? level->Dropss : decltype(level->Dropss)())
         if (drop.Weight > 0) stars.push_back(drop.Star);
     signs.Fill(objQuality.Get(), parent, stars, [](platform::LocalImage& sign, int star) {
-        sign.SetKey(QualityImageKey(QualityOfStars(star)));
+        sign.SetKey(QualityImageKey(HeroQualityOf(star)));
     });
 }
 

@@ -132,6 +132,7 @@ std::shared_ptr<Card> CreateAidCard(const Protocol::ForeignAidInfoProto& aid) {
     const std::shared_ptr<Card> card = aid.Hero ? Card::CreateFormHeroSummaryInfoProto(*aid.Hero) : nullptr;
     if (card) {
         card->FriendPlayerId = aid.PlayerId;
+        card->SetLevel(std::max(card->Level(), 1));
     } else {
         DebugLogger(BOUNTY_LOGGER).Error(Format("There is no hero {0}.", aid.Hero ? aid.Hero->HeroId : 0));
     }

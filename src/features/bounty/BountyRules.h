@@ -27,6 +27,10 @@ const BountyQuest* FindBountyQuest(int32_t taskId);
 std::string BountyNameOf(const BountyQuest& quest);
 // Of a number of stars.
 const char* QualityColorFormat(int32_t star);
+// Tasks have every second quality of heroes, the ones without a plus.
+constexpr int HeroQualityOf(int star) {
+    return 2 * star - 1;
+}
 // What the table promises for the task, if anything.
 std::optional<Goods> BountyRewardOf(const BountyQuest& quest);
 

@@ -1,5 +1,7 @@
 #include "features/bounty/MateGroupHero.h"
 
+#include "framework/services/DebugLogger.h"
+#include "framework/util/Format.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
@@ -11,11 +13,20 @@ namespace VelmorGames {
 
 using Protocol::GenderEnum;
 
+namespace {
+
+// Whoever sits there, or without anybody whom the seat is for.
+std::shared_ptr<Card> CardOf(const MateGroupItemHeroSlot& slot) {
+    if (slot.HeroSummaryInfo) return CreateAidCard({.PlayerId = slot.PlayerId, .Hero = slot.HeroSummaryInfo});
+    const std::shared_ptr<Card> card = Card::CreateFromTemplate(slot.HeroId);
+    if (!card) DebugLogger("Bounty").Error(Format("There is no hero {0}.", slot.HeroId));
+    return card;
+}
+
+}  // namespace
+
 UIMateGroupHeroItemViewModel::UIMateGroupHeroItemViewModel(int groupId, const MateGroupItemHeroSlot& slot)
-    : Card(slot.HeroSummaryInfo ? CreateAidCard({.PlayerId = slot.PlayerId, .Hero = slot.HeroSummaryInfo})
-                                : VelmorGames::Card::CreateFromTemplate(slot.HeroId)),
-      GroupId(groupId),
-      Slot(slot) {}
+    : Card(CardOf(slot)), GroupId(groupId), Slot(slot) {}
 
 UIMateGroupHeroItemViewModel::UIMateGroupHeroItemViewModel(std::shared_ptr<VelmorGames::Card> card,
                                                            int groupId, const MateGroupItemHeroSlot& slot)

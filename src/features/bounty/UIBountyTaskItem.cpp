@@ -19,11 +19,6 @@ namespace {
 
 constexpr int32_t BOUNTY_GOLD = 601001;
 
-// Tasks have every second quality of heroes, the ones without a plus.
-int HeroQualityOf(int stars) {
-    return 2 * stars - 1;
-}
-
 }  // namespace
 
 // --- View model

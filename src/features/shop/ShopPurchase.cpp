@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "features/bounty/ClubPopups.h"
 #include "features/shop/UIPopupShopItemShow.h"
 #include "features/shop/UIShopController.h"
 #include "framework/services/GameSettings.h"
@@ -37,14 +38,15 @@ constexpr int MONTH_CARD_ADD_DAYS = 30;
 
 void UIShopController::OnItemClicked(const ShopItem& item) {
     if (item->IsFree()) return OnPurchaseItem(item);
-    AskPopup<UIShopGoodsViewModel>(
-        [&](UIShopGoodsViewModel& popup) {
-            popup.ShopItem = item;
-            popup.PurchaseCmd.Subscribe([this](const ShopItem& bought) { OnPurchaseItem(bought); }).EndWith(popup.Bindings());
-        },
-        [this, id = item->Id](DialogResult result) {
-            if (result == DialogResult::OK) m_logger.LogFormat("购买商品[{0}]", id);
-        })
+    const auto fill = [&](auto& popup) {
+        popup.ShopItem = item;
+        popup.PurchaseCmd.Subscribe([this](const ShopItem& bought) { OnPurchaseItem(bought); }).EndWith(popup.Bindings());
+    };
+    const auto answered = [this, id = item->Id](DialogResult result) {
+        if (result == DialogResult::OK) m_logger.LogFormat("购买商品[{0}]", id);
+    };
+    (item->IsPass() ? AskPopup<UIPopupAdvancedRewardsViewModel>(fill, answered)
+                    : AskPopup<UIShopGoodsViewModel>(fill, answered))
         .EndWith(Disposer());
 }
 

@@ -142,6 +142,7 @@ struct BountyClubPick
 struct BountyClubSpeedUp : NetRequest<BountyClubSpeedUp, C2SBountyClubSpeedUpReq, S2CBountyClubSpeedUpAck,
                                       &S2CBountyClubSpeedUpAck::Changes> {
     explicit BountyClubSpeedUp(ClubType type) : NetRequest({.Type = type}) {}
+    bool Costs() const { return true; }
 };
 
 // --- Activities, VIP rewards, sharing
