@@ -162,6 +162,12 @@ TEST_F(Bounties, TheBoardFollowsTheReplies) {
              Controller().OnPickRewards(*Board().TaskCollection[0]);
          },
          "9. | | "},
+        {"which has no team tab",
+         [] {
+             Board().Mode = UIBountyViewModel::ModeEnum::team;
+             Board().LevelProperty.SetAndNotify(1);
+         },
+         "9. | | "},
     };
     for (const Step& step : steps) {
         SCOPED_TRACE(step.m_what);
@@ -169,6 +175,7 @@ TEST_F(Bounties, TheBoardFollowsTheReplies) {
         Settle();
         EXPECT_EQ(step.m_expected, Look());
     }
+    EXPECT_EQ(UIBountyViewModel::ModeEnum::personal, Board().Mode);
     EXPECT_EQ(ConfigManager::Global()->BountyPersonRefresh->Max, Controller().DailyRefreshCount())
         << "the server said so";
     EXPECT_EQ(std::vector<std::string>{"There is no task 999."}, m_platform.Log.Lines(LogKind::Error));
@@ -236,7 +243,9 @@ TEST_F(Bounties, FromTheFirstTaskToATeamWithAFriend) {
 
     Restart();
     EnterVillage();
-    OpenBoard();
+    OpenScreen<UIBountyViewModel>(
+        [](UIBountyViewModel& opened) { opened.Mode = UIBountyViewModel::ModeEnum::team; });
+    WaitUntilShown("UIBounty/btnForeign");
     EXPECT_EQ(2, Board().LevelProperty.Value());
     EXPECT_EQ(board, Look());
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());

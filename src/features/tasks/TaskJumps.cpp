@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "features/bounty/UIBounty.h"
 #include "features/cards/retreat/UIHeroRetreat.h"
 #include "features/idle/IdlePopups.h"
 #include "features/tasks/TaskJumps.h"
@@ -24,7 +25,10 @@ struct Jump {
 constexpr Jump JUMPS[] = {
     {"UIActivity"},
     {"UIBounty"},
-    {"UIBountyTeam", "UIBounty"},
+    {"UIBountyTeam", "UIBounty",
+     [](UIScreenViewModel& screen) {
+         dynamic_cast<UIBountyViewModel&>(screen).Mode = UIBountyViewModel::ModeEnum::team;
+     }},
     {"UICardAdvanced"},
     {"UIChapter"},
     {"UIDrawCard"},
