@@ -111,13 +111,13 @@ void Game::Tick(bool isHeard) {
     const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime), lastDay = m_player.m_day.m_number;
     if (Begin(m_player.m_day, day)) {
         if (lastDay) ChangeCalledProfessions(*this, day - lastDay);
+        CountMonthCards(*this, int(day - lastDay));
         BeginFriendsDay(*this);
         BeginBountyDay(*this);
         RemoveOldMails(*this);
     }
     if (Begin(m_player.m_week, WeekOf(day))) BeginFriendsWeek(*this);
-    const int64_t shopDay = m_player.m_shopDay.m_number;
-    if (Begin(m_player.m_shopDay, local / DAY_MS)) CountMonthCards(*this, int(local / DAY_MS - shopDay));
+    Begin(m_player.m_shopDay, local / DAY_MS);
     Begin(m_player.m_shopWeek, WeekOf(local / DAY_MS));
     Begin(m_player.m_shopMonth, MonthOf(local));
     RefillEnergy();

@@ -128,6 +128,7 @@ public:
         m_push(T::RECORD_TYPE, &message);
     }
     std::function<void(const Codec::RecordType&, const void*)> m_push;
+    int64_t m_enteredAt = 0;  // when the player was last told everything
 
     // --- Items and currencies.
     int64_t Count(int32_t item) const;

@@ -52,7 +52,7 @@ std::map<int32_t, int32_t> CountNews(const Game& game) {
     count(Kind::MateGroup, CountBondsToFill(game));
     count(Kind::VipReward, std::ranges::count_if(game.m_tables.m_vipLevels, isRewarded));
     for (const auto& event : game.m_tables.m_activityChapters)
-        news[FIRST_EVENT_NEWS + event.ChapterId] = CountEventRewards(game, event.ChapterId);
+        news[FIRST_EVENT_NEWS + event.ChapterId] = CountEventRewards(game, event.ChapterId) + CountClubRewards(game, event.ChapterId);
     return news;
 }
 

@@ -53,6 +53,7 @@ struct Order {
     int32_t m_shopId = 0;
     std::vector<int32_t> m_chosen;  // contents
     int64_t m_time = 0;
+    bool m_hasGoods = false;  // only the payment is still to be confirmed
 };
 
 struct Club {
@@ -129,7 +130,7 @@ struct PlayerState {
 
     Period m_day, m_week, m_ever;               // by the game's own time of the daily refresh
     Period m_shopDay, m_shopWeek, m_shopMonth;  // by the calendar
-    std::vector<Order> m_orders;
+    std::vector<Order> m_orders, m_delivered;  // these are kept for a moment: see IsAskedAgain
     std::vector<Protocol::S2CTimeLimitPackageNtf::TimeLimitPackagItem> m_offers;  // the last one of each kind
     double m_spent = 0;                                                           // money
     std::vector<int32_t> m_firstPurchases;                                        // shop rows

@@ -440,6 +440,7 @@ void Server::SendFullState(Link& link) {
     game.m_push = [](const Codec::RecordType&, const void*) {};
     Tick(household, false);
     link.Send(FullState(game));
+    game.m_enteredAt = game.Now();
     const bool isAgain = std::exchange(household.m_enteredSession, link.m_session) == link.m_session;
     SendEntryNotices(game, isAgain, [&link](const Codec::RecordType& type, const void* message) {
         link.Send(type, message);

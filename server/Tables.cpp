@@ -66,6 +66,7 @@ Tables::Tables(const std::string& folder)
       m_activities(Load(folder, "ActivitysConfig", &ActivityTemplate::Id)),
       m_activityChapters(Load(folder, "ActivityChaptersConfig", &ActivityChapterTemplate::ChapterId)),
       m_clubs(Load(folder, "BountyClubsConfig", &BountyClubTemplate::Id)),
+      m_functions(Load(folder, "UnlockFunctionsConfig", &UnlockFunctionTemplate::Id)),
       m_bountyLevels(Load(folder, "BountyLevelsConfig", &BountyLevelTemplate::Level)),
       m_bounties(Load(folder, "BountyQuestsConfig", &BountyQuestTemplate::Id)),
       m_guides(Load(folder, "GuidesConfig", &GuideTemplate::Id)),

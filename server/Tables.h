@@ -78,6 +78,7 @@ struct Tables {
     Table<Template::ActivityTemplate> m_activities;
     Table<Template::ActivityChapterTemplate> m_activityChapters;
     Table<Template::BountyClubTemplate> m_clubs;
+    Table<Template::UnlockFunctionTemplate> m_functions;
     Table<Template::BountyLevelTemplate> m_bountyLevels;
     Table<Template::BountyQuestTemplate> m_bounties;
     Table<Template::GuideTemplate> m_guides;

@@ -324,6 +324,19 @@ int32_t CountFinishedBounties(const Game& game, bool isTeam) {
     }));
 }
 
+int32_t CountClubRewards(const Game& game, int32_t event) {
+    constexpr int32_t FIRST_FUNCTION = 10;  // that opens the first club; the others' follow
+    const auto* const opens = game.m_tables.m_functions.Find(FIRST_FUNCTION + event - FIRST_CLUB);
+    const auto place = game.m_player.m_clubs.find(event);
+    if (!opens || game.m_player.m_level < opens->UnlockLevel || place == game.m_player.m_clubs.end()) return 0;
+    const Club& club = place->second;
+    if (club.m_resetTime <= game.Now()) return 0;
+    return int32_t(std::ranges::count_if(game.m_tables.m_clubs, [&](const Step& step) {
+        if (step.ChapterId != event || step.Level != club.m_level || step.Condition > club.m_score) return false;
+        return !std::ranges::count(club.m_fetched, step.Id) || (club.m_hasPass && !std::ranges::count(club.m_fetchedAdvanced, step.Id));
+    }));
+}
+
 void ScoreForClubs(Game& game, ClubRule rule, int32_t item, int64_t count) {
     for (const auto& event : game.m_tables.m_activityChapters) {
         for (const auto& score : event.ScoreRules)

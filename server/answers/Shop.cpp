@@ -113,6 +113,11 @@ void Deliver(Game& game, int32_t shopId, const std::vector<int32_t>& chosen, Cha
     ++period.m_counts[shopId];
     for (const int32_t content : ContentsOf(*goods))
         GiveContent(game, content, changes);
+    // Only the last choice is told again.
+    std::erase_if(period.m_fetched, [&](int32_t id) {
+        const Content* const content = game.m_tables.m_goodsContents.Find(id);
+        return content && content->GoodsId == goods->GoodsId;
+    });
     for (const int32_t content : chosen) {
         GiveContent(game, content, changes);
         period.m_fetched.push_back(content);
@@ -157,6 +162,14 @@ S2CShopListAck TellShop(Game& game, const C2SShopListReq&) {
     return reply;
 }
 
+// Goods come whether or not they have been paid for. A player who never heard the answer to his order asks again
+// right after his reconnection, and has them already.
+bool IsAskedAgain(const Game& game, int32_t shopId) {
+    constexpr int64_t RIGHT_AFTER = 5000;  // ms
+    const auto isMeant = [&](const Order& order) { return order.m_shopId == shopId && order.m_time < game.m_enteredAt; };
+    return game.Now() < game.m_enteredAt + RIGHT_AFTER && std::ranges::any_of(game.m_player.m_delivered, isMeant);
+}
+
 // What costs nothing comes at once, all else when it has been paid.
 S2CShopBuyAck Buy(Game& game, const C2SShopBuyReq& request) {
     using Code = S2CShopBuyAck::ResultCode;
@@ -165,6 +178,10 @@ S2CShopBuyAck Buy(Game& game, const C2SShopBuyReq& request) {
     const Goods* const goods = FindGoods(game, request.Id);
     if (!row || !goods || !IsForSale(game, *row)) return {.Code = Code::ItemNotFound};
     if (std::ranges::count(player.m_orders, request.Id, &Order::m_shopId)) return {.Code = Code::HasOldOrder};
+    if (IsAskedAgain(game, request.Id)) {
+        player.m_orders.push_back({.m_shopId = request.Id, .m_chosen = {}, .m_time = game.Now(), .m_hasGoods = true});
+        return {.Code = Code::HasOldOrder};
+    }
     const int32_t limit = LimitOf(game, *row, *goods);
     if (limit > 0 && CountOf(PeriodOf(game, row->Group), row->Id) >= limit) return {.Code = Code::BuyLimit};
     if (!AreChoicesRight(game, *goods, request.OpContentIds)) return {.Code = Code::OptionalError};
@@ -222,9 +239,7 @@ S2CMonthCardPickAck FetchCardGift(Game& game, const C2SMonthCardPickReq& request
     const Goods* const goods = FindGoods(game, request.ShopId);
     if (!card || !goods) return {.Code = Code::NotMonthCard};
     if (card->RemainDays <= 0) return {.Code = Code::NotTime};
-    std::vector<int32_t>& fetched = game.m_player.m_shopDay.m_fetched;
-    if (std::ranges::count(fetched, request.ShopId)) return {.Code = Code::Already};
-    fetched.push_back(request.ShopId);
+    if (card->LastPickedTime >= game.NextRefresh() - DAY_MS) return {.Code = Code::Already};
     card->LastPickedTime = game.Now();
     S2CMonthCardPickAck reply{.Code = Code::Success};
     GiveBonus(game, *goods, EVERY_DAY, reply.Changes);
@@ -369,7 +384,9 @@ void MakeOffers(Game& game) {
 }
 
 void DeliverOrders(Game& game) {
+    constexpr int64_t KEPT_MS = 60'000;
     PlayerState& player = game.m_player;
+    std::erase_if(player.m_delivered, [&game](const Order& order) { return order.m_time + KEPT_MS < game.Now(); });
     while (!player.m_orders.empty() && player.m_orders.front().m_time + PAYMENT_MS <= game.Now()) {
         const Order order = player.m_orders.front();
         player.m_orders.erase(player.m_orders.begin());
@@ -378,9 +395,12 @@ void DeliverOrders(Game& game) {
         if (!goods) continue;
         S2CChargeSuccessNtf notice{
             .PayId = payId ? payId->PayID : "", .IsFirstCharge = player.m_spent == 0, .PayTime = game.Now()};
-        player.m_spent += goods->Price;
-        Deliver(game, order.m_shopId, order.m_chosen, notice.Changes);
-        game.GiveItem(VIP_POINTS, std::lround(std::ceil(goods->Price * POINTS_PER_COIN)), notice.Changes);
+        if (!order.m_hasGoods) {
+            player.m_spent += goods->Price;
+            Deliver(game, order.m_shopId, order.m_chosen, notice.Changes);
+            game.GiveItem(VIP_POINTS, std::lround(std::ceil(goods->Price * POINTS_PER_COIN)), notice.Changes);
+            player.m_delivered.push_back(order);
+        }
         game.Push(notice);
     }
 }

@@ -10,6 +10,7 @@
 #include "config/ConfigManager.h"
 #include "features/chapter/UIChapter.h"
 #include "features/lineup/UIFormationSet.h"
+#include "features/shop/UIShopController.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/InterfaceSDK.h"
@@ -38,8 +39,6 @@ namespace {
 constexpr Vec2 TOGGLE_SIZE{200, 344}, CHOSEN_TOGGLE_SIZE{288, 344};
 constexpr float BAR_REST_SECONDS = 0.1f;  // after a switch
 constexpr float NIGHT_SECONDS = 0.15f;
-constexpr int GEM_DEALS = 14;
-constexpr int OPEN_BY_VIP = 8;
 
 std::shared_ptr<UIScreenController> FindScreen(std::string_view stem) {
     return std::dynamic_pointer_cast<UIScreenController>(
@@ -293,16 +292,7 @@ void LobbyScene::ShowStage() {
 }
 
 bool LobbyScene::IsCrystalShopOpen() {
-    if (GameSettings::Instance()->GameInReview) return true;
-    const int level = Me::Instance()->PlayerInfo->VIPLevel;
-    if (openGemDealsOpenRuleMin > 0) return level >= openGemDealsOpenRuleMin;
-    bool isOpen = false;
-    for (const auto* const goods : ConfigManager::Instance().GetShopTemplates(GEM_DEALS)) {
-        if (!goods->OpenRule || goods->OpenRule->Type != OPEN_BY_VIP || goods->OpenRule->Min > level) continue;
-        openGemDealsOpenRuleMin = goods->OpenRule->Min;
-        isOpen = true;
-    }
-    return isOpen;
+    return IsFuncOpened(LobbyPanelType::BD_Shop) && UIShopController::IsOpenOrHasPack(UIShopSubTypeEnum::GemDeals);
 }
 
 // --- The bar
@@ -444,7 +434,7 @@ void LobbyScene::OnClick_VarietyStore() {
     OnClick_Shop();
 }
 void LobbyScene::OnAddCrystalClick() {
-    OnClick_Shop();
+    OpenShop(UIShopSubTypeEnum::GemDeals);
 }
 void LobbyScene::OnClick_Activity() {
     VelmorGames::OpenScreen("UIActivity");

@@ -98,7 +98,7 @@ private:
     void ShowUnlocked();
     void ShowPlayer();
     void ShowStage();
-    bool IsCrystalShopOpen();
+    static bool IsCrystalShopOpen();
 
     DebugLogger m_logger{"LobbyScene"};
     Link<UiRect> horizontalLayout;
@@ -121,7 +121,6 @@ private:
     Link<platform::Image> nightBehindPanels, nightBehindScreens;
 
     Ref<UISlidingButton> m_prev, m_current;
-    int openGemDealsOpenRuleMin = 0;  // the VIP level that opened the crystal offers, once found
     Night m_panelsNight, m_screensNight;
     bool m_isTopShown = true, m_isBottomShown = true;
     bool m_areScreensStale = false, m_isPlayerStale = false;

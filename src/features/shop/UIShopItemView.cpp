@@ -20,7 +20,6 @@ using Tab = UIShopSubTypeEnum;
 
 namespace {
 
-constexpr int VIP_POINTS = 601007;
 constexpr const char* NOTHING_LEFT = "<color=#FF6F57>{0}</color>";
 
 }  // namespace
@@ -135,7 +134,7 @@ void UIShopItemView::BindRewards(int present) {
         if (!one) continue;
         if (item.ShowType() == Tab::GemDeals && item.DiscountType == UIShopItemViewModel::FIRST_PURCHASE && one->Id == GameDefines::CRYSTAL_ITEM_ID)
             LabelTextX::SetTextValue(lblDiscount, DiscountText(one->Count, present));
-        const bool isLeftOut = one->Id == VIP_POINTS && style == ShopItemStyleEnum::Card && item.ShowType() != Tab::MonthlyCard;
+        const bool isLeftOut = one->Id == GameDefines::VIP_POINT_ITEM_ID && style == ShopItemStyleEnum::Card && item.ShowType() != Tab::MonthlyCard;
         if (!isLeftOut && static_cast<int>(goods.size()) < showRewardsNum) goods.push_back(*one);
     }
     for (Goods& one : goods) one.Count += present;

@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "framework/util/GameObjectX.h"
-#include "platform/time/Time.h"
-#include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/ScrollView.h"
 #include "platform/ui/Toggle.h"
@@ -26,22 +24,6 @@ constexpr std::pair<Tab, NewNoticeType> RED_DOTS[] = {
 };
 
 }  // namespace
-
-// --- A page
-
-void UIShopComponentBase::Describe(Description& d) {
-    d.Link("btnHelp", btnHelp, Optional).Handler("ShowHelp", &UIShopComponentBase::ShowHelp);
-}
-
-void UIShopComponentBase::Bind() {
-    SetShown(btnHelp, false);
-}
-
-void UIShopComponentBase::OneAfterAnother(std::function<void()> make) {
-    const float now = Time::Real().Seconds();
-    m_lastTime = std::max(now, m_lastTime + m_interval);
-    After(this, m_lastTime - now, std::move(make)).EndWith(Bindings());
-}
 
 // --- A tab
 
@@ -103,16 +85,28 @@ void UIShopView::DoArrange() {
     ScrollToTab();
 }
 
+// A tab that can be seen stays where it is.
 void UIShopView::ScrollToTab() {
     if (Model()->MoveTab2Right.Value()) return srSubsContent->SetHorizontalPosition(1);
-    const int place = Model()->ShopSubTabCollection.IndexOf(Model()->ActionSubTypeProperty.Value());
-    srSubsContent->SetHorizontalPosition(GameObjectX::GetScrollViewNormalizedPosition(*srSubsContent, std::max(0, place), false, 0));
+    const auto tabs = m_tabs.Views();
+    const auto chosen = std::ranges::find(tabs, Model()->ActionSubTypeProperty.Value(), &UIShopToggleItem::subType);
+    if (chosen == tabs.end()) return;
+    const auto edges = [](const SceneObject* object) {
+        const auto corners = object->Rect()->WorldCorners();
+        return std::pair(corners[0].x, corners[2].x);
+    };
+    const auto [left, right] = edges((*chosen)->Object());
+    const auto [first, last] = edges(srSubsContent->Object());
+    if (first <= left && right <= last) return;
+    const auto place = static_cast<int>(chosen - tabs.begin());
+    srSubsContent->SetHorizontalPosition(GameObjectX::GetScrollViewNormalizedPosition(*srSubsContent, place, false, 0));
 }
 
 void UIShopView::OnSubTypeChanged(Tab subType) {
     if (subType == Tab::None) return;
     for (UIShopToggleItem* const item : m_tabs.Views())
         if (item->subType == subType) item->tglItem->SetSilently(true);
+    if (IsDoArrange()) ScrollToTab();
     m_page.Release();  // one that is late has no place any more
     const auto page = std::ranges::find(shopTemplates, subType, &Page::subType);
     if (page == shopTemplates.end()) return objViewsRoot->DestroyChildren();

@@ -3,14 +3,12 @@
 #include <string>
 #include <vector>
 
-#include "features/shop/UIShopController.h"
-#include "framework/mvvm/ViewComponentOf.h"
+#include "features/shop/UIShopComponentBase.h"
 #include "platform/content/Content.h"
 #include "ui/core/UIScreenView.h"
 #include "ui/lists/RowList.h"
 
 namespace platform {
-class Button;
 class Image;
 class Label;
 class ScrollView;
@@ -20,30 +18,6 @@ class Toggle;
 namespace VelmorGames {
 
 class UINewNotice;
-
-// A page below a strip of tabs or in a popup: its template is loaded into a view that is bound already, and it is
-// told once it stands there. Pages of the shop derive from it, and others that are built alike.
-class UIShopComponentBase : public ViewComponentOf<ViewModel> {
-public:
-    UIShopSubTypeEnum Type = UIShopSubTypeEnum::None;
-
-    virtual void ShowView() {}
-    virtual void ShowHelp() {}
-    void Describe(Description& d) override;
-
-protected:
-    void Bind() override;
-    // The shop that the page belongs to; null in other views.
-    UIShopViewModel* Shop() const { return dynamic_cast<UIShopViewModel*>(Model()); }
-    // Rows that come in together appear one after another: calls `make` for the next one when it's its turn.
-    void OneAfterAnother(std::function<void()> make);
-
-    Link<platform::Button> btnHelp;
-
-private:
-    static constexpr float m_interval = 0.03f;  // seconds
-    float m_lastTime = 0;                       // when the last one has its turn, in real time
-};
 
 // A tab of the strip.
 class UIShopToggleItem : public Component {

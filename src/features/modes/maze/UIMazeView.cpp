@@ -5,6 +5,7 @@
 #include <map>
 
 #include "config/ConfigManager.h"
+#include "features/shop/UIShopController.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Button.h"
@@ -161,7 +162,7 @@ void UIMazeView::Bind() {
     LabelTextX::SetLanguageText(textBlankClick, GameDefines::TEXT_CLICK_CLOSE);
     objBuffBag->SetActive(false);
     btnFight->SetText(LanguageManager::GetText("UI_MAZE_ENTER"));
-    btnMysteryTour->Object()->SetActive(Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::ShangjinShe2));
+    btnMysteryTour->Object()->SetActive(UIShopController::IsOpenOrHasPack(UIShopSubTypeEnum::MysteryTour));
     timerCountdown->OnGetDateString = UIUpdateTimerUTC::DaysAndHours;
     timerCountdown->OnTimerEnd = [this](UIUpdateTimerUTC&) { MarkStale(); };
     RefreshOn(model.LevelCollection, model.BuffCollection, model.BuffBagCollection, model.RoundProperty, model.FightProperty,
@@ -297,7 +298,7 @@ void UIMazeView::OnHelpClick() {
     UIScreenController::ShowPopupHelp(TITLE, RULES);
 }
 void UIMazeView::OnJourneyClick() {
-    OpenScreen("UIShop");
+    OpenShop(UIShopSubTypeEnum::MysteryTour);
 }
 void UIMazeView::OnStoreClick() {
     OpenScreen("UIVarietyStore");

@@ -1,0 +1,39 @@
+#include "features/shop/UIShopComponentBase.h"
+
+#include <algorithm>
+
+#include "platform/time/Time.h"
+#include "platform/ui/Button.h"
+#include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/Pictures.h"
+#include "ui/widgets/UIUpdateTimerUTC.h"
+
+namespace VelmorGames {
+
+void UIShopComponentBase::Describe(Description& d) {
+    d.Link("btnHelp", btnHelp, Optional).Handler("ShowHelp", &UIShopComponentBase::ShowHelp);
+}
+
+void UIShopComponentBase::Bind() {
+    SetShown(btnHelp, false);
+}
+
+void UIShopComponentBase::CountDown(UIUpdateTimerUTC& timer, int64_t end, std::function<void()> ended) {
+    constexpr int DAYS_FROM = 2, ENDLESS = 365;
+    timer.OnGetDateString = [](TimeSpan left) {
+        const bool isEndless = left > TimeSpan::FromMs(ENDLESS * int64_t(TimerUtil::DAY2MS));
+        return isEndless ? LanguageManager::GetText("TEXT_NO_EVENT_LIMIT") : LabelTextX::Countdown(left, DAYS_FROM);
+    };
+    timer.OnTimerEnd = [ended = std::move(ended)](UIUpdateTimerUTC&) { ended(); };
+    timer.SetEndTimeFromUTC(end);
+    timer.Object()->Parent()->SetActive(true);
+    timer.BeginUpdate();
+}
+
+void UIShopComponentBase::OneAfterAnother(std::function<void()> make) {
+    const float now = Time::Real().Seconds();
+    m_lastTime = std::max(now, m_lastTime + m_interval);
+    After(this, m_lastTime - now, std::move(make)).EndWith(Bindings());
+}
+
+}  // namespace VelmorGames
