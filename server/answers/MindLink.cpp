@@ -15,7 +15,28 @@ MindlinkInfoProto* FindLink(Game& game, int32_t slot) {
     return place == game.m_player.m_links.end() ? nullptr : &*place;
 }
 
-S2CPlayerMindlinkInfoAck TellLinks(Game& game, const C2SPlayerMindlinkInfoReq&) {
+// Those who sit change places among themselves: the best quality, or the first profession, in the first taken seat.
+void Sort(Game& game, C2SPlayerMindlinkInfoReq::SortType order) {
+    using SortType = C2SPlayerMindlinkInfoReq::SortType;
+    if (order == SortType::None) return;
+    std::vector<MindlinkInfoProto*> taken;
+    std::vector<const Hero*> heroes;
+    for (auto& link : game.m_player.m_links) {
+        if (const Hero* const hero = game.FindHero(link.HeroIndex)) {
+            taken.push_back(&link);
+            heroes.push_back(hero);
+        }
+    }
+    std::ranges::sort(taken, {}, &MindlinkInfoProto::Slot);
+    std::ranges::stable_sort(heroes, {}, [&](const Hero* hero) {
+        return order == SortType::Quality ? -hero->m_quality : game.RecordOf(*hero).Profession;
+    });
+    for (size_t i = 0; i < taken.size(); ++i)
+        taken[i]->HeroIndex = heroes[i]->m_index;
+}
+
+S2CPlayerMindlinkInfoAck TellLinks(Game& game, const C2SPlayerMindlinkInfoReq& request) {
+    Sort(game, request.Sort);
     for (auto& link : game.m_player.m_links) {
         if (link.CooldownTime <= game.Now()) link.CooldownTime = 0;
     }

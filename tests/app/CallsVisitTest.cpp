@@ -3,6 +3,7 @@
 #include "features/draws/UIDrawCard.h"
 #include "framework/services/LanguageManager.h"
 #include "server/Game.h"
+#include "protocol/formation.h"
 #include "session/requests/HeroRequests.h"
 
 namespace VelmorGames {
@@ -117,6 +118,193 @@ TEST_F(Calls, TapsTurnTilesAndLeaveOnlyAtTheEnd) {
     WaitForState(ViewState::Finished);
     EXPECT_EQ("Today: 20/200, 20/200", Counters());
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Calls, LeadFromTheVillageToTheFourthChest) {
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_callStage = 3;
+        game.m_player.m_callNumber = 75;
+    });
+    GoToTheBags(15);
+    EXPECT_EQ("Today: 0/200, 175/200", Counters());
+    m_platform.Tap("UIDrawCard/btnTen");
+    WaitForState(ViewState::Showing);
+    WaitFor("free input", [&] { return !UIViewManager::Instance()->IsBlock(); });
+    m_platform.Key(Key::Back);
+    WaitUntilShown("UICardDrawShow/btnSummon");
+    m_platform.Tap("UICardDrawShow/row3/btnClick");
+    WaitUntilShown("UICardShow/btnBack");
+    m_platform.Tap("UICardShow/btnBack");
+    WaitFor("the tiles", [&] { return !m_platform.IsShown("UICardShow") && !IsServerAwaited(); });
+    m_platform.Run(0.5f);
+
+    // Ten more for gems, when asked. What the first ten have brought waits for the end.
+    const int gems = Me::Instance()->PlayerInfo->Crystal();
+    EXPECT_EQ("2700", m_platform.TextOf("UICardDrawShow/textTenDrawCost"));
+    m_platform.Tap("UICardDrawShow/btnSummon");
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    EXPECT_THAT(m_platform.TextOf("UIPopupConfirm/txtConent"), HasSubstr("2700"));
+    EXPECT_FALSE(m_platform.IsShown("UIPopupReward"));
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    WaitForState(ViewState::Showing);
+    WaitForState(ViewState::Finished);
+    EXPECT_EQ(gems - 2700, Me::Instance()->PlayerInfo->Crystal());
+    EXPECT_FALSE(m_platform.IsShown("UIPopupReward"));
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_callNumber = 99; });
+    m_platform.Key(Key::Back);
+    WaitFor("the bags", [&] { return IsAtTheBags(); });
+    m_platform.Tap("UIDrawCard/btnOne");
+    WaitForState(ViewState::Finished);
+    EXPECT_EQ(1, Me::Instance()->GetItemCount(FREE_CALL));
+    m_platform.Key(Key::Back);
+    CloseRewards();
+
+    // A wish, which is refused once.
+    m_platform.Tap("UIDrawCard/btnWish");
+    WaitUntilShown("UIPopupHeroWishList/rows/btnClick");
+    const auto isWished = [&] { return m_platform.IsShown("UIPopupHeroWishList/toggle1/face"); };
+    EXPECT_FALSE(isWished());
+    using Refused = Protocol::S2CHeroLotteryWishSetAck;
+    m_server->AnswerNext<Protocol::C2SHeroLotteryWishSetReq>(Refused{.Code = Refused::ResultCode::Error});
+    m_platform.Tap("UIPopupHeroWishList/rows/btnClick");
+    EXPECT_TRUE(isWished());
+    WaitFor("the old wishes", [&] { return !isWished() && !IsServerAwaited(); });
+    m_platform.Tap("UIPopupHeroWishList/rows/btnClick");
+    WaitFor("the server", [&] { return !IsServerAwaited(); });
+    EXPECT_TRUE(isWished());
+    m_server->Do([](LocalServer::Game& game) { EXPECT_EQ(std::vector<int32_t>{101001}, game.m_player.m_wishes); });
+    m_platform.Tap("UIPopupHeroWishList/btnClose");
+    m_platform.Run(0.7f);
+
+    // Other professions.
+    m_platform.Tap("UIDrawCard/tabProfession");
+    m_platform.Run(0.3f);
+    m_platform.Tap("UIDrawCard/btnRefresh");
+    WaitUntilShown("UIPopupSwitchProfessionCardPackage/normal3");
+    m_platform.Tap("UIPopupSwitchProfessionCardPackage/normal3");
+    WaitUntilShown("UIPopupCrystalCost/btnConfirm");
+    m_platform.Tap("UIPopupCrystalCost/btnConfirm");
+    WaitUntilShown("UIPopupSwitchProfessionCardPackage/active3");
+    m_platform.Tap("UIPopupSwitchProfessionCardPackage/btnClose");
+    m_platform.Run(0.7f);
+    m_platform.Tap("UIDrawCard/btnInfo");
+    m_platform.Run(0.3f);
+    EXPECT_EQ(LanguageManager::GetText("UI_SUMMON_ELEMENT_3"), m_platform.TextOf("UIDrawCard/txtCurentProfession"));
+    m_platform.Tap("UIDrawCard/professionHelpView/btnClose");
+    m_platform.Run(0.3f);
+
+    // A free call out of the fourth chest.
+    const int heroes = Me::Instance()->CardList().Count();
+    m_platform.Tap("UIDrawCard/chest4/btnClick");
+    WaitUntilShown("UIPopupFreeProfessionDraw/profession4");
+    m_platform.Tap("UIPopupFreeProfessionDraw/profession4");
+    m_platform.Tap("UIPopupFreeProfessionDraw/btnUsed");
+    CloseRewards();
+    EXPECT_EQ(heroes + 1, Me::Instance()->CardList().Count());
+    EXPECT_EQ(4, Me::Instance()->CardList().Items().back()->Profession());
+    EXPECT_EQ(0, Me::Instance()->GetItemCount(FREE_CALL));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), testing::ElementsAre(HasSubstr("OnWishListCmd")));
+}
+
+// --- The mind link
+
+class MindLinkVisit : public Visit {
+protected:
+    void Enter() {
+        m_server->Do([](LocalServer::Game& game) {
+            game.m_player.m_items[LocalServer::MIND_CRYSTALS] = 10;
+            game.m_player.m_items[LocalServer::GEMS] = 5000;
+            LocalServer::Changes changes;
+            for (const int hero : {101002, 102001, 103001, 104001, 105009})
+                game.AddHero(hero, changes);
+            int level = 60;
+            for (LocalServer::Hero& hero : game.m_player.m_heroes)
+                hero.m_level = level = std::max(level - 4, 1);
+        });
+        EnterVillage();
+    }
+    void Confirm(const char* popup) {
+        const std::string button = Format("{0}/btnOK", popup);
+        WaitUntilShown(button.c_str());
+        m_platform.Tap(button);
+        WaitFor("its end", [&] { return !m_platform.IsShown(popup) && !IsServerAwaited(); });
+        m_platform.Run(0.6f);
+    }
+    int LevelOf(int localId) const { return Me::Instance()->GetCardByLocalId(localId)->ELevel(); }
+};
+
+TEST_F(MindLinkVisit, AHeroWhoSitsDownFightsAtHisNewLevel) {
+    Enter();
+    const int lent = Me::Instance()->GetDescendCardListByRealLevel()[5]->Level();
+    OpenScreen("UISpiritualLink");
+    WaitUntilShown("UISpiritualLink/objRoot/objItem");
+    const auto seats = [&] { return m_platform.TextOf("UISpiritualLink/textNum") + "/" + m_platform.TextOf("UISpiritualLink/textSlot"); };
+    EXPECT_EQ("0/2", seats());
+    const std::vector<platform::SceneObject*> rows = m_platform.Find("UISpiritualLink/objRoot")->Children();
+    m_platform.Tap(rows[2]);
+    WaitUntilShown("UIPopupMindlinkUnlock/btnOK");
+    EXPECT_THAT(m_platform.TextOf("UIPopupMindlinkUnlock/textCost"), HasSubstr("300 gems"));
+    Confirm("UIPopupMindlinkUnlock");
+    EXPECT_EQ("0/3", seats());
+    EXPECT_EQ(3, Me::Instance()->UnlockMindlinkCount);
+
+    m_platform.Tap(rows[2]);
+    WaitUntilShown("UIPopupSelectCard/rows/0");
+    m_platform.Tap("UIPopupSelectCard/rows/0");
+    Confirm("UIPopupSelectCard");
+    EXPECT_EQ("1/3", seats());
+    const std::shared_ptr<Card> pupil = *std::ranges::find_if(Me::Instance()->CardList(), [](const auto& card) { return card->MindLinkLevel() > 0; });
+    const int id = pupil->LocalId;
+    EXPECT_EQ(lent, LevelOf(id));
+    EXPECT_LT(pupil->Level(), lent);
+    m_platform.Tap("UISpiritualLink/btnBack");
+    m_platform.Run(0.7f);
+
+    // All still there when the program begins anew; the lineup shows him so.
+    Restart();
+    EnterVillage();
+    EXPECT_EQ(lent, LevelOf(id));
+    OpenScreen("UILineup");
+    WaitUntilShown("UILineup/btnFight");
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.7f);
+
+    // From the manor he is taken out, the rest of the seat is paid, and another one sits down.
+    OpenScreen("UIManor");
+    WaitFor("the manor", [&] { return m_platform.IsShown("UIManor") && !IsServerAwaited(); });
+    m_platform.Press("UIManor", "GoMindLinkView");
+    WaitUntilShown("UICardMindLink/rows/0");
+    m_platform.Tap("UICardMindLink/rows/0");
+    WaitFor("the rest", [&] { return m_platform.IsShown("UICardMindLink/textTime") && !IsServerAwaited(); });
+    EXPECT_GT(lent, LevelOf(id));
+    const int gems = Me::Instance()->PlayerInfo->Crystal();
+    m_platform.Tap(m_platform.Find("UICardMindLink/textTime")->Parent());
+    Confirm("UIPopupMindLinkRefreshCoolDown");
+    EXPECT_GT(gems, Me::Instance()->PlayerInfo->Crystal());
+    EXPECT_FALSE(m_platform.IsShown("UICardMindLink/textTime"));
+    m_platform.Tap("UICardMindLink/rows/3");
+    WaitUntilShown("UIPopupMindLinkUnlock/btnOK");
+    EXPECT_THAT(m_platform.TextOf("UIPopupMindLinkUnlock/textCost"), HasSubstr("400 gems"));
+    Confirm("UIPopupMindLinkUnlock");
+    EXPECT_EQ(4, Me::Instance()->UnlockMindlinkCount);
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(MindLinkVisit, ALostAnswerLeavesNoSeatThatLooksFree) {
+    Enter();
+    OpenScreen("UISpiritualLink");
+    WaitUntilShown("UISpiritualLink/objRoot/objItem");
+    m_server->DropReplyTo(Protocol::C2SPlayerMindlinkPutHeroReq::MESSAGE_ID);
+    m_platform.Tap("UISpiritualLink/objRoot/objItem");
+    WaitUntilShown("UIPopupSelectCard/rows/0");
+    m_platform.Tap("UIPopupSelectCard/rows/0");
+    m_platform.Tap("UIPopupSelectCard/btnOK");
+    WaitFor("it again", [&] {
+        return m_server->CountRequests(Protocol::C2SPlayerMindlinkPutHeroReq::MESSAGE_ID) == 2 && !IsServerAwaited();
+    });
+    m_platform.Run(1);
+    EXPECT_EQ("1", m_platform.TextOf("UISpiritualLink/textNum"));
+    EXPECT_TRUE(m_platform.IsShown("UISpiritualLink/objRoot/objItem/cardIcon"));
 }
 
 }  // namespace

@@ -20,9 +20,12 @@ protected:
         "bar/challenge", "bar/shop",     "bar/lobby"};
 
     void GoHome() {
-        const auto popups = GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels();
-        for (const auto& popup : popups) popup->DialogResultProperty.Set(DialogResult::Close);
-        m_platform.Run(0.5f);
+        // A screen may ask something as soon as it is there.
+        for (int i = 0; i < 2; ++i) {
+            const auto popups = GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels();
+            for (const auto& popup : popups) popup->DialogResultProperty.Set(DialogResult::Close);
+            m_platform.Run(0.5f);
+        }
         RevokeToBottom();
         WaitFor("the village", [] {
             return UIViewManager::Instance()->GetScreensCount() == 0 && !UIViewManager::Instance()->IsBlock();

@@ -270,6 +270,33 @@ TEST_F(Answers, AGreatHeroAnswersInTime) {
     EXPECT_LT(m_game.Count(CALL_CRYSTALS), 1000 - 150);  // some come back with the boxes
 }
 
+TEST_F(Answers, EachDayCallsTheNextProfessions) {
+    const auto pair = [this] { return Ask<S2CLotteryInfoAck>(C2SLotteryInfoReq{}).ProfessionId; };
+    EXPECT_EQ(1, pair()) << "the first evening";
+    m_now += DAY_MS;
+    EXPECT_EQ(2, pair());
+    m_now += 5 * DAY_MS;
+    EXPECT_EQ(1, pair()) << "days go on while the player is away";
+}
+
+TEST_F(Answers, SeatedHeroesChangePlacesAmongThemselves) {
+    Changes changes;
+    std::vector<int32_t> heroes;
+    for (const int32_t id : {104002, 103001, 101009}) heroes.push_back(m_game.AddHero(id, changes).m_index);
+    m_player.m_links = {{.Slot = 4, .HeroIndex = heroes[0]}, {.Slot = 1, .HeroIndex = heroes[1]},
+                        {.Slot = 2, .CooldownTime = m_now + HOUR_MS}, {.Slot = 3, .HeroIndex = heroes[2]}};
+    using SortType = C2SPlayerMindlinkInfoReq::SortType;
+    const auto seated = [&](SortType sort) {
+        std::map<int32_t, int32_t> seats;
+        for (const auto& link : Ask<S2CPlayerMindlinkInfoAck>(C2SPlayerMindlinkInfoReq{.Sort = sort}).Infos)
+            if (link.HeroIndex) seats[link.Slot] = m_game.FindHero(link.HeroIndex)->m_id;
+        return seats;
+    };
+    EXPECT_EQ((std::map<int32_t, int32_t>{{1, 103001}, {3, 101009}, {4, 104002}}), seated(SortType::None));
+    EXPECT_EQ((std::map<int32_t, int32_t>{{1, 103001}, {3, 104002}, {4, 101009}}), seated(SortType::Quality));
+    EXPECT_EQ((std::map<int32_t, int32_t>{{1, 101009}, {3, 103001}, {4, 104002}}), seated(SortType::Profession));
+}
+
 TEST_F(Answers, WhatWentIntoGearComesBack) {
     Hero& hero = m_player.m_heroes.front();
     const int32_t profession = m_game.RecordOf(hero).Profession;

@@ -1,4 +1,5 @@
 #include "Tour.h"
+#include "app/lobby/UIManor.h"
 #include "features/draws/UIGetBonus.h"
 #include "features/draws/UIPopupSelectCard.h"
 #include "session/model/PackItem.h"
@@ -142,6 +143,54 @@ TEST_F(Tour, Calls) {
         m_platform.Run(0.6f);
         Shot("calls-free");
         Back();
+    });
+}
+
+TEST_F(Tour, MindLink) {
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_items[LocalServer::MIND_CRYSTALS] = 250;
+        game.m_player.m_items[LocalServer::GEMS] = 1260;
+        LocalServer::Changes changes;
+        for (const int hero : {101002, 102001, 103001, 104001, 105009, 106009, 103002, 102002})
+            game.AddHero(hero, changes);
+        int level = 40;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes)
+            hero.m_level = level > 1 ? level -= 3 : 1;
+    });
+    EnterVillage();
+    OpenScreen("UISpiritualLink");
+    WaitUntilShown("UIPopupMindlinkUnlock/btnOK");
+    Shot("link-offer");
+    m_platform.Tap("UIPopupMindlinkUnlock/btnOK");
+    m_platform.Run(1.2f);
+    Shot("link-seats");
+    Try("seats", [&] {
+        m_platform.Tap("UISpiritualLink/objRoot/objItem");
+        WaitUntilShown("UIPopupSelectCard/btnOK");
+        Shot("link-choose");
+        m_platform.Tap("UIPopupSelectCard/rows/0");
+        m_platform.Tap("UIPopupSelectCard/btnOK");
+        m_platform.Run(0.7f);
+        Shot("link-seated-0.7s");
+        m_platform.Run(1.5f);
+        Shot("link-seated");
+        m_platform.Tap("UISpiritualLink/objRoot/objItem");
+        m_platform.Run(0.7f);
+        Shot("link-out");
+        m_platform.Tap("UIPopupMindlinkPutOut/btnOK");
+        m_platform.Run(1);
+        Shot("link-rests");
+        m_platform.Tap("UISpiritualLink/objRoot/objItem");
+        m_platform.Run(0.7f);
+        Shot("link-pay");
+        Back();
+    });
+    GoHome();
+    Try("manor", [&] {
+        GameKernel::Container().Resolve<UIManorController>()->GetMindLinkInfo();
+        WaitUntilShown("UICardMindLink/rows/0");
+        m_platform.Run(1);
+        Shot("manor-link");
     });
 }
 

@@ -1,5 +1,6 @@
 #include "app/lobby/UIManor.h"
 
+#include "features/draws/UICardMindLink.h"
 #include "framework/kernel/GameKernel.h"
 #include "session/requests/HeroRequests.h"
 #include "ui/core/Ask.h"
@@ -8,7 +9,9 @@
 namespace VelmorGames {
 
 void UIManorController::GetMindLinkInfo() {
-    Ask(Network::PlayerMindLinkInfo(), [](const auto&) { OpenScreen("UICardMindLink"); });
+    Ask(Network::PlayerMindLinkInfo(), [](const auto& reply) {
+        OpenScreen<UICardMindLinkViewModel>([&](UICardMindLinkViewModel& screen) { screen.Fill(reply); });
+    });
 }
 
 void UIManorView::Describe(Description& d) {

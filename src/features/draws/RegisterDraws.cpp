@@ -2,14 +2,17 @@
 
 #include "features/draws/CardPackageViews.h"
 #include "features/draws/DrawPopups.h"
+#include "features/draws/MindLinkPopups.h"
 #include "features/draws/SummonView.h"
 #include "features/draws/UICardDrawShow.h"
+#include "features/draws/UICardMindLink.h"
 #include "features/draws/UICardShow.h"
 #include "features/draws/UIDrawCard.h"
 #include "features/draws/UIGetBonus.h"
 #include "features/draws/UIGetNewHero.h"
 #include "features/draws/UIPopupSelectCard.h"
 #include "features/draws/UIShareComponent.h"
+#include "features/draws/UISpiritualLink.h"
 #include "ui/core/RegisterScreen.h"
 
 namespace VelmorGames {
@@ -34,6 +37,18 @@ void RegisterDraws(GameContainer& container) {
     RegisterPopup<UIPopupFreeProfessionDrawView>();
     RegisterPopup<UIPopupHeroWishListView>();
     RegisterPopup<UIPopupSwitchProfessionCardPackageView>();
+
+    RegisterScreen<UISpiritualLinkController, UISpiritualLinkView>(container);
+    RegisterComponent<UISpiritualLinkPackItemView>();
+    RegisterComponent<UISpiritualLinkPackList>();
+    RegisterScreen<UICardMindLinkController, UICardMindLinkView>(container);
+    RegisterComponent<UICardMindLinkSlotView>();
+    RegisterPopup<UIPopupMindLinkUnlockView>();
+    detail::RegisterPopup(PopupNameOf<UIPopupMindlinkUnlockViewModel>(), TypeName<UIPopupMindLinkUnlockView>(),
+                          [] { return std::make_unique<UIPopupMindlinkUnlockViewModel>(); });
+    RegisterPopup<UIPopupMindLinkRefreshCoolDownView>();
+    RegisterPopup<UIPopupMindLinkOutHeroView>();
+    RegisterComponent<UIMindLinkSelectListView>();
 }
 
 }  // namespace VelmorGames

@@ -35,6 +35,11 @@ void UpdateHero(const Codec::Optional<PlayerHeroInfoProto>& hero) {
     if (card) card->UpdateCardData(*hero);
 }
 
+void ApplyUnlocked(const S2CPlayerMindlinkUnlockAck& reply) {
+    Me::Instance()->UnlockMindlinkCount = reply.MindLinkCount;
+    Me::Instance()->ApplyChangeItems(reply.Items);
+}
+
 }  // namespace
 
 void NewCardsOfReply::SetNewCards(const std::vector<int32_t>& localIds) {
@@ -134,8 +139,11 @@ void PlayerMindLinkInfo::OnSuccess(const Reply& reply) {
 }
 
 void PlayerMindLinkUnlock::OnSuccess(const Reply& reply) {
-    Me::Instance()->UnlockMindlinkCount = reply.MindLinkCount;
-    Me::Instance()->ApplyChangeItems(reply.Items);
+    ApplyUnlocked(reply);
+}
+
+void PlayerMindlinkUnlock::OnSuccess(const Reply& reply) {
+    ApplyUnlocked(reply);
 }
 
 void PlayerMindlinkOutHero::OnSuccess(const Reply& reply) {

@@ -199,16 +199,17 @@ struct PlayerMindlinkInfo
         : NetRequest({.Sort = sortType}) {}
 };
 
-// Also notes how many slots are unlocked.
+// Both also note how many slots are unlocked.
 struct PlayerMindLinkUnlock
     : NetRequest<PlayerMindLinkUnlock, C2SPlayerMindlinkUnlockReq, S2CPlayerMindlinkUnlockAck> {
     bool Costs() const { return true; }
     void OnSuccess(const Reply& reply);
 };
-struct PlayerMindlinkUnlock : NetRequest<PlayerMindlinkUnlock, C2SPlayerMindlinkUnlockReq,
-                                         S2CPlayerMindlinkUnlockAck, &S2CPlayerMindlinkUnlockAck::Items> {
+struct PlayerMindlinkUnlock
+    : NetRequest<PlayerMindlinkUnlock, C2SPlayerMindlinkUnlockReq, S2CPlayerMindlinkUnlockAck> {
     bool Costs() const { return true; }
     explicit PlayerMindlinkUnlock(int count) : NetRequest({.Count = count}) {}
+    void OnSuccess(const Reply& reply);
 };
 
 struct PlayerMindlinkCooldown
