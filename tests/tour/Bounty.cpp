@@ -90,6 +90,40 @@ TEST_F(BountyTour, Board) {
     });
 }
 
+TEST_F(BountyTour, Edges) {
+    Rich();
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_bountyLevel = 7;
+        game.m_player.m_friends.Friends.clear();
+        game.m_player.m_items[LocalServer::VIP_POINTS] = 0;
+    });
+    EnterVillage();
+    Try("edges", [&] {
+        OpenScreen("UIBounty");
+        WaitUntilShown("UIBounty/btnLevel");
+        m_platform.Run(1);
+        Shot("bounty-novice");
+        m_platform.Tap("UIBounty/btnLevel");
+        m_platform.Run(1);
+        Shot("bounty-level-last");
+        Back();
+        m_platform.Tap("UIBounty/tglTeam");
+        m_platform.Tap("UIBounty/listTaskTeam/btnDispatch");
+        WaitUntilShown("UIPopupBountyTask/btnDispatch");
+        m_platform.Tap(m_platform.Find("UIPopupBountyTask/objSlotRoot")->Children().back());
+        m_platform.Run(0.5f);
+        Shot("bounty-no-friends");
+        m_platform.Tap("UIPopupBountyTask/objConditionRoot/objCondition");
+        m_platform.Run(0.5f);
+        Shot("bounty-condition");
+        Back();
+        m_server->Do([](LocalServer::Game& game) { game.m_player.m_bounties.clear(); });
+        GameKernel::Container().Resolve<UIBountyController>()->Model()->RefreshDayCmd.Execute();
+        m_platform.Run(1);
+        Shot("bounty-none");
+    });
+}
+
 TEST_F(BountyTour, Bonds) {
     m_server->Do([](LocalServer::Game& game) {
         for (LocalServer::Hero& hero : game.m_player.m_heroes)

@@ -87,6 +87,7 @@ void UIPopupBountyForeignHeroView::Bind() {
     UIPopupViewBase::Bind();
     RefreshOn(Model()->ForeignTaskCollection);
     GetForeignInfo();
+    WhenReconnected(*Model(), [this] { GetForeignInfo(); });
 }
 void UIPopupBountyForeignHeroView::GetForeignInfo() {
     Look(*Model(), Network::GetMyAidInfo(), [this, &model = *Model()](const auto& reply) {
@@ -137,7 +138,8 @@ void UIPopupBountyForeignHeroView::SetForeignHero(const std::shared_ptr<Row>& ro
 void UIPopupBountyLevelExplanationView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
     VELMOR_LINKS(d, textBeforeLevel, textAfterLevel, textPersonal, textPersonalNums, textTeam, textTeamNums,
-                 objBefore, objAfter, objTaskItemPersonal, objTaskItemTeam, sldPersonal, sldTeam);
+                 objBefore, objAfter, after, arrow, objTaskItemPersonal, objTaskItemTeam, sldPersonal,
+                 sldTeam);
     d.Template("objQuality", objQuality);
 }
 
@@ -150,7 +152,8 @@ void UIPopupBountyLevelExplanationView::Bind() {
     SetAcceptableQuality(present, m_before, objBefore.Get());
     SetAcceptableQuality(next, m_after, objAfter.Get());
     textAfterLevel->SetText(next ? LanguageManager::GetText("UI_LEVEL", next->Level) : "");
-    objTaskItemPersonal->SetActive(next != nullptr);
+    for (SceneObject* const part : {after.Get(), arrow.Get(), objTaskItemPersonal.Get()})
+        part->SetActive(next != nullptr);
     objTaskItemTeam->SetActive(next && next->TeamCondition > 0);
     if (!next) return;
 

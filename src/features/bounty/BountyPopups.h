@@ -107,7 +107,7 @@ private:
     Link<platform::Label> textBeforeLevel, textAfterLevel, textPersonal, textPersonalNums, textTeam,
         textTeamNums;
     Link<platform::LocalImage> objQuality;
-    Link<SceneObject> objBefore, objAfter, objTaskItemPersonal, objTaskItemTeam;
+    Link<SceneObject> objBefore, objAfter, after, arrow, objTaskItemPersonal, objTaskItemTeam;
     Link<platform::ProgressBar> sldPersonal, sldTeam;
     RowList<platform::LocalImage> m_before, m_after;
 };

@@ -182,7 +182,7 @@ bool UIPopupBountyTaskViewModel::CanDispatch() const {
 void UIPopupBountyTaskView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
     VELMOR_LINKS(d, textTitle, textDescription, objReward, objSlotRoot, objConditionRoot, btnFill, objTips,
-                 filterControl, rtList);
+                 objEmpty, filterControl, rtList);
     VELMOR_HANDLERS(d, OnDispatchClick, OnFillingClick);
     d.Template("objHeroSlot", objHeroSlot).Template("objCondition", objCondition);
 }
@@ -222,7 +222,8 @@ void UIPopupBountyTaskView::Refresh() {
 
     const bool isFriends = model.ListMode == ListMode::Mercenary;
     UiRect* const list = rtList->Object()->Rect();
-    objTips->SetActive(isFriends);
+    objTips->SetActive(isFriends && !model.CardForeignList.IsEmpty());
+    objEmpty->SetActive(isFriends && model.CardForeignList.IsEmpty());
     list->SetOffsets(list->OffsetMin(), m_listTop - Vec2{0, isFriends ? HINT_HEIGHT : 0});
     rtList->SetCount(model.BindList.Count());
     rtList->Refill();

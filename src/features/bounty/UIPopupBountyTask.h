@@ -88,7 +88,7 @@ private:
 
     Link<platform::Label> textTitle, textDescription;
     Link<UIListGoodsView> objReward;
-    Link<SceneObject> objSlotRoot, objConditionRoot, btnFill, objTips;
+    Link<SceneObject> objSlotRoot, objConditionRoot, btnFill, objTips, objEmpty;
     Link<UIBountyLineupItemView> objHeroSlot;
     Link<UIBountyConditionItemView> objCondition;
     Link<UIFilterControl> filterControl;
