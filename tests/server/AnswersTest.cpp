@@ -492,6 +492,31 @@ TEST_F(Answers, BountiesKeepTheirHeroesAway) {
     EXPECT_EQ(S2CBountyTaskPickAck::ResultCode::PickAlready, Ask<S2CBountyTaskPickAck>(pick).Code);
 }
 
+TEST_F(Answers, BountiesForTeamsWaitForSomeDays) {
+    // Their countdown runs from the refresh with which their day began.
+    const int64_t begin = m_game.NextRefresh() - DAY_MS;
+    const int64_t end = begin + SharedTables().m_global.BountyTeam->SafeDay * DAY_MS;
+    const auto areUp = [&](int64_t time) {
+        m_now = time;
+        return std::ranges::any_of(Ask<S2CBountyInfoAck>(C2SBountyInfoReq()).Tasks, [begin](const auto& task) {
+            return task.RefreshTime == begin && SharedTables().m_bounties.Find(task.TaskId)->Type == 2;
+        });
+    };
+    for (int64_t day = m_now; day < end; day += DAY_MS)
+        EXPECT_TRUE(areUp(day));
+    EXPECT_TRUE(areUp(end - 1));
+    EXPECT_FALSE(areUp(end));
+}
+
+TEST_F(Answers, FriendsTakeOfferedHeroesAlongNowAndThen) {
+    Ask<S2CSetMyAidInfoAck>(C2SSetMyAidInfoReq{.HeroIndex = m_player.m_heroes[0].m_index});
+    int32_t away = 0;
+    for (int32_t hour = 0; hour < 24; ++hour, m_now += HOUR_MS)
+        away += !Ask<S2CGetMyAidInfoAck>(C2SGetMyAidInfoReq()).Infos.at(0).UserdIds.empty();
+    EXPECT_GT(away, 0);
+    EXPECT_LT(away, 24);
+}
+
 TEST_F(Answers, NeighboursAnswer) {
     const std::string stranger = "neighbour-12";
     Ask<S2CFriendAddReqAck>(C2SFriendAddReq{.FriendId = stranger});
