@@ -2,8 +2,8 @@
 
 #include "app/Visit.h"
 #include "features/bounty/BountyRules.h"
-#include "features/bounty/ClubPopups.h"
 #include "features/bounty/UIBounty.h"
+#include "features/shop/UIShopController.h"
 #include "protocol/bounty.h"
 #include "session/model/DailyRefresh.h"
 #include "session/requests/ShopRequests.h"
@@ -281,38 +281,46 @@ TEST_F(Bounties, ABondOfOwnAndFriendsHeroesStrengthensThem) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
-TEST_F(Bounties, TheWayToAClubsLastGiftCanBePaidFor) {
+TEST_F(Bounties, GemsLeadToTheEndOfAClubsWay) {
+    // In the season's last days.
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_clubs[1011] = {
+            .m_level = 1, .m_score = 40, .m_resetTime = game.Now() + LocalServer::DAY_MS};
+    });
     EnterVillage();
     const int price = static_cast<int>(ConfigManager::Instance().GetActivityChapter(1011)->Price);
     const int64_t gems = Me::Instance()->PlayerInfo->Crystal();
-    int score = 0;
-    const auto open = [&] {
-        AskPopup<UIPopupAccelerateRewardsViewModel>([&](UIPopupAccelerateRewardsViewModel& popup) {
-            popup.ActivityChapterId = 1011;
-            popup.AccelerateScoreProperty.Subscribe([&](int reached) { score = reached; })
-                .EndWith(popup.Bindings());
-        });
-        WaitUntilShown("UIPopupAccelerateRewards/btnAccelerate");
-        m_platform.Tap("UIPopupAccelerateRewards/btnAccelerate");
-    };
-    m_server->AnswerNext<C2SBountyClubSpeedUpReq>(
-        S2CBountyClubSpeedUpAck{.Code = S2CBountyClubSpeedUpAck::ResultCode::TimeLimit});
-    open();
+    OpenShop(UIShopSubTypeEnum::HeroicTour);
+    WaitUntilShown("UIShop/btnAccelerate");
+    EXPECT_EQ("40", m_platform.TextOf("UIShop/textPoint"));
+    m_platform.Tap("UIShop/btnAccelerate");
+    WaitUntilShown("UIPopupAccelerateRewards/btnAccelerate");
+
+    using Ack = S2CBountyClubSpeedUpAck;
+    m_server->AnswerNext<C2SBountyClubSpeedUpReq>(Ack{.Code = Ack::ResultCode::TimeLimit});
+    m_platform.Tap("UIPopupAccelerateRewards/btnAccelerate");
     WaitUntilShown("UIPopupConfirm/btnOK");
     m_platform.Tap("UIPopupConfirm/btnOK");
     m_platform.Run(0.5f);
     EXPECT_EQ(gems, Me::Instance()->PlayerInfo->Crystal());
-    m_platform.Tap("UIPopupAccelerateRewards/btnAccelerate");
-    WaitFor("the end of the way", [&] { return !m_platform.IsShown("UIPopupAccelerateRewards"); });
-    EXPECT_GT(score, 0);
-    EXPECT_EQ(gems - price, Me::Instance()->PlayerInfo->Crystal());
 
-    m_server->Do([&](LocalServer::Game& game) { game.m_player.m_items[LocalServer::GEMS] = price - 1; });
-    m_platform.Run(0.5f);
+    const auto setGems = [this](int64_t count) {
+        m_server->Do([count](LocalServer::Game& game) { game.m_player.m_items[LocalServer::GEMS] = count; });
+        m_platform.Run(0.5f);
+    };
+    setGems(price - 1);
     const int requests = m_server->CountRequests(C2SBountyClubSpeedUpReq::MESSAGE_ID);
-    open();
+    m_platform.Tap("UIPopupAccelerateRewards/btnAccelerate");
     WaitForTip("TEXT_CRYSTAL_LESS");
     EXPECT_EQ(requests, m_server->CountRequests(C2SBountyClubSpeedUpReq::MESSAGE_ID));
+
+    setGems(price);
+    m_platform.Tap("UIPopupAccelerateRewards/btnAccelerate");
+    WaitFor("the end of the way", [this] { return !m_platform.IsShown("UIPopupAccelerateRewards"); });
+    WaitFor("the score", [this] { return m_platform.TextOf("UIShop/textPoint") != "40"; });
+    EXPECT_EQ(0, Me::Instance()->PlayerInfo->Crystal());
+    EXPECT_FALSE(m_platform.IsShown("UIShop/btnAccelerate"));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
 TEST_F(Bounties, ALostAnswerAndANewDayLeaveTheRightBoard) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "features/bounty/ClubPopups.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
@@ -142,9 +143,12 @@ void UIShopBountyClubHeroComponent::ShowPass() {
     for (const Node& node : m_nodes) node->IsUnlockedProperty.Set(isPurchased);
 }
 
+C2SBountyClubInfoReq::ClubType UIShopBountyClubHeroComponent::Club() const {
+    return Type == UIShopSubTypeEnum::MysteryTour ? Network::ClubType::Stone : Network::ClubType::Hero;
+}
+
 void UIShopBountyClubHeroComponent::GetPackageData() {
-    const auto type = Type == UIShopSubTypeEnum::MysteryTour ? Network::ClubType::Stone : Network::ClubType::Hero;
-    Look(*Model(), Network::BountyClubInfo(type), [self = Ref<UIShopBountyClubHeroComponent>(this)](const Info& info) {
+    Look(*Model(), Network::BountyClubInfo(Club()), [self = Ref<UIShopBountyClubHeroComponent>(this)](const Info& info) {
         if (self) self->TakeData(info);
     });
 }
@@ -235,7 +239,16 @@ void UIShopBountyClubHeroComponent::ShowHelp() {
 }
 
 void UIShopBountyClubHeroComponent::OnAccelerateClicked() {
-    OpenPopup("UIPopupAccelerateRewards");
+    AskPopup<UIPopupAccelerateRewardsViewModel>([this](UIPopupAccelerateRewardsViewModel& popup) {
+        popup.ActivityChapterId = activityChapterId;
+        popup.Type = Club();
+        popup.NeedMileage = maxScore - score;
+        popup.AccelerateScoreProperty
+            .Subscribe([self = Ref<UIShopBountyClubHeroComponent>(this)](int reached) {
+                if (self && reached > 0) self->GetPackageData();
+            })
+            .EndWith(popup.Bindings());
+    });
 }
 
 void UIShopBountyClubHeroComponent::OnQuestClicked() {

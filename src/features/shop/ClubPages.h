@@ -81,6 +81,7 @@ private:
     using Info = Protocol::S2CBountyClubInfoAck;
     using Node = std::shared_ptr<UIShopBountyClubItemViewModel>;
 
+    Protocol::C2SBountyClubInfoReq::ClubType Club() const;
     void GetPackageData();
     void TakeData(const Info& info);
     void SetCountDown();
