@@ -2,6 +2,7 @@
 #include "features/draws/UICardDrawShow.h"
 #include "features/draws/UIDrawCard.h"
 #include "framework/services/LanguageManager.h"
+#include "platform/ui/RecyclingList.h"
 #include "server/Game.h"
 #include "protocol/formation.h"
 #include "session/requests/HeroRequests.h"
@@ -204,6 +205,27 @@ TEST_F(Calls, LeadFromTheVillageToTheFourthChest) {
     EXPECT_EQ(4, Me::Instance()->CardList().Items().back()->Profession());
     EXPECT_EQ(0, Me::Instance()->GetItemCount(FREE_CALL));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), testing::ElementsAre(HasSubstr("OnWishListCmd")));
+}
+
+TEST_F(Calls, FreeOnesCanBeMadeOutOfTheBag) {
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_items = {{FREE_CALL, 3}}; });
+    EnterVillage();
+    const int heroes = Me::Instance()->CardList().Count();
+    m_platform.Tap("toolbox/pack");
+    WaitUntilShown("UIItemPack/list");
+    m_platform.Tap(m_platform.Find("UIItemPack/list")->FirstInChildren<platform::RecyclingList>()->CellOf(0));
+    WaitUntilShown("UIPopupItemProfessionDraw/row2/btnAdd");
+    for (const char* const row : {"row2", "row5", "row2"})
+        m_platform.Tap(Format("UIPopupItemProfessionDraw/{0}/btnAdd", row));
+    m_platform.Tap("UIPopupItemProfessionDraw/btnUsed");
+    CloseRewards();
+    const auto& cards = Me::Instance()->CardList().Items();
+    ASSERT_EQ(heroes + 3, static_cast<int>(cards.size()));
+    std::vector<int> professions;
+    for (size_t i = cards.size() - 3; i < cards.size(); ++i)
+        professions.push_back(cards[i]->Profession());
+    EXPECT_EQ((std::vector{2, 2, 5}), professions);
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
 // --- The mind link

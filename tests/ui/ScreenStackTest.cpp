@@ -157,6 +157,11 @@ TEST_F(ScreenStack, OnlyFullScreensMakeTheOneBelowInvisible) {
     Get<UIShopController>().SetFullScreen(false);
     Open<UIShopViewModel>();
     EXPECT_EQ(inn->GroupAlpha(), 1);
+    Open<UIForgeViewModel>();
+    EXPECT_EQ(inn->GroupAlpha(), 0) << "it was seen beside the shop";
+    m_views->RevokeCurrentScreen();
+    EXPECT_EQ(inn->GroupAlpha(), 1);
+    Settle();
     m_views->RevokeCurrentScreen();
     Settle();
     Open<UIForgeViewModel>();

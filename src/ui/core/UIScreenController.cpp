@@ -344,9 +344,13 @@ void UIScreenController::OnStatusChanged(ScreenState state) {
     Publish(m_switchEvent);
 
     if (!m_isFullScreen || (state != ScreenState::Performed && state != ScreenState::Revoke)) return;
-    const UIScreenController* const below = UIViewManager::Instance()->ScreenBelow(*this);
-    const std::shared_ptr<UIScreenViewModel> covered = below ? below->GetViewModel() : nullptr;
-    if (covered) covered->SetGroupAlpha(state == ScreenState::Performed ? 0.0f : 1.0f);
+    // Through a panel the screen under it is seen as well.
+    const UIViewManager& manager = *UIViewManager::Instance();
+    for (const UIScreenController* below = manager.ScreenBelow(*this); below; below = manager.ScreenBelow(*below)) {
+        if (const std::shared_ptr<UIScreenViewModel> covered = below->GetViewModel())
+            covered->SetGroupAlpha(state == ScreenState::Performed ? 0.0f : 1.0f);
+        if (below->m_isFullScreen) break;
+    }
 }
 
 // --- Short ways to the services

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "features/cards/items/ItemPopups.h"
+#include "features/draws/DrawPopups.h"
 #include "platform/ui/RecyclingList.h"
 #include "ui/core/Links.h"
 #include "ui/core/UIActionManager.h"
@@ -41,8 +42,14 @@ void UIItemPackController::Wire(UIItemPackViewModel& model) {
 void UIItemPackController::OnUseCmd(const std::shared_ptr<PackItem>& item) {
     if (!item) return;
     const auto* const effect = item->ItemEffect();
-    if (effect && effect->Type == static_cast<int>(ItemEffectType::CallsProfession))
-        return ShowPrompt("TEXT_NOT_YET_OPEN");
+    if (effect && effect->Type == static_cast<int>(ItemEffectType::CallsProfession)) {
+        AskPopup<UIPopupItemProfessionDrawViewModel>(
+            [&](UIPopupItemProfessionDrawViewModel& popup) { popup.DrawItem = item; },
+            [this](DialogResult result, const UIPopupItemProfessionDrawViewModel& popup) {
+                if (result == DialogResult::OK) ConsumeItemUseBatch(popup.SelectResult);
+            });
+        return;
+    }
     AskPopup<UIPopupItemInfosViewModel>([&](UIPopupItemInfosViewModel& popup) { popup.ModePackItem = item; },
                                         [this](DialogResult result, UIPopupItemInfosViewModel& popup) {
                                             if (result == DialogResult::OK)
