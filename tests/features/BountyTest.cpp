@@ -6,6 +6,7 @@
 #include "features/bounty/UIBountyTaskItem.h"
 #include "features/bounty/UIPopupBountyTask.h"
 #include "features/bounty/UIPopupBountyTaskDispatch.h"
+#include "framework/services/TimerUtil.h"
 #include "framework/util/Format.h"
 #include "framework/util/Split.h"
 #include "session/model/Me.h"
@@ -75,6 +76,26 @@ protected:
 
     test::TestPlatform m_platform;
 };
+
+TEST_F(BountyTest, ATaskIsDoneOnceItsTimeIsOverAndMayPayInGold) {
+    constexpr int64_t NOW = 20'000'000'000'000, HOUR = 3'600'000;
+    Quest quest = MakeQuest("1", 1);
+    quest.Time = 4;
+    quest.Rewards = Quest::Rewards_{.Type = 4, .Id = 7, .Num = 3};
+    Load<Quest>("BountyQuestsConfig", {quest});
+    TimerUtil::SetServerTimeInfo(NOW, 0);
+    using State = UIBountyTaskItemViewModel::StateEnum;
+    const auto make = [](int64_t startTime, int gold) {
+        return UIBountyTaskItemViewModel::Create({.TaskId = 1, .StartTime = startTime, .GoldNumber = gold});
+    };
+    EXPECT_EQ(State::Not2Dispatch, make(0, 0)->State());
+    EXPECT_EQ(State::HasDispatch, make(NOW - 4 * HOUR, 0)->State()) << "in the very moment";
+    EXPECT_EQ(State::EndDispatch, make(NOW - 4 * HOUR - 1, 0)->State());
+    EXPECT_EQ(7, make(0, 0)->Rewards->Id);
+    EXPECT_EQ(601001, make(0, 500)->Rewards->Id);
+    EXPECT_EQ(500, make(0, 500)->Rewards->Count);
+    TimerUtil::Reset();
+}
 
 TEST_F(BountyTest, HeroesAreChosenByProfessionAndQuality) {
     struct Case {

@@ -109,8 +109,9 @@ void UIBountyViewModel::SetCollection(const Tasks& tasks) {
     Arrange(TaskTeamCollection, team);
 }
 
-void UIBountyViewModel::SetPersonalTasks(const Tasks& tasks) {
-    Arrange(TaskCollection, tasks);
+void UIBountyViewModel::SetPersonalTasks(Tasks tasks) {
+    std::erase_if(tasks, [](const Task& task) { return task->IsTeamTask(); });
+    Arrange(TaskCollection, std::move(tasks));
 }
 
 void UIBountyViewModel::UpdateTaskCollection(const Tasks& changed) {

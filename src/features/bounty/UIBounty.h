@@ -35,7 +35,7 @@ class UIBountyViewModel : public UIScreenViewModel {
 
     // The whole board.
     void SetCollection(const Tasks& tasks);
-    void SetPersonalTasks(const Tasks& tasks);
+    void SetPersonalTasks(Tasks tasks);
     // In place of those that hang there, or beside them. What is done comes first, then what is under way.
     void UpdateTaskCollection(const Tasks& changed);
     void RemoveTasks(ModeEnum mode, const std::vector<int>& taskIndexs);
