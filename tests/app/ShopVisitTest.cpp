@@ -1,8 +1,11 @@
 #include "app/Visit.h"
-#include "features/shop/UIShopController.h"
+#include "features/shop/UIShopView.h"
 #include "framework/services/InterfaceSDK.h"
 #include "framework/services/TimerUtil.h"
+#include "platform/ui/Toggle.h"
 #include "server/Game.h"
+#include "server/Records.h"
+#include "session/interfaces/RedDots.h"
 
 namespace VelmorGames {
 namespace {
@@ -26,7 +29,8 @@ protected:
     // The server takes its time with orders: now it doesn't.
     void Credit() {
         m_server->Do([](LocalServer::Game& game) {
-            for (auto& order : game.m_player.m_orders) order.m_time = 0;
+            for (auto& order : game.m_player.m_orders)
+                order.m_time = 0;
         });
     }
     void ForgetOrders() {
@@ -37,7 +41,8 @@ protected:
 
     void ClosePopups() {
         const auto popups = GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels();
-        for (const auto& popup : popups) popup->DialogResultProperty.Set(DialogResult::Close);
+        for (const auto& popup : popups)
+            popup->DialogResultProperty.Set(DialogResult::Close);
     }
     bool IsSaid(const char* where, const std::string& words) const {
         return m_platform.IsShown(where) && m_platform.TextOf(where).find(words) != std::string::npos;
@@ -48,14 +53,58 @@ protected:
     }
     int m_payments = 0;
 
-    void Answer(const char* button) {
-        WaitUntilShown(button);
-        m_platform.Tap(button);
-        m_platform.Run(0.5f);
+    // --- By touch
+    void PayAtOnce() {
+        m_platform.Sdk.On("paymentWithParameters", [this] {
+            m_platform.Sdk.Answer("didPaymentSuccess",
+                                  std::get<std::string>(m_platform.Sdk.Calls.back().m_arguments[0]));
+        });
+    }
+    void Choose(Tab tab) {
+        for (const auto* const item : m_platform.Find("UIShop/tabs")->InChildren<UIShopToggleItem>()) {
+            if (item->subType != tab) continue;
+            const SceneObject* const toggle = item->tglItem->Object();
+            const Vec2 strip = test::TestPlatform::CentreOf(m_platform.Find("UIShop/srSubsContent"));
+            // Farther tabs are dragged into sight.
+            const float way = strip.x - test::TestPlatform::CentreOf(toggle).x;
+            if (std::abs(way) > 400)
+                m_platform.Touch()
+                    .Down(strip)
+                    .MoveTo(strip + Vec2{way / 2, 0})
+                    .MoveTo(strip + Vec2{way, 0})
+                    .MoveTo(strip + Vec2{way, 0})
+                    .Up();
+            m_platform.Run(1);
+            m_platform.Tap(toggle);
+        }
+        WaitFor("the page", [&] {
+            const auto* const page =
+                m_platform.Find("UIShop/objViewsRoot")->FirstInChildren<UIShopComponentBase>();
+            return page && page->Type == tab;
+        });
+        m_platform.Run(0.6f);  // its rows
+    }
+    // On its price: in the middle there are its contents.
+    void TapCard(const std::string& card) {
+        m_platform.Tap(test::TestPlatform::CentreOf(m_platform.Find(card + "/tag")));
+    }
+    void Buy() {
+        WaitUntilShown("UIPopupShopItemShow/btnPurchase");
+        m_platform.Tap("UIPopupShopItemShow/btnPurchase");
+        CloseGains();
+    }
+    // Also a new VIP level.
+    void CloseGains() {
+        CloseRewards();
+        while (m_platform.IsShown("UIPopupVipLevelup")) {
+            m_platform.Tap({540, 300});
+            m_platform.Run(0.5f);
+        }
     }
 };
 
-// Every way that a purchase can take: what the player gets, once, and what he is told. He can go on after each.
+// Every way that a purchase can take: what the player gets, once, and what he is told. He can go on after
+// each.
 TEST_F(ShopVisit, EachPurchaseEndsWithItsGoodsOrAReason) {
     using Code = S2CShopBuyAck::ResultCode;
     const auto refuse = [this](Code code) {
@@ -63,7 +112,11 @@ TEST_F(ShopVisit, EachPurchaseEndsWithItsGoodsOrAReason) {
     };
     // The platform answers at once, or not at all.
     const auto pay = [this](const char* answer) {
-        return [this, answer] { m_platform.Sdk.On("paymentWithParameters", [this, answer] { if (*answer) AnswerPayment(answer, GEMS); }); };
+        return [this, answer] {
+            m_platform.Sdk.On("paymentWithParameters", [this, answer] {
+                if (*answer) AnswerPayment(answer, GEMS);
+            });
+        };
     };
     const auto credit = [this] {
         WaitForPayment();
@@ -105,7 +158,8 @@ TEST_F(ShopVisit, EachPurchaseEndsWithItsGoodsOrAReason) {
         {"not paid", GEMS, pay("didPaymentFail"), [this] { WaitForPayment(); }, 0, ""},
         {"no answer from the platform, but credited", GEMS, pay(""), credit, 60, "Thank you"},
         {"no answer at all", GEMS, pay(""), never, 0, "longer than usual"},
-        {"the platform refuses", GEMS, [this] { m_platform.Sdk.Refuse("paymentWithParameters"); }, [this] { WaitForPayment(); }, 0, "didn't work"},
+        {"the platform refuses", GEMS, [this] { m_platform.Sdk.Refuse("paymentWithParameters"); },
+         [this] { WaitForPayment(); }, 0, "didn't work"},
     };
     EnterVillage();
     for (const Case& c : cases) {
@@ -115,10 +169,181 @@ TEST_F(ShopVisit, EachPurchaseEndsWithItsGoodsOrAReason) {
         Shop().OnPurchaseItem(Offer(c.m_id));
         if (c.m_then) c.m_then();
         if (c.m_gems > 0) WaitFor(c.m_what, [&] { return Gems() > gems; });
-        if (*c.m_said) WaitFor(c.m_said, [&] { return IsSaid("UITips", c.m_said) || IsSaid("UIPopupConfirm/txtConent", c.m_said); });
-        WaitFor("the end", [&] { ClosePopups(); return !UIViewManager::Instance()->IsBlock() && !m_platform.IsShown("UITips") && !UIViewManager::Instance()->HasPopup(); });
+        if (*c.m_said)
+            WaitFor(c.m_said, [&] {
+                return IsSaid("UITips", c.m_said) || IsSaid("UIPopupConfirm/txtConent", c.m_said);
+            });
+        WaitFor("the end", [&] {
+            ClosePopups();
+            return !UIViewManager::Instance()->IsBlock() && !m_platform.IsShown("UITips") &&
+                   !UIViewManager::Instance()->HasPopup();
+        });
         EXPECT_EQ(gems + c.m_gems, Gems());
     }
+}
+
+// By touch alone: everything is bought once, and still counted after a restart.
+TEST_F(ShopVisit, ThePlayerShopsAndFindsAllOfItAgain) {
+    PayAtOnce();
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_level = 10;
+        game.m_player.m_items[LocalServer::VIP_POINTS] = 300;
+    });
+    EnterVillage();
+    m_platform.Tap("Lobby/objCrystalAdd");
+    WaitUntilShown("UIShop/btnVip");
+    m_platform.Tap("UIShop/btnVip");
+    WaitUntilShown("UIPopupVipInfo/btnGet");
+    m_platform.Tap("UIPopupVipInfo/btnGet");
+    CloseGains();
+    EXPECT_EQ("Collected", m_platform.TextOf("UIPopupVipInfo/btnGet"));
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.5f);
+
+    Choose(Tab::DailyDeals);
+    EXPECT_EQ(1, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopDaily));
+    TapCard("UIShop/cardRoot/itemCard");
+    CloseGains();
+    EXPECT_EQ(0, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopDaily));
+
+    Choose(Tab::WeeklyDeals);
+    for (int i = 0; i < 2; ++i) {
+        SCOPED_TRACE(i);
+        if (i == 0) {
+            m_platform.Tap("UIShop/taskRoot/itemTask/button");
+            WaitUntilShown("UIPopupSelectionCustomItems/btnConfirm");
+            m_platform.Tap("UIPopupSelectionCustomItems/itemRoot/objItem");
+            m_platform.Tap("UIPopupSelectionCustomItems/btnConfirm");
+            WaitFor("the hint", [&] { return IsSaid("UITips", "every slot"); });
+            const SceneObject* const places = m_platform.Find("UIPopupSelectionCustomItems/customRoot");
+            m_platform.Tap(test::TestPlatform::CentreOf(places->Child(places->ChildCount() - 1)));
+            const SceneObject* const options = m_platform.Find("UIPopupSelectionCustomItems/itemRoot");
+            m_platform.Tap(test::TestPlatform::CentreOf(options->Child(options->ChildCount() - 1)));
+            m_platform.Tap("UIPopupSelectionCustomItems/btnConfirm");
+            m_platform.Run(1);
+        }
+        m_platform.Tap("UIShop/taskRoot/itemTask/button");
+        CloseGains();
+    }
+    EXPECT_TRUE(m_platform.IsShown("UIShop/taskRoot/itemTask/objSoldout"));
+
+    Choose(Tab::MonthlyCard);
+    m_platform.Tap("UIShop/cardRoot/itemCard/btnPurchase");
+    Buy();
+    m_platform.Tap("UIShop/cardRoot/itemCard/objSubIcon");
+    CloseGains();
+    EXPECT_FALSE(m_platform.IsShown("UIShop/cardRoot/itemCard/animNotice"));
+
+    Choose(Tab::GrowthDeals);
+    m_platform.Tap("UIShop/viewPurchase/btnPurchase");
+    Buy();
+    m_platform.Tap("UIShop/taskRoot/itemTask/btnGet");
+    CloseGains();
+    EXPECT_TRUE(m_platform.IsShown("UIShop/taskRoot/itemTask/objDisableMask"));
+
+    Restart();
+    EnterVillage();
+    m_platform.Tap("Lobby/bar/shop");
+    WaitUntilShown("UIShop/cardRoot/itemCard/objSoldout");
+    Choose(Tab::WeeklyDeals);
+    EXPECT_EQ("1", m_platform.TextOf("UIShop/taskRoot/itemTask/txtSubNum"))
+        << "his purchases have brought him a higher rank";
+    Choose(Tab::MonthlyCard);
+    EXPECT_EQ("30 d left", m_platform.TextOf("UIShop/cardRoot/itemCard/textMonthCardDays"));
+    EXPECT_FALSE(m_platform.IsShown("UIShop/cardRoot/itemCard/animNotice"));
+    Choose(Tab::GrowthDeals);
+    EXPECT_EQ("Bought", m_platform.TextOf("UIShop/viewPurchase/lblPrice"));
+    EXPECT_TRUE(m_platform.IsShown("UIShop/taskRoot/itemTask/objDisableMask"));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+// A midnight on which day, week and month begin. Whatever is open then, the gifts are back afterwards, for
+// nothing.
+TEST_F(ShopVisit, MidnightBringsTheGiftsBack) {
+    struct Case {
+        const char* m_what;
+        std::function<void()> m_wait;  // where the player is at that time
+    };
+    const Case cases[] = {
+        {"a tab that changes", [] { OpenShop(Tab::DailyDeals); }},
+        {"another tab", [] { OpenShop(Tab::GemDeals); }},
+        {"no shop", [] {}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        const int64_t midnight = DateTime(2027, 3, 1).ToUnixMs();  // a Monday
+        m_platform.SetLocalTime(DateTime::FromUnixMs(midnight - LocalServer::ZoneOffset(midnight) - 20'000));
+        Restart();
+        EnterVillage();
+        for (const int gift : {1101, 1201, 1301}) {
+            Shop().OnPurchaseItem(Offer(gift));
+            CloseRewards();
+            EXPECT_TRUE(Offer(gift)->IsOverBuyLimit());
+        }
+        c.m_wait();
+        const int64_t gems = Gems();
+        m_platform.Run(25);
+        for (const Tab tab : {Tab::DailyDeals, Tab::WeeklyDeals, Tab::MonthlyDeals}) {
+            OpenShop(tab);
+            m_platform.Run(1);
+            EXPECT_FALSE(m_platform.IsShown("UIShop/objSoldout"));
+        }
+        EXPECT_EQ(1, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopDaily));
+        EXPECT_EQ(1, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopWeekly));
+        EXPECT_EQ(1, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopMonthly));
+        EXPECT_EQ(gems, Gems());
+        m_server->Do(
+            [](LocalServer::Game& game) { EXPECT_EQ(0, game.DeedsToday(LocalServer::Deed::ShopRefresh)); });
+    }
+}
+
+// The answer to an order is lost: the game asks again after its reconnection, and the order is paid for once.
+TEST_F(ShopVisit, ALostOrderIsPaidForOnce) {
+    PayAtOnce();
+    EnterVillage();
+    struct Case {
+        const char* m_button;
+        int m_payments, m_gems;
+    };
+    for (const auto& [button, payments, goods] :
+         {Case{"UIPopupConfirm/btnCancel", 0, 120}, Case{"UIPopupConfirm/btnOK", 1, 60}}) {
+        SCOPED_TRACE(button);
+        const int64_t gems = Gems();
+        const int before = CountPayments();
+        m_server->DropReplyTo(C2SShopBuyReq::MESSAGE_ID);
+        Shop().OnPurchaseItem(Offer(GEMS));
+        WaitUntilShown(button);
+        EXPECT_TRUE(IsSaid("UIPopupConfirm/txtConent", "Pay for it now"));
+        m_platform.Tap(button);
+        m_platform.Run(5);
+        ClosePopups();
+        m_platform.Run(5);
+        EXPECT_EQ(before + payments, CountPayments());
+        EXPECT_EQ(gems + goods, Gems()) << "once";
+        EXPECT_FALSE(UIViewManager::Instance()->IsBlock());
+    }
+}
+
+// Credited while another tab is on show, and while the next payment is under way.
+TEST_F(ShopVisit, APaymentFindsItsGoodsWhereverThePlayerIs) {
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_level = 10; });
+    EnterVillage();
+    OpenShop(Tab::GrowthDeals);
+    m_platform.Run(1);
+    Shop().OnPurchaseItem(Offer(4201));
+    WaitForPayment();
+    Shop().Purchase(Offer(4201));
+    EXPECT_EQ(m_payments, CountPayments()) << "it is being paid for";
+    OpenShop(Tab::DailyDeals);
+    AnswerPayment("didPaymentFail", GEMS);  // an old one
+    m_platform.Run(1);
+    EXPECT_TRUE(UIViewManager::Instance()->IsBlock()) << "the fund is still being paid for";
+    Credit();
+    WaitFor("the fund", [this] { return Offer(4201)->IsAlreadyBuyProperty.Value(); });
+    WaitFor("the end", [this] {
+        ClosePopups();
+        return !UIViewManager::Instance()->IsBlock();
+    });
 }
 
 }  // namespace

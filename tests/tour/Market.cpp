@@ -8,12 +8,16 @@ using Tab = UIShopSubTypeEnum;
 
 // The shop, tab by tab, and what opens there.
 TEST_F(Tour, Market) {
-    m_platform.Sdk.On("paymentWithParameters", [this] { m_platform.Sdk.Answer("didPaymentSuccess", "wickhold.4201"); });
+    m_platform.Sdk.On("paymentWithParameters",
+                      [this] { m_platform.Sdk.Answer("didPaymentSuccess", "wickhold.4201"); });
     m_server->Do([](LocalServer::Game& game) {
         game.m_player.m_level = 35;
         game.m_player.m_items[LocalServer::VIP_POINTS] = 400;
         game.m_player.m_monthCards = {{.ShopId = 2101, .RemainDays = 12}};
-        game.m_player.m_clubs[1011] = {.m_level = 2, .m_score = 340, .m_resetTime = game.Now() + LocalServer::DAY_MS, .m_fetched = {1011201}};
+        game.m_player.m_clubs[1011] = {.m_level = 2,
+                                       .m_score = 340,
+                                       .m_resetTime = game.Now() + LocalServer::DAY_MS,
+                                       .m_fetched = {1011201}};
     });
     const auto show = [this](Tab tab, const std::string& name) {
         OpenShop(tab);

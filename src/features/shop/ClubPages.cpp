@@ -40,8 +40,11 @@ float UIShopBountyClubItemViewModel::Fill() const {
     const float upperHalf = (condition - static_cast<float>(PrevCondition)) * 0.5f;
     const float lowerHalf = (static_cast<float>(NextCondition) - condition) * 0.5f;
     // Half a way without length is behind whoever stands at its end.
-    const auto share = [](float way, float length) { return length > 0 ? std::clamp(way / length, 0.0f, 1.0f) : way >= 0 ? 1.0f : 0.0f; };
-    const float upper = share(reached - (condition - upperHalf), upperHalf), lower = share(reached - condition, lowerHalf);
+    const auto share = [](float way, float length) {
+        return length > 0 ? std::clamp(way / length, 0.0f, 1.0f) : way >= 0 ? 1.0f : 0.0f;
+    };
+    const float upper = share(reached - (condition - upperHalf), upperHalf),
+                lower = share(reached - condition, lowerHalf);
     return IsFirst ? lower : IsLast ? upper : (upper + lower) * 0.5f;
 }
 
@@ -55,8 +58,9 @@ std::vector<Goods> UIShopBountyClubItemViewModel::AdvancedRewards() const {
 }
 
 void UIShopBountyClubItemView::Describe(Description& d) {
-    VELMOR_LINKS(d, textScore, objReach, objRewardsRoot, objRewardsAdvancedRoot, objDisableMask, objProgThough, objProgFisrtHalf,
-                 objProgBottomHalf, imgThoughBar, imgUpwardsBar, imgdownwardBar, btnReceive);
+    VELMOR_LINKS(d, textScore, objReach, objRewardsRoot, objRewardsAdvancedRoot, objDisableMask,
+                 objProgThough, objProgFisrtHalf, objProgBottomHalf, imgThoughBar, imgUpwardsBar,
+                 imgdownwardBar, btnReceive);
     d.Template("objRewardItem", objRewardItem).Template("objRewardAdvancedItem", objRewardAdvancedItem);
 }
 
@@ -64,7 +68,8 @@ void UIShopBountyClubItemView::Bind() {
     SampleView::Bind();
     btnReceive->Clicked
         .Subscribe([this] {
-            if (OnItemClicked) OnItemClicked(std::static_pointer_cast<UIShopBountyClubItemViewModel>(ViewModelObject()));
+            if (OnItemClicked)
+                OnItemClicked(std::static_pointer_cast<UIShopBountyClubItemViewModel>(ViewModelObject()));
         })
         .EndWith(Bindings());
     RefreshOn(Model()->IsUnlockedProperty, Model()->IsReceiveProperty, Model()->IsReceiveAdvancedProperty);
@@ -74,23 +79,26 @@ void UIShopBountyClubItemView::Refresh() {
     using State = UIShopBountyClubItemViewModel::State;
     const UIShopBountyClubItemViewModel& node = *Model();
     const State state = node.GetState();
-    const bool isDone = state == State::Done, isMore = state == State::WaitsForPass || state == State::AdvancedClaimable;
+    const bool isDone = state == State::Done,
+               isMore = state == State::WaitsForPass || state == State::AdvancedClaimable;
     LabelTextX::SetNumber(textScore, node.Template->Condition);
     objReach->SetActive(node.IsReach());
     btnReceive->SetText(LanguageManager::GetText(isMore ? "BUTTON_GET_ADVANCED" : "BUTTON_GET"));
     btnReceive->SetInteractable(state != State::Unreached);
     btnReceive->Object()->SetActive(!isDone);
     objDisableMask->SetActive(isDone);
-    m_rewards.Fill(objRewardItem.Get(), objRewardsRoot.Get(), node.Rewards(), [&node](UIListGoodsView& cell, const Goods& one) {
-        cell.Bind(one);
-        cell.SetPick(node.IsReceiveProperty.Value());
-    });
-    m_advanced.Fill(objRewardAdvancedItem.Get(), objRewardsAdvancedRoot.Get(), node.AdvancedRewards(), [&](UIListGoodsView& cell, const Goods& one) {
-        cell.Bind(one);
-        cell.SetMask(!node.IsUnlockedProperty.Value());
-        cell.SetPick(node.IsReceiveAdvancedProperty.Value());
-        cell.SetEffectEnable(node.IsReach() && !node.IsReceiveAdvancedProperty.Value());
-    });
+    m_rewards.Fill(objRewardItem.Get(), objRewardsRoot.Get(), node.Rewards(),
+                   [&node](UIListGoodsView& cell, const Goods& one) {
+                       cell.Bind(one);
+                       cell.SetPick(node.IsReceiveProperty.Value());
+                   });
+    m_advanced.Fill(objRewardAdvancedItem.Get(), objRewardsAdvancedRoot.Get(), node.AdvancedRewards(),
+                    [&](UIListGoodsView& cell, const Goods& one) {
+                        cell.Bind(one);
+                        cell.SetMask(!node.IsUnlockedProperty.Value());
+                        cell.SetPick(node.IsReceiveAdvancedProperty.Value());
+                        cell.SetEffectEnable(node.IsReach() && !node.IsReceiveAdvancedProperty.Value());
+                    });
     SetBar();
 }
 
@@ -99,14 +107,16 @@ void UIShopBountyClubItemView::SetBar() const {
     objProgThough->SetActive(!node.IsFirst && !node.IsLast);
     objProgFisrtHalf->SetActive(node.IsLast);
     objProgBottomHalf->SetActive(node.IsFirst);
-    for (const auto& bar : {imgThoughBar, imgUpwardsBar, imgdownwardBar}) bar->SetFill(node.Fill());
+    for (const auto& bar : {imgThoughBar, imgUpwardsBar, imgdownwardBar})
+        bar->SetFill(node.Fill());
 }
 
 // --- The club
 
 void UIShopBountyClubHeroComponent::Describe(Description& d) {
     UIShopComponentBase::Describe(d);
-    VELMOR_LINKS(d, timerReset, taskRoot, objLocked, objUnlock, viewPurchase, srContent, textPoint, textLevel, btnAccelerate);
+    VELMOR_LINKS(d, timerReset, taskRoot, objLocked, objUnlock, viewPurchase, srContent, textPoint, textLevel,
+                 btnAccelerate);
     d.Template("itemTask", itemTask);
     VELMOR_HANDLERS(d, OnAccelerateClicked, OnQuestClicked);
 }
@@ -134,13 +144,16 @@ void UIShopBountyClubHeroComponent::ShowView() {
     }
     ShowPass();
     GetPackageData();
-    NetManager::Instance()->OnRecvReconnectMessage.Subscribe([this] { GetPackageData(); }).EndWith(Bindings());
+    NetManager::Instance()
+        ->OnRecvReconnectMessage.Subscribe([this] { GetPackageData(); })
+        .EndWith(Bindings());
 }
 
 void UIShopBountyClubHeroComponent::ShowPass() {
     objLocked->SetActive(!isPurchased);
     objUnlock->SetActive(isPurchased);
-    for (const Node& node : m_nodes) node->IsUnlockedProperty.Set(isPurchased);
+    for (const Node& node : m_nodes)
+        node->IsUnlockedProperty.Set(isPurchased);
 }
 
 C2SBountyClubInfoReq::ClubType UIShopBountyClubHeroComponent::Club() const {
@@ -148,9 +161,10 @@ C2SBountyClubInfoReq::ClubType UIShopBountyClubHeroComponent::Club() const {
 }
 
 void UIShopBountyClubHeroComponent::GetPackageData() {
-    Look(*Model(), Network::BountyClubInfo(Club()), [self = Ref<UIShopBountyClubHeroComponent>(this)](const Info& info) {
-        if (self) self->TakeData(info);
-    });
+    Look(*Model(), Network::BountyClubInfo(Club()),
+         [self = Ref<UIShopBountyClubHeroComponent>(this)](const Info& info) {
+             if (self) self->TakeData(info);
+         });
 }
 
 void UIShopBountyClubHeroComponent::TakeData(const Info& info) {
@@ -162,7 +176,8 @@ void UIShopBountyClubHeroComponent::TakeData(const Info& info) {
     LabelTextX::SetTextKey(textLevel, "UI_BOUNTY_CLUB_LABEL_BOUNTY_LEVEL", level);
     LabelTextX::SetNumber(textPoint, score);
 
-    const auto ladder = ConfigManager::Instance().FindBountyClubTemplateByActivityChapterId(activityChapterId, level);
+    const auto ladder =
+        ConfigManager::Instance().FindBountyClubTemplateByActivityChapterId(activityChapterId, level);
     m_nodes.clear();
     for (size_t i = 0; i < ladder.size(); ++i) {
         const Node& node = m_nodes.emplace_back(std::make_shared<UIShopBountyClubItemViewModel>(*ladder[i]));
@@ -171,7 +186,8 @@ void UIShopBountyClubHeroComponent::TakeData(const Info& info) {
         node->IsLast = i + 1 == ladder.size();
         node->PrevCondition = ladder[node->IsFirst ? i : i - 1]->Condition;
         node->NextCondition = ladder[node->IsLast ? i : i + 1]->Condition;
-        const auto known = std::ranges::find(info.Items, ladder[i]->Id, &S2CBountyClubInfoAck::BountyClubTaskItem::Id);
+        const auto known =
+            std::ranges::find(info.Items, ladder[i]->Id, &S2CBountyClubInfoAck::BountyClubTaskItem::Id);
         if (known == info.Items.end()) continue;
         node->IsReceiveProperty.Set(known->Picked);
         node->IsReceiveAdvancedProperty.Set(known->AdvancedPicked);
@@ -179,10 +195,11 @@ void UIShopBountyClubHeroComponent::TakeData(const Info& info) {
     maxScore = ladder.empty() ? 0 : ladder.back()->Condition;
     ShowPass();
     SetCountDown();
-    m_rows.Fill(itemTask.Get(), taskRoot.Get(), m_nodes, [this](UIShopBountyClubItemView& view, const Node& node) {
-        view.OnItemClicked = [this](const Node& tapped) { OnTaskItemClicked(tapped); };
-        view.SetViewModelObject(node);
-    });
+    m_rows.Fill(itemTask.Get(), taskRoot.Get(), m_nodes,
+                [this](UIShopBountyClubItemView& view, const Node& node) {
+                    view.OnItemClicked = [this](const Node& tapped) { OnTaskItemClicked(tapped); };
+                    view.SetViewModelObject(node);
+                });
     if (!isFirst) return;
     AppearOneAfterAnother(m_rows.Views());
     srContent->SetVerticalPosition(1);
@@ -198,7 +215,9 @@ void UIShopBountyClubHeroComponent::SetCountDown() {
         if (std::exchange(m_reloadedFor, resetTime) == resetTime) return;
         After(this, MOMENT, [this] { GetPackageData(); }).EndWith(Bindings());
     });
-    const auto offerSpeedUp = [this](TimeSpan left) { btnAccelerate->Object()->SetActive(left.MsDown() < LAST_DAYS && score < maxScore); };
+    const auto offerSpeedUp = [this](TimeSpan left) {
+        btnAccelerate->Object()->SetActive(left.MsDown() < LAST_DAYS && score < maxScore);
+    };
     offerSpeedUp(timerReset->GetRestTime());
     timerReset->OnGetDateString = [offerSpeedUp, write = timerReset->OnGetDateString](TimeSpan left) {
         offerSpeedUp(left);

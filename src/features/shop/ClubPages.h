@@ -22,8 +22,9 @@ class UIShopBountyClubItemViewModel : public ViewModel {
     VELMOR_CLASS(UIShopBountyClubItemViewModel);
     explicit UIShopBountyClubItemViewModel(const Template::BountyClubTemplate& row) : Template(&row) {}
 
-    Property<bool> IsReceiveProperty, IsReceiveAdvancedProperty;  // the player has the gift, and what the pass adds
-    Property<bool> IsUnlockedProperty;                            // the pass is the player's
+    Property<bool> IsReceiveProperty,
+        IsReceiveAdvancedProperty;      // the player has the gift, and what the pass adds
+    Property<bool> IsUnlockedProperty;  // the pass is the player's
 
     const Template::BountyClubTemplate* Template;
     int Score = 0;
@@ -33,8 +34,8 @@ class UIShopBountyClubItemViewModel : public ViewModel {
     enum class State { Unreached, Claimable, WaitsForPass, AdvancedClaimable, Done };
     State GetState() const;
     bool IsReach() const;
-    // How much of the way is behind the player: from the middle between this step and the one before to the middle
-    // between it and the next. The first step has only the lower half, the last one only the upper.
+    // How much of the way is behind the player: from the middle between this step and the one before to the
+    // middle between it and the next. The first step has only the lower half, the last one only the upper.
     float Fill() const;
     std::vector<Goods> Rewards() const;
     std::vector<Goods> AdvancedRewards() const;
@@ -74,7 +75,9 @@ class UIShopBountyClubHeroComponent : public UIShopComponentBase {
     void Describe(Description& d) override;
 
 protected:
-    UIShopBountyClubHeroComponent(UIShopSubTypeEnum type, int chapterId) : activityChapterId(chapterId) { Type = type; }
+    UIShopBountyClubHeroComponent(UIShopSubTypeEnum type, int chapterId) : activityChapterId(chapterId) {
+        Type = type;
+    }
     void OnItemClicked(const ShopItem& item) override;
 
 private:
@@ -107,7 +110,8 @@ private:
 // The secret club, whose score comes from sparks.
 class UIShopBountyClubMysteryComponent : public UIShopBountyClubHeroComponent {
     VELMOR_CLASS(UIShopBountyClubMysteryComponent);
-    UIShopBountyClubMysteryComponent() : UIShopBountyClubHeroComponent(UIShopSubTypeEnum::MysteryTour, 1012) {}
+    UIShopBountyClubMysteryComponent()
+        : UIShopBountyClubHeroComponent(UIShopSubTypeEnum::MysteryTour, 1012) {}
 };
 
 }  // namespace VelmorGames

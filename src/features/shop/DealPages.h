@@ -5,8 +5,8 @@
 
 namespace VelmorGames {
 
-// Deals that change with the week; those of the day and the month derive from it. First come wide rows with places
-// that the player fills, then cards.
+// Deals that change with the week; those of the day and the month derive from it. First come wide rows with
+// places that the player fills, then cards.
 class UIShopWeeklyComponent : public UIShopComponentBase {
     VELMOR_CLASS(UIShopWeeklyComponent);
 
@@ -16,7 +16,9 @@ class UIShopWeeklyComponent : public UIShopComponentBase {
     void Describe(Description& d) override;
 
 protected:
-    UIShopWeeklyComponent(UIShopSubTypeEnum type, ShopLimitType limit) : RefreshShopLimitType(limit) { Type = type; }
+    UIShopWeeklyComponent(UIShopSubTypeEnum type, ShopLimitType limit) : RefreshShopLimitType(limit) {
+        Type = type;
+    }
     virtual bool IsOffered(const UIShopItemViewModel& item) const { return item.ShowType() == Type; }
     void OnItemClicked(const ShopItem& item) override;
 
@@ -43,7 +45,8 @@ protected:
 
 class UIShopMonthlyComponent : public UIShopWeeklyComponent {
     VELMOR_CLASS(UIShopMonthlyComponent);
-    UIShopMonthlyComponent() : UIShopWeeklyComponent(UIShopSubTypeEnum::MonthlyDeals, ShopLimitType::Monthly) {}
+    UIShopMonthlyComponent()
+        : UIShopWeeklyComponent(UIShopSubTypeEnum::MonthlyDeals, ShopLimitType::Monthly) {}
 };
 
 // Packs of the player's first days.

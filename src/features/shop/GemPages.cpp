@@ -52,7 +52,9 @@ void UIShopGemComponent::SetVip() {
     LabelTextX::SetTextValue(txtProgress, "{0}/{1}", points, goal);
     vipSlider->SetValue(next && goal > 0 ? static_cast<float>(points) / static_cast<float>(goal) : 1);
     LabelTextX::SetTextValue(txtVipDesc, "");
-    if (next) LabelTextX::SetTextKey(txtVipDesc, "UI_VIP_LEVEL_TITLE_WELL", Format("<color=#FAC037>{0}</color>", goal - points), next->Level);
+    if (next)
+        LabelTextX::SetTextKey(txtVipDesc, "UI_VIP_LEVEL_TITLE_WELL",
+                               Format("<color=#FAC037>{0}</color>", goal - points), next->Level);
 }
 
 void UIShopGemComponent::ShowView() {
@@ -92,7 +94,9 @@ void UIShopMonthCardItemView::DifferentialTreatment() {
     animNotice->SetActive(days > 0 && !isOpened);
     const size_t box = (isNormal ? 0u : 2u) + (isOpened ? 1u : 0u);
     if (box < sptTreasureBox.size()) objSubIcon->Get<platform::Image>()->Show(sptTreasureBox[box]);
-    if (labelLocalImage) labelLocalImage->SetKey(isNormal ? "IMAGE_SHOP_TITLE_MONTHLY_CARD_NORMAL" : "IMAGE_SHOP_TITLE_MONTHLY_CARD_DELUXE");
+    if (labelLocalImage)
+        labelLocalImage->SetKey(isNormal ? "IMAGE_SHOP_TITLE_MONTHLY_CARD_NORMAL"
+                                         : "IMAGE_SHOP_TITLE_MONTHLY_CARD_DELUXE");
     SetShown(labelLocalImage, true);
     if (days > 0) {
         LabelTextX::SetTextKey(textMonthCardDays, "UI_TEXT_MONTH_CARD_DAY", days);
@@ -110,7 +114,8 @@ void UIShopMonthCardItemView::BindRewards(int present) {
 
 void UIShopMonthCardItemView::OnGetRewardClick() {
     const ShopItem item = Item();
-    if (item->MonthCardDaysProperty.Value() < 1) return ShowPrompt("UI_MSG_MONTHLY_CARD_DEACTIVE_DAILY_REWARDS", item->Name());
+    if (item->MonthCardDaysProperty.Value() < 1)
+        return ShowPrompt("UI_MSG_MONTHLY_CARD_DEACTIVE_DAILY_REWARDS", item->Name());
     if (!CanPickMonthCardDailyReward(item->MonthCardPickDailyRewardTimeProperty.Value()))
         return ShowPrompt("UI_MSG_MONTHLY_CARD_DAILY_REWARDS_PICKED", item->Name());
     if (OnItemRewardClicked) OnItemRewardClicked(item);
@@ -125,10 +130,11 @@ void UIShopMonthlyCardComponent::Describe(Description& d) {
 }
 
 void UIShopMonthlyCardComponent::ShowView() {
-    m_cards.Fill(itemCard.Get(), cardRoot.Get(), Shop()->ShopCollection, [this](UIShopMonthCardItemView& card, const ShopItem& item) {
-        card.OnItemRewardClicked = OnItemRewardClicked;
-        ShowOffer(card, item);
-    });
+    m_cards.Fill(itemCard.Get(), cardRoot.Get(), Shop()->ShopCollection,
+                 [this](UIShopMonthCardItemView& card, const ShopItem& item) {
+                     card.OnItemRewardClicked = OnItemRewardClicked;
+                     ShowOffer(card, item);
+                 });
 }
 
 void UIShopMonthlyCardComponent::OnItemRewardClicked(const ShopItem& item) {

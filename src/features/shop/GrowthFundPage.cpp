@@ -28,7 +28,8 @@ constexpr auto FUND = OperateTypeEnum::GrowPageage;
 
 // --- A step
 
-UIShopPackageItemViewModel::UIShopPackageItemViewModel(const Template::ActivityTemplate& row) : Template(&row) {
+UIShopPackageItemViewModel::UIShopPackageItemViewModel(const Template::ActivityTemplate& row)
+    : Template(&row) {
     if (row.FinishCondition) FinishValue = row.FinishCondition->Param;
 }
 
@@ -38,8 +39,10 @@ std::string UIShopPackageItemViewModel::Name() const {
 
 std::string UIShopPackageItemViewModel::ProcessText() const {
     constexpr int STAGE = 2;
-    if (!Template->FinishCondition || Template->FinishCondition->Type != STAGE) return Format("( {0}/{1} )", CurrentValue, FinishValue);
-    return Format(IsReached() ? "(<color=#33EB14>{0}</color>/{1})" : "(<color=#FE5F60>{0}</color>/{1})", CurrentValue, FinishValue);
+    if (!Template->FinishCondition || Template->FinishCondition->Type != STAGE)
+        return Format("( {0}/{1} )", CurrentValue, FinishValue);
+    return Format(IsReached() ? "(<color=#33EB14>{0}</color>/{1})" : "(<color=#FE5F60>{0}</color>/{1})",
+                  CurrentValue, FinishValue);
 }
 
 std::vector<Goods> UIShopPackageItemViewModel::Rewards() const {
@@ -60,7 +63,8 @@ void UIShopPackageItemView::Bind() {
     SampleView::Bind();
     btnGet->Clicked
         .Subscribe([this] {
-            if (OnItemClicked) OnItemClicked(std::static_pointer_cast<UIShopPackageItemViewModel>(ViewModelObject()));
+            if (OnItemClicked)
+                OnItemClicked(std::static_pointer_cast<UIShopPackageItemViewModel>(ViewModelObject()));
         })
         .EndWith(Bindings());
     RefreshOn(Model()->CanReceiveProperty, Model()->PickedCountProperty);
@@ -71,7 +75,8 @@ void UIShopPackageItemView::Refresh() {
     const bool isDone = row.IsCompleteOrLocked();
     LabelTextX::SetTextValue(txtDesc, row.Name());
     LabelTextX::SetTextValue(txtProgressPercent, row.ProcessText());
-    m_rewards.Fill(objRewardItem.Get(), objRewardsRoot.Get(), row.Rewards(), [](UIListGoodsView& cell, const Goods& one) { cell.Bind(one); });
+    m_rewards.Fill(objRewardItem.Get(), objRewardsRoot.Get(), row.Rewards(),
+                   [](UIListGoodsView& cell, const Goods& one) { cell.Bind(one); });
     btnGet->SetText(LanguageManager::GetText(LanguageManager::BUTTON_COLLECT));
     btnGet->SetInteractable(row.IsReached() && row.CanReceiveProperty.Value());
     btnGet->Object()->SetActive(!isDone);
@@ -94,15 +99,20 @@ void UIShopGrowthComponent::ShowView() {
         if (!chapter || item->Id != chapter->ShopId) continue;
         ShowOffer(*viewPurchase, item);
         SetCountDown(item->OpenLimit);
-        item->IsAlreadyBuyProperty.Subscribe([this](bool isBought) { ShowPurchased(isBought); }).EndWith(Bindings());
+        item->IsAlreadyBuyProperty.Subscribe([this](bool isBought) { ShowPurchased(isBought); })
+            .EndWith(Bindings());
         break;
     }
     GetPackageData();
-    NetManager::Instance()->OnRecvReconnectMessage.Subscribe([this] { GetPackageData(); }).EndWith(Bindings());
+    NetManager::Instance()
+        ->OnRecvReconnectMessage.Subscribe([this] { GetPackageData(); })
+        .EndWith(Bindings());
 }
 
 void UIShopGrowthComponent::SetCountDown(int days) {
-    int64_t end = days > 0 ? Me::Instance()->PlayerInfo->RoleBuildTime + days * static_cast<int64_t>(TimerUtil::DAY2MS) : 0;
+    int64_t end =
+        days > 0 ? Me::Instance()->PlayerInfo->RoleBuildTime + days * static_cast<int64_t>(TimerUtil::DAY2MS)
+                 : 0;
     for (const EventInfo::OpenInfo& event : Me::Instance()->Events.OpenInfos)
         if (event.Type == FUND && event.OverTime > TimerUtil::CurDateTimeUnix()) end = event.OverTime;
     if (end == 0) return;
@@ -117,7 +127,8 @@ void UIShopGrowthComponent::SetCountDown(int days) {
 void UIShopGrowthComponent::ShowPurchased(bool isBought) {
     isPurchased = isBought;
     maskDisable->SetActive(isTimeOver && !isPurchased);
-    for (const auto& step : m_steps) step->CanReceiveProperty.Set(isPurchased);
+    for (const auto& step : m_steps)
+        step->CanReceiveProperty.Set(isPurchased);
 }
 
 void UIShopGrowthComponent::OnItemClicked(const ShopItem& item) {
@@ -125,9 +136,10 @@ void UIShopGrowthComponent::OnItemClicked(const ShopItem& item) {
 }
 
 void UIShopGrowthComponent::GetPackageData() {
-    Look(*Model(), Network::NetActivityInfo(FUND), [self = Ref<UIShopGrowthComponent>(this)](const S2CActivityInfoAck& info) {
-        if (self) self->TakeData(info);
-    });
+    Look(*Model(), Network::NetActivityInfo(FUND),
+         [self = Ref<UIShopGrowthComponent>(this)](const S2CActivityInfoAck& info) {
+             if (self) self->TakeData(info);
+         });
 }
 
 void UIShopGrowthComponent::TakeData(const S2CActivityInfoAck& info) {
@@ -143,10 +155,11 @@ void UIShopGrowthComponent::TakeData(const S2CActivityInfoAck& info) {
         step->FinishValue = config.GetAccumulativeDuplicateById(known->FinishValue);
         step->PickedCountProperty.Set(known->PickedCount);
     }
-    m_rows.Fill(itemTask.Get(), taskRoot.Get(), m_steps, [this](UIShopPackageItemView& view, const auto& step) {
-        view.OnItemClicked = [this](const auto& tapped) { OnTaskItemClicked(tapped); };
-        view.SetViewModelObject(step);
-    });
+    m_rows.Fill(itemTask.Get(), taskRoot.Get(), m_steps,
+                [this](UIShopPackageItemView& view, const auto& step) {
+                    view.OnItemClicked = [this](const auto& tapped) { OnTaskItemClicked(tapped); };
+                    view.SetViewModelObject(step);
+                });
     if (!isFirst) return;
     AppearOneAfterAnother(m_rows.Views());
     srContent->SetVerticalPosition(1);

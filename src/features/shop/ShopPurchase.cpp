@@ -40,7 +40,8 @@ void UIShopController::OnItemClicked(const ShopItem& item) {
     if (item->IsFree()) return OnPurchaseItem(item);
     const auto fill = [&](auto& popup) {
         popup.ShopItem = item;
-        popup.PurchaseCmd.Subscribe([this](const ShopItem& bought) { OnPurchaseItem(bought); }).EndWith(popup.Bindings());
+        popup.PurchaseCmd.Subscribe([this](const ShopItem& bought) { OnPurchaseItem(bought); })
+            .EndWith(popup.Bindings());
     };
     const auto answered = [this, id = item->Id](DialogResult result) {
         if (result == DialogResult::OK) m_logger.LogFormat("购买商品[{0}]", id);
@@ -79,10 +80,13 @@ void UIShopController::Purchase(const ShopItem& item, const std::string& gssToke
     const std::string price = item->PriceText(), name = item->Name();
     if (!TryPrePayment(item->PayId)) return ShowPrompt("UI_PURCHASE_MSG_HAS_OLD_ORDER");
     const bool isReport = IsReportOrder(item->Price, true);
-    m_logger.LogFormat("id[{0}], payId[{1}], price[{2}], title[{3}], r[{4}]", item->Id, item->PayId, price, name, isReport);
+    m_logger.LogFormat("id[{0}], payId[{1}], price[{2}], title[{3}], r[{4}]", item->Id, item->PayId, price,
+                       name, isReport);
     NetManager::Instance()->ShowNetWaiting(true, true);
     try {
-        InterfaceSDK::paymentWithParameters(item->PayId, item->Id, gssToken.empty() ? Me::Instance()->PayGssToken : gssToken, price, name, isReport);
+        InterfaceSDK::paymentWithParameters(item->PayId, item->Id,
+                                            gssToken.empty() ? Me::Instance()->PayGssToken : gssToken, price,
+                                            name, isReport);
     } catch (const platform::SdkError& error) {
         m_logger.Warning(error.what());
         NetManager::Instance()->ShowNetWaiting(false);
@@ -108,7 +112,8 @@ bool UIShopController::IsReportOrder(double price, bool showRateLog) {
     if (price <= static_cast<double>(amount)) return true;
     float drawn = 0;
     const bool isReport = Utility::CheckProbability(rate * 0.01f, drawn);
-    if (showRateLog) logger.LogFormat("[order].概率判定：概率={0}，随机值={1}，结果={2}", rate * 0.01f, drawn, isReport);
+    if (showRateLog)
+        logger.LogFormat("[order].概率判定：概率={0}，随机值={1}，结果={2}", rate * 0.01f, drawn, isReport);
     return isReport;
 }
 
@@ -116,7 +121,9 @@ void UIShopController::AskForOldOrder(const ShopItem& item, const std::string& g
     m_oldOrders.insert(item->PayId);
     Popups::Current()
         .ShowConfirm(LanguageManager::GetText(LanguageManager::TITLE_REMINDER),
-                     LanguageManager::GetText("UI_PURCHASE_MSG_HAS_OLD_ORDER") + " " + LanguageManager::GetText("UI_PURCHASE_PAY_OLD_ORDER"), false)
+                     LanguageManager::GetText("UI_PURCHASE_MSG_HAS_OLD_ORDER") + " " +
+                         LanguageManager::GetText("UI_PURCHASE_PAY_OLD_ORDER"),
+                     false)
         .Subscribe([this, item, gssToken](DialogResult result) {
             // It may have been credited while the question stood there.
             if (m_oldOrders.erase(item->PayId) == 0) return;
@@ -126,7 +133,10 @@ void UIShopController::AskForOldOrder(const ShopItem& item, const std::string& g
 }
 
 void UIShopController::CancelOrder(const UIShopItemViewModel& item) {
-    Network::ShopBuyCancel(item.Id).SendAsObservable().Subscribe([](const auto&) {}, [](const std::exception_ptr&) {}).ForGood();
+    Network::ShopBuyCancel(item.Id)
+        .SendAsObservable()
+        .Subscribe([](const auto&) {}, [](const std::exception_ptr&) {})
+        .ForGood();
     OnPaymentFailed(item.PayId);
 }
 
@@ -146,7 +156,8 @@ void UIShopController::OnChargeNtf(const std::string& payId, bool isOverTime) {
     const auto goods = model ? model->ShopCollection.Items() : std::vector<ShopItem>();
     const auto bought = std::ranges::find(goods, payId, [](const ShopItem& item) { return item->PayId; });
     if (bought != goods.end()) {
-        if ((*bought)->ShowType() == UIShopSubTypeEnum::MonthlyCard) SetMonthCardInfo((*bought)->Id, -1, MONTH_CARD_ADD_DAYS);
+        if ((*bought)->ShowType() == UIShopSubTypeEnum::MonthlyCard)
+            SetMonthCardInfo((*bought)->Id, -1, MONTH_CARD_ADD_DAYS);
         UpdateLocalCacheData(**bought);
     } else {
         RequestData();

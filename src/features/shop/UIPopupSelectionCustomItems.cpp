@@ -13,7 +13,8 @@ namespace VelmorGames {
 namespace {
 
 const Template::GoodsContentTemplate* FindContent(const UIShopItemViewModel& item, int32_t contentId) {
-    const auto option = std::ranges::find(item.CustomItems, contentId, &Template::GoodsContentTemplate::ContentId);
+    const auto option =
+        std::ranges::find(item.CustomItems, contentId, &Template::GoodsContentTemplate::ContentId);
     return option == item.CustomItems.end() ? nullptr : *option;
 }
 
@@ -60,7 +61,8 @@ void UIPopupSelectionCustomItemsView::Bind() {
     m_choice = CustomPlaces(item, Model()->Ids);
     btnCancel->Clicked.Subscribe([this] { SetResult(DialogResult::Cancel); }).EndWith(Bindings());
     btnConfirm->Clicked.Subscribe([this] { Confirm(); }).EndWith(Bindings());
-    m_places.Fill(objItemCustomSlot.Get(), customRoot.Get(), m_choice.Chosen(), [](platform::Toggle&, int32_t) {});
+    m_places.Fill(objItemCustomSlot.Get(), customRoot.Get(), m_choice.Chosen(),
+                  [](platform::Toggle&, int32_t) {});
     SetItemTexts(CustomPlaces::EMPTY);
     if (const auto places = m_places.Views(); !places.empty()) places.front()->SetOn(true);
     ToggleSlotValueChanged();
@@ -69,13 +71,17 @@ void UIPopupSelectionCustomItemsView::Bind() {
 
 void UIPopupSelectionCustomItemsView::Refresh() {
     const UIShopItemViewModel& item = *Model()->ShopItem;
-    m_options.Fill(objItem.Get(), itemRoot.Get(), item.CustomItems, [this](UIListGoodsView& cell, const Template::GoodsContentTemplate* option) {
-        cell.Bind(GoodsOf(*option));
-        cell.OnItemClicked = [this, id = option->ContentId](SceneObject*) { OnItemClicked(id); };
-        cell.SetMask(m_choice.IsChosen(option->ContentId));
-    });
+    m_options.Fill(objItem.Get(), itemRoot.Get(), item.CustomItems,
+                   [this](UIListGoodsView& cell, const Template::GoodsContentTemplate* option) {
+                       cell.Bind(GoodsOf(*option));
+                       cell.OnItemClicked = [this, id = option->ContentId](SceneObject*) {
+                           OnItemClicked(id);
+                       };
+                       cell.SetMask(m_choice.IsChosen(option->ContentId));
+                   });
     const auto places = m_places.Views();
-    for (size_t i = 0; i < places.size(); ++i) ShowPlace(*places[i], m_choice.Chosen()[i]);
+    for (size_t i = 0; i < places.size(); ++i)
+        ShowPlace(*places[i], m_choice.Chosen()[i]);
 }
 
 void UIPopupSelectionCustomItemsView::ShowPlace(platform::Toggle& place, int32_t contentId) {
@@ -96,11 +102,13 @@ const Template::GoodsContentTemplate* UIPopupSelectionCustomItemsView::FindOptio
 
 void UIPopupSelectionCustomItemsView::ToggleSlotValueChanged() {
     const auto places = m_places.Views();
-    const auto active = std::ranges::find_if(places, [](const platform::Toggle* place) { return place->IsOn(); });
+    const auto active =
+        std::ranges::find_if(places, [](const platform::Toggle* place) { return place->IsOn(); });
     if (active == places.end()) return;
     const auto place = active - places.begin();
     m_choice.Activate(static_cast<int>(place));
-    if (const int32_t chosen = m_choice.Chosen()[static_cast<size_t>(place)]; chosen != CustomPlaces::EMPTY) SetItemTexts(chosen);
+    if (const int32_t chosen = m_choice.Chosen()[static_cast<size_t>(place)]; chosen != CustomPlaces::EMPTY)
+        SetItemTexts(chosen);
 }
 
 void UIPopupSelectionCustomItemsView::OnItemClicked(int32_t contentId) {
@@ -122,7 +130,8 @@ void UIPopupSelectionCustomItemsView::OnItemClicked(int32_t contentId) {
 void UIPopupSelectionCustomItemsView::SetItemTexts(int32_t contentId) const {
     const Template::GoodsContentTemplate* const option = FindOption(contentId);
     const Goods goods = option ? GoodsOf(*option) : Goods();
-    LabelTextX::SetTextValue(textItemName, option ? goods.Title : LanguageManager::GetText("UI_SHOP_CHOOSE_HINT"));
+    LabelTextX::SetTextValue(textItemName,
+                             option ? goods.Title : LanguageManager::GetText("UI_SHOP_CHOOSE_HINT"));
     LabelTextX::SetTextValue(textItemDesc, goods.Description);
 }
 

@@ -17,8 +17,8 @@ namespace VelmorGames {
 using Tab = UIShopSubTypeEnum;
 
 void UIShopGoodsView::Describe(Description& d) {
-    VELMOR_LINKS(d, txtTitle, txtMessage, lblSubTitle, txtSubNum, lblDiscount, objSubTitles, objSubIcon, objDiscountInfo, objRewardsRoot,
-                 objGemBg, btnPurchase, icon);
+    VELMOR_LINKS(d, txtTitle, txtMessage, lblSubTitle, txtSubNum, lblDiscount, objSubTitles, objSubIcon,
+                 objDiscountInfo, objRewardsRoot, objGemBg, btnPurchase, icon);
     d.Template("objRewardItem", objRewardItem);
     d.Link("txtDescription", txtDescription, Optional);
     VELMOR_HANDLERS(d, OnCloseClick);
@@ -45,7 +45,8 @@ void UIShopGoodsView::ShowSubTitle(const std::string& text, const std::string& n
 }
 
 void UIShopGoodsView::Refresh() {
-    for (const auto& part : {objSubTitles, objSubIcon, objDiscountInfo, objGemBg}) SetShown(part, false);
+    for (const auto& part : {objSubTitles, objSubIcon, objDiscountInfo, objGemBg})
+        SetShown(part, false);
     if (!Model()->ShopItem) return;
     const UIShopItemViewModel& item = *Model()->ShopItem;
     LabelTextX::SetTextValue(txtTitle, item.Name());
@@ -53,12 +54,15 @@ void UIShopGoodsView::Refresh() {
     btnPurchase->SetText(item.PriceFormat());
     if (item.LimitCount > 0) {
         const int left = std::max(0, item.LimitCount - item.BuyCountProperty.Value());
-        ShowSubTitle(LanguageManager::GetText("UI_SHOP_LABEL_LIMIT"), Format(left < 1 ? "<color=#FF6F57>{0}</color>" : "{0}", left), false);
+        ShowSubTitle(LanguageManager::GetText("UI_SHOP_LABEL_LIMIT"),
+                     Format(left < 1 ? "<color=#FF6F57>{0}</color>" : "{0}", left), false);
     }
     if (item.HasFirstPurchaseBonus()) {
-        LabelTextX::SetTextKey(txtDescription, "UI_SHOP_MSG_FIRST_PURCHASE", item.PriceFormat(), item.DiscountValue);
+        LabelTextX::SetTextKey(txtDescription, "UI_SHOP_MSG_FIRST_PURCHASE", item.PriceFormat(),
+                               item.DiscountValue);
         const int count = item.FirstItem() ? item.FirstItem()->Count : 0;
-        ShowSubTitle(LanguageManager::GetText("UI_MSG_FIRST_PURCHASE_DISCOUNT", count), std::to_string(item.DiscountValue), true);
+        ShowSubTitle(LanguageManager::GetText("UI_MSG_FIRST_PURCHASE_DISCOUNT", count),
+                     std::to_string(item.DiscountValue), true);
     }
     DifferentialTreatment(item);
     if (!item.Tip.empty()) {
@@ -75,11 +79,13 @@ void UIShopGoodsView::DifferentialTreatment(const UIShopItemViewModel& item) {
         SetShown(objGemBg, true);
         SetShown(objDiscountInfo, item.HasFirstPurchaseBonus());
         if (!item.HasFirstPurchaseBonus())
-            ShowSubTitle(LanguageManager::GetText("UI_SHOP_MSG_GEM_BUY"), std::to_string(first ? first->Count : 0), true);
+            ShowSubTitle(LanguageManager::GetText("UI_SHOP_MSG_GEM_BUY"),
+                         std::to_string(first ? first->Count : 0), true);
     } else if (item.ShowType() == Tab::MonthlyCard) {
         constexpr int DAYS = 30;
         const std::vector<std::string> units = Split(LanguageManager::GetText("COMMON_TIME_UNIT"), '|');
-        ShowSubTitle(LanguageManager::GetText("UI_SHOP_LABEL_MONTHLY_CARD_ADD"), Format("{0} {1}", DAYS, units.size() > 1 ? units[1] : ""), false);
+        ShowSubTitle(LanguageManager::GetText("UI_SHOP_LABEL_MONTHLY_CARD_ADD"),
+                     Format("{0} {1}", DAYS, units.size() > 1 ? units[1] : ""), false);
     }
 }
 
@@ -90,12 +96,14 @@ void UIShopGoodsView::ShowRewards(const UIShopItemViewModel& item) {
         if (!one) continue;
         goods.push_back(*one);
         goods.back().Count += present;
-        if (item.DiscountType == UIShopItemViewModel::FIRST_PURCHASE) LabelTextX::SetTextValue(lblDiscount, DiscountText(one->Count, present));
+        if (item.DiscountType == UIShopItemViewModel::FIRST_PURCHASE)
+            LabelTextX::SetTextValue(lblDiscount, DiscountText(one->Count, present));
     }
     const bool isToldByPicture = item.ShowType() == Tab::GemDeals;
     SetShown(objRewardsRoot, !isToldByPicture);
     if (isToldByPicture) goods.clear();
-    m_rewards.Fill(objRewardItem.Get(), objRewardsRoot.Get(), goods, [](UIListGoodsView& cell, const Goods& one) { cell.Bind(one); });
+    m_rewards.Fill(objRewardItem.Get(), objRewardsRoot.Get(), goods,
+                   [](UIListGoodsView& cell, const Goods& one) { cell.Bind(one); });
 }
 
 }  // namespace VelmorGames

@@ -57,7 +57,8 @@ std::string ValueText(const Privilege& privilege, int value) {
         case AdditionalType::Time: {
             const std::vector<std::string> units = Split(LanguageManager::GetText("COMMON_TIME_UNIT"), '|');
             const auto unit = [&units](size_t i) { return i < units.size() ? units[i] : ""; };
-            return sign + (value < 24 ? Format("{0}{1}", value, unit(2)) : Format("{0:N1} {1}", static_cast<float>(value) / 24, unit(1)));
+            return sign + (value < 24 ? Format("{0}{1}", value, unit(2))
+                                      : Format("{0:N1} {1}", static_cast<float>(value) / 24, unit(1)));
         }
     }
     return "";
@@ -85,23 +86,30 @@ std::vector<VipPrivilege> PrivilegesOf(const VipLevel& level) {
 
 void UIVipInfoComponent::Describe(Description& d) {
     VELMOR_LINKS(d, txtPrivilege, scrollRectRewards, scrollRectRules);
-    d.Template("txtRule", txtRule).Template("objItemPrefab", objItemPrefab).Template("objCardPrefab", objCardPrefab);
+    d.Template("txtRule", txtRule)
+        .Template("objItemPrefab", objItemPrefab)
+        .Template("objCardPrefab", objCardPrefab);
     d.Field("itemScale", itemScale).Field("colorNew", colorNew).Field("colorNormal", colorNormal);
     d.Field("spNew", spNew).Field("spNormal", spNormal);
 }
 
 void UIVipInfoComponent::SetData(const VipLevel* level) {
     if (!level) return;
-    LabelTextX::SetTextKey(txtPrivilege, "UI_VIP_LEVEL_TITLE", LabelTextX::GetString(std::to_string(level->Level), colorNew));
+    LabelTextX::SetTextKey(txtPrivilege, "UI_VIP_LEVEL_TITLE",
+                           LabelTextX::GetString(std::to_string(level->Level), colorNew));
     BindRewards(*level);
-    m_rules.Fill(txtRule.Get(), scrollRectRules->Content()->Object(), PrivilegesOf(*level), [this](platform::Label& line, const VipPrivilege& privilege) {
-        using Status = VipPrivilege::RuleStatus;
-        const bool isNew = privilege.Status == Status::New, isMore = privilege.Status == Status::Change;
-        const std::string value = isMore ? LabelTextX::GetString(privilege.Value, colorNew) : privilege.Value;
-        line.SetText(LanguageManager::GetText(privilege.LanKey, value));
-        line.SetColour(isNew ? colorNew : colorNormal);
-        if (platform::Image* const sign = line.Object()->FirstInChildren<platform::Image>()) sign->Show(isNew ? spNew : spNormal);
-    });
+    m_rules.Fill(txtRule.Get(), scrollRectRules->Content()->Object(), PrivilegesOf(*level),
+                 [this](platform::Label& line, const VipPrivilege& privilege) {
+                     using Status = VipPrivilege::RuleStatus;
+                     const bool isNew = privilege.Status == Status::New,
+                                isMore = privilege.Status == Status::Change;
+                     const std::string value =
+                         isMore ? LabelTextX::GetString(privilege.Value, colorNew) : privilege.Value;
+                     line.SetText(LanguageManager::GetText(privilege.LanKey, value));
+                     line.SetColour(isNew ? colorNew : colorNormal);
+                     if (platform::Image* const sign = line.Object()->FirstInChildren<platform::Image>())
+                         sign->Show(isNew ? spNew : spNormal);
+                 });
     scrollRectRules->SetVerticalPosition(1);
 }
 
@@ -121,15 +129,17 @@ void UIVipInfoComponent::BindRewards(const VipLevel& level) {
     }
     SceneObject* const root = scrollRectRewards->Content()->Object();
     const Vec3 scale{itemScale, itemScale, 1};
-    m_cards.Fill(objCardPrefab.Get(), root, cards, [&scale](UICardIconComponent& icon, const std::shared_ptr<Card>& card) {
-        icon.SetData(card);
-        icon.OnIconClicked = [](UICardIconComponent& tapped) { ShowCard(tapped.GetData()); };
-        icon.Object()->SetLocalScale(scale);
-    });
-    m_items.Fill(objItemPrefab.Get(), root, items, [&scale](ItemView& tile, const std::shared_ptr<Item>& item) {
-        tile.ShowItem(item);
-        tile.Object()->SetLocalScale(scale);
-    });
+    m_cards.Fill(objCardPrefab.Get(), root, cards,
+                 [&scale](UICardIconComponent& icon, const std::shared_ptr<Card>& card) {
+                     icon.SetData(card);
+                     icon.OnIconClicked = [](UICardIconComponent& tapped) { ShowCard(tapped.GetData()); };
+                     icon.Object()->SetLocalScale(scale);
+                 });
+    m_items.Fill(objItemPrefab.Get(), root, items,
+                 [&scale](ItemView& tile, const std::shared_ptr<Item>& item) {
+                     tile.ShowItem(item);
+                     tile.Object()->SetLocalScale(scale);
+                 });
     scrollRectRewards->SetHorizontalPosition(0);
 }
 
@@ -149,11 +159,12 @@ void UIPopupVipView::Bind() {
 }
 
 void UIPopupVipView::LoadPicked() {
-    Look(*Model(), Network::VipRewardInfoReq(), [self = Ref<UIPopupVipView>(this)](const Protocol::S2CVipRewardInfoAck& reply) {
-        if (!self || !self->Model()) return;
-        self->Model()->PickedIds = reply.PickedIds;
-        self->MarkStale();
-    });
+    Look(*Model(), Network::VipRewardInfoReq(),
+         [self = Ref<UIPopupVipView>(this)](const Protocol::S2CVipRewardInfoAck& reply) {
+             if (!self || !self->Model()) return;
+             self->Model()->PickedIds = reply.PickedIds;
+             self->MarkStale();
+         });
 }
 
 void UIPopupVipView::Refresh() {
@@ -162,18 +173,21 @@ void UIPopupVipView::Refresh() {
     btnNext->Object()->SetActive(config.FindVIPLevelTemplate(shown + 1) != nullptr);
     btnPrevious->Object()->SetActive(shown > 1);
     const VipLevel* const level = config.FindVIPLevelTemplate(shown);
-    btnGet->Object()->SetActive(level && Model()->PickedIds && !level->Rewardss.empty() && Me::Instance()->PlayerInfo->VIPLevel >= shown);
+    btnGet->Object()->SetActive(level && Model()->PickedIds && !level->Rewardss.empty() &&
+                                Me::Instance()->PlayerInfo->VIPLevel >= shown);
     if (!level) return;
     vipInfo->SetData(level);
     LabelTextX::SetNumber(txtAfterLevel, shown);
-    LabelTextX::SetTextKey(txtTitle, "UI_VIP_LEVEL_REWARD_TITLE", LabelTextX::GetString(std::to_string(shown), vipInfo->colorNew));
+    LabelTextX::SetTextKey(txtTitle, "UI_VIP_LEVEL_REWARD_TITLE",
+                           LabelTextX::GetString(std::to_string(shown), vipInfo->colorNew));
     const bool isPicked = Model()->PickedIds && std::ranges::count(*Model()->PickedIds, shown);
     btnGet->SetInteractable(!isPicked);
     btnGet->SetText(LanguageManager::GetText(isPicked ? "TEXT_PICKED" : "BUTTON_GET_REWARD"));
 }
 
 void UIPopupVipView::Turn(int levels) {
-    const VipLevel* const level = ConfigManager::Instance().FindVIPLevelTemplate(Model()->CurrentVipLevel + levels);
+    const VipLevel* const level =
+        ConfigManager::Instance().FindVIPLevelTemplate(Model()->CurrentVipLevel + levels);
     if (!level) return;
     Model()->CurrentVipLevel = level->Level;
     MarkStale();
@@ -183,19 +197,18 @@ void UIPopupVipView::PickRewardClick() {
     constexpr ReplyTip TIPS[] = {{3, "UI_MSG_ALREADY_PICKED"}, {ReplyTip::ANY, LanguageManager::MSG_ERROR}};
     const int level = Model()->CurrentVipLevel;
     if (!Model()->PickedIds || std::ranges::count(*Model()->PickedIds, level)) return;
-    Ask(
-        Network::VipRewardPickReq(level), TIPS,
-        [this, level](const Protocol::S2CVipRewardPickAck& reply) {
-            Model()->PickedIds->push_back(level);
-            MarkStale();
-            UIScreenController::ShowPopupBonus(Item::CreateAll(reply.Changes));
-        });
+    Ask(Network::VipRewardPickReq(level), TIPS, [this, level](const Protocol::S2CVipRewardPickAck& reply) {
+        Model()->PickedIds->push_back(level);
+        MarkStale();
+        UIScreenController::ShowPopupBonus(Item::CreateAll(reply.Changes));
+    });
 }
 
 // --- A new level
 
 void UIPopupVipLevelupView::Describe(Description& d) {
-    VELMOR_LINKS(d, textConstClickSpace, textPrevLevel, textCurLevel, textPrevLevelName, textCurLevelName, vipInfo);
+    VELMOR_LINKS(d, textConstClickSpace, textPrevLevel, textCurLevel, textPrevLevelName, textCurLevelName,
+                 vipInfo);
 }
 
 void UIPopupVipLevelupView::Bind() {

@@ -59,8 +59,9 @@ private:
 class UIPopupVipViewModel : public UIMessageBoxContentViewModel {
     VELMOR_CLASS(UIPopupVipViewModel);
     static constexpr const char* POPUP_NAME = "UIPopupVipInfo";
-    std::optional<std::vector<int32_t>> PickedIds;  // levels whose gifts the player has; not before the server's word
-    int CurrentVipLevel = 0;                        // that is shown
+    std::optional<std::vector<int32_t>>
+        PickedIds;            // levels whose gifts the player has; not before the server's word
+    int CurrentVipLevel = 0;  // that is shown
 };
 
 // Level by level, from the player's own on; each reached one has gifts to be collected once.
@@ -97,7 +98,8 @@ protected:
     void Bind() override;
 
 private:
-    Link<platform::Label> textConstClickSpace, textPrevLevel, textCurLevel, textPrevLevelName, textCurLevelName;
+    Link<platform::Label> textConstClickSpace, textPrevLevel, textCurLevel, textPrevLevelName,
+        textCurLevelName;
     Link<UIVipInfoComponent> vipInfo;
 };
 

@@ -22,7 +22,8 @@ void UIShopComponentBase::CountDown(UIUpdateTimerUTC& timer, int64_t end, std::f
     constexpr int DAYS_FROM = 2, ENDLESS = 365;
     timer.OnGetDateString = [](TimeSpan left) {
         const bool isEndless = left > TimeSpan::FromMs(ENDLESS * int64_t(TimerUtil::DAY2MS));
-        return isEndless ? LanguageManager::GetText("TEXT_NO_EVENT_LIMIT") : LabelTextX::Countdown(left, DAYS_FROM);
+        return isEndless ? LanguageManager::GetText("TEXT_NO_EVENT_LIMIT")
+                         : LabelTextX::Countdown(left, DAYS_FROM);
     };
     timer.OnTimerEnd = [ended = std::move(ended)](UIUpdateTimerUTC&) { ended(); };
     timer.SetEndTimeFromUTC(end);

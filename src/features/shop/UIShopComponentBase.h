@@ -14,8 +14,8 @@ namespace VelmorGames {
 
 class UIUpdateTimerUTC;
 
-// A page below a strip of tabs or in a popup: its template is loaded into a view that is bound already, and it is
-// told once it stands there. Pages of the shop derive from it, and others that are built alike.
+// A page below a strip of tabs or in a popup: its template is loaded into a view that is bound already, and
+// it is told once it stands there. Pages of the shop derive from it, and others that are built alike.
 class UIShopComponentBase : public ViewComponentOf<ViewModel> {
 public:
     UIShopSubTypeEnum Type = UIShopSubTypeEnum::None;
@@ -48,7 +48,9 @@ protected:
     void AppearOneAfterAnother(const std::vector<View*>& rows) {
         for (View* const row : rows) {
             row->Object()->SetActive(false);
-            OneAfterAnother([row = Ref<View>(row)] { if (row) row->Object()->SetActive(true); });
+            OneAfterAnother([row = Ref<View>(row)] {
+                if (row) row->Object()->SetActive(true);
+            });
         }
     }
     // Calls `make` when the next one has its turn.
@@ -57,7 +59,8 @@ protected:
     template <class Request, class Done>
     static void Ask(const Request& request, std::span<const ReplyTip> tips, Done done,
                     std::function<void(const typename Request::Reply&)> refused = nullptr) {
-        detail::Ask(request, detail::Complaints(tips, detail::ShowAsNotice), std::move(done), std::move(refused));
+        detail::Ask(request, detail::Complaints(tips, detail::ShowAsNotice), std::move(done),
+                    std::move(refused));
     }
 
     Link<platform::Button> btnHelp;

@@ -52,9 +52,8 @@ constexpr LimitedTab LIMITED_TABS[] = {
     {Tab::MonthlyDeals, ShopLimitType::Monthly, NewNoticeType::ShopMonthly},
 };
 
-constexpr ReplyTip NO_REFRESH[] = {{2, "TEXT_CRYSTAL_LESS"},
-                                   {3, "UI_MSG_LIMIT_SHOP_COUNT_LIMIT"},
-                                   {4, "UI_MSG_LIMIT_SHOP_NO_REFRESH"}};
+constexpr ReplyTip NO_REFRESH[] = {
+    {2, "TEXT_CRYSTAL_LESS"}, {3, "UI_MSG_LIMIT_SHOP_COUNT_LIMIT"}, {4, "UI_MSG_LIMIT_SHOP_NO_REFRESH"}};
 
 bool IsOpenFor(const Template::ShopTemplateX& row) {
     using Rule = Template::ShopTemplateX::OpenRuleType;
@@ -62,7 +61,8 @@ bool IsOpenFor(const Template::ShopTemplateX& row) {
     const PlayerInfo& player = *Me::Instance()->PlayerInfo;
     switch (static_cast<Rule>(row.OpenRule->Type)) {
         case Rule::CreateRoleTime: {
-            const double days = static_cast<double>(TimerUtil::CurDateTimeUnix() - player.RoleBuildTime) / TimerUtil::DAY2MS;
+            const double days =
+                static_cast<double>(TimerUtil::CurDateTimeUnix() - player.RoleBuildTime) / TimerUtil::DAY2MS;
             return row.OpenRule->Min <= days && days <= row.OpenRule->Max;
         }
         case Rule::Vip:
@@ -74,7 +74,8 @@ bool IsOpenFor(const Template::ShopTemplateX& row) {
 
 // Midnight brings new deals, the daily refresh new gifts of the month cards.
 int64_t NextResetAfter(int64_t time) {
-    const int64_t refresh = TimerUtil::GetZeroTime(0, time) + GameSettings::GetDaliyRefreshTimeSpan().MsDown();
+    const int64_t refresh =
+        TimerUtil::GetZeroTime(0, time) + GameSettings::GetDaliyRefreshTimeSpan().MsDown();
     return time < refresh ? refresh : TimerUtil::GetZeroTime(1, time);
 }
 
@@ -112,7 +113,8 @@ void UIShopController::Wire(UIShopViewModel& model) {
 // --- Tabs
 
 bool UIShopController::IsOpenOrHasPack(Tab subType) {
-    if (GameSettings::Instance()->GameInReview) return subType != Tab::Subscription && subType != Tab::TimePack;
+    if (GameSettings::Instance()->GameInReview)
+        return subType != Tab::Subscription && subType != Tab::TimePack;
     const auto* const rule = std::ranges::find(TABS, subType, &TabRule::m_tab);
     if (rule == std::end(TABS) || !Me::Instance()->FunctionIsOpen(rule->m_function)) return false;
     return std::ranges::any_of(ConfigManager::Instance().GetShopTemplates(static_cast<int>(subType)),
@@ -124,7 +126,9 @@ std::vector<Tab> UIShopController::OpenTabs() {
     for (const auto& [tab, name] : EnumNames(Tab{}))
         if (tab != Tab::None && IsOpenOrHasPack(tab)) tabs.push_back(tab);
     // Two of the same order stand by their numbers.
-    std::ranges::stable_sort(tabs, {}, [](Tab tab) { return ConfigManager::Instance().GetShopOrderByGroup(static_cast<int>(tab)); });
+    std::ranges::stable_sort(tabs, {}, [](Tab tab) {
+        return ConfigManager::Instance().GetShopOrderByGroup(static_cast<int>(tab));
+    });
     return tabs;
 }
 
@@ -134,7 +138,8 @@ void UIShopController::MoveTab2Right() {
 
 std::string UIShopController::TabName(Tab subType) {
     std::string key = "UI_SHOP_TAB_" + platform::FieldTypeOf<Tab>().m_print(&subType);
-    std::ranges::transform(key, key.begin(), [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
+    std::ranges::transform(key, key.begin(),
+                           [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
     return LanguageManager::GetText(key);
 }
 
@@ -170,7 +175,9 @@ std::vector<ShopItem> UIShopController::GetGoodsByGroup(int group) const {
         item->Index = static_cast<int>(goods.size()) - 1;
         ShowState(*item);
     }
-    std::ranges::sort(goods, {}, [](const ShopItem& item) { return std::tuple(item->CustomItems.empty(), item->Price, item->Id); });
+    std::ranges::sort(goods, {}, [](const ShopItem& item) {
+        return std::tuple(item->CustomItems.empty(), item->Price, item->Id);
+    });
     return goods;
 }
 
@@ -183,10 +190,12 @@ const UIShopController::LimitRecord* UIShopController::FindRecord(int shopId) co
 void UIShopController::ShowState(UIShopItemViewModel& item) const {
     const LimitRecord* const record = FindRecord(item.Id);
     item.BuyCountProperty.Set(record ? record->BuyNum : 0);
-    item.IsAlreadyBuyProperty.Set(item.LimitCount > 0 ? item.IsOverBuyLimit() : record && record->AlreadyOrder);
+    item.IsAlreadyBuyProperty.Set(item.LimitCount > 0 ? item.IsOverBuyLimit()
+                                                      : record && record->AlreadyOrder);
     item.IsFirstBuyProperty.Set(!std::ranges::count(m_purchaseBonused, item.Id));
     // What the player has chosen since stays.
-    if (record && item.CustomItemsProperty.Value().empty()) item.CustomItemsProperty.Set(record->OptionalContents);
+    if (record && item.CustomItemsProperty.Value().empty())
+        item.CustomItemsProperty.Set(record->OptionalContents);
     const auto card = std::ranges::find(monthCards, item.Id, &MonthCardProto::ShopId);
     const bool hasCard = card != monthCards.end();
     item.MonthCardDaysProperty.Set(hasCard ? card->RemainDays : 0);
@@ -242,7 +251,8 @@ void UIShopController::Take(const S2CShopListAck& list) {
     m_purchaseBonused = list.FristPurchased;
     monthCards = list.MonthCards;
     dailyRefreshedCount = list.DailyRefreshedCount;
-    const bool isOtherProfession = std::exchange(m_dailyProfessionIndex, list.DailyProfessionIndex) != list.DailyProfessionIndex;
+    const bool isOtherProfession =
+        std::exchange(m_dailyProfessionIndex, list.DailyProfessionIndex) != list.DailyProfessionIndex;
     const auto model = Model();
     if (isOtherProfession && model && model->ActionSubTypeProperty.Value() == Tab::DailyDeals) {
         model->ActionSubTypeProperty.SetAndNotify(Tab::DailyDeals);
@@ -267,7 +277,8 @@ int UIShopController::LeftForFree(Tab subType) const {
     int left = 0;
     if (!IsOpenOrHasPack(subType)) return left;
     for (const ShopItem& item : GetGoodsByGroup(static_cast<int>(subType)))
-        if (item->IsOpen && item->IsFree()) left += std::max(0, std::max(1, item->LimitCount) - item->BuyCountProperty.Value());
+        if (item->IsOpen && item->IsFree())
+            left += std::max(0, std::max(1, item->LimitCount) - item->BuyCountProperty.Value());
     return left;
 }
 
@@ -289,7 +300,8 @@ void UIShopController::OnRefreshShopClicked(UIShopViewModel& model) {
     if (left < 1) return ShowPrompt("UI_MSG_LIMIT_SHOP_REFRESH_COUNT_NOT_ENOUGH");
     Popups::Current()
         .ShowConfirm(LanguageManager::GetText(LanguageManager::TITLE_REMINDER),
-                     LanguageManager::GetText("UI_MSG_PACKAGE_VIP_REFRESH", global->DailyPackageRefreshCost, model.CurrentShopName, left),
+                     LanguageManager::GetText("UI_MSG_PACKAGE_VIP_REFRESH", global->DailyPackageRefreshCost,
+                                              model.CurrentShopName, left),
                      false)
         .Subscribe([this](DialogResult result) {
             if (result == DialogResult::OK) RefreshLimitShop(ShopLimitType::Daily);

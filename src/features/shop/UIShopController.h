@@ -36,14 +36,14 @@ class UIShopViewModel : public UIScreenViewModel {
     bool ViewLoaded = false;
 };
 
-// Knows what the player has bought and may still buy, from the login on, and carries each purchase from the tap to
-// the goods:
+// Knows what the player has bought and may still buy, from the login on, and carries each purchase from the
+// tap to the goods:
 //
 //   free   tap -> request -> goods
 //   paid   tap -> details -> request -> platform's payment -> server's notice with the goods
 //
-// What the server counts is asked for after each login and each reconnection, when a new day may have begun, and
-// when something was credited that isn't on show.
+// What the server counts is asked for after each login and each reconnection, when a new day may have begun,
+// and when something was credited that isn't on show.
 class UIShopController : public UIScreenControllerOf<UIShopViewModel>, public ShopPayments {
     VELMOR_CLASS(UIShopController);
 

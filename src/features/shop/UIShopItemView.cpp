@@ -24,9 +24,11 @@ constexpr const char* NOTHING_LEFT = "<color=#FF6F57>{0}</color>";
 
 }  // namespace
 
-std::span<const platform::EnumName<UIShopItemView::ShopItemStyleEnum>> EnumNames(UIShopItemView::ShopItemStyleEnum) {
+std::span<const platform::EnumName<UIShopItemView::ShopItemStyleEnum>> EnumNames(
+    UIShopItemView::ShopItemStyleEnum) {
     using S = UIShopItemView::ShopItemStyleEnum;
-    static constexpr platform::EnumName<S> NAMES[] = {{S::Card, "Card"}, {S::Task, "Task"}, {S::Button, "Button"}};
+    static constexpr platform::EnumName<S> NAMES[] = {
+        {S::Card, "Card"}, {S::Task, "Task"}, {S::Button, "Button"}};
     return NAMES;
 }
 
@@ -37,9 +39,15 @@ std::string DiscountText(int count, int present) {
 void UIShopItemView::Describe(Description& d) {
     d.Field("style", style).Field("IsShowRewards", IsShowRewards).Field("showRewardsNum", showRewardsNum);
     d.Link("lblPrice", lblPrice);
-    d.Link("Icon", Icon, Optional).Link("lblTitle", lblTitle, Optional).Link("objSubTitles", objSubTitles, Optional);
-    d.Link("lblSubTitle", lblSubTitle, Optional).Link("txtSubNum", txtSubNum, Optional).Link("objSubIcon", objSubIcon, Optional);
-    d.Link("lblDiscount", lblDiscount, Optional).Link("objDiscountInfo", objDiscountInfo, Optional).Link("objHot", objHot, Optional);
+    d.Link("Icon", Icon, Optional)
+        .Link("lblTitle", lblTitle, Optional)
+        .Link("objSubTitles", objSubTitles, Optional);
+    d.Link("lblSubTitle", lblSubTitle, Optional)
+        .Link("txtSubNum", txtSubNum, Optional)
+        .Link("objSubIcon", objSubIcon, Optional);
+    d.Link("lblDiscount", lblDiscount, Optional)
+        .Link("objDiscountInfo", objDiscountInfo, Optional)
+        .Link("objHot", objHot, Optional);
     d.Link("objMask", objMask, Optional).Link("objDiscountMask", objDiscountMask, Optional);
     d.Link("objSoldout", objSoldout, Optional).Link("objExtraMask", objExtraMask, Optional);
     d.Link("button", button, Optional).Link("btnPurchase", btnPurchase, Optional);
@@ -53,7 +61,8 @@ void UIShopItemView::Bind() {
     SampleView::Bind();
     const UIShopItemViewModel& item = *Model();
     if (Icon) Utility::LoadTexture(Icon.Get(), item.Icon);
-    RefreshOn(item.BuyCountProperty, item.IsAlreadyBuyProperty, item.IsFirstBuyProperty, item.CustomItemsProperty);
+    RefreshOn(item.BuyCountProperty, item.IsAlreadyBuyProperty, item.IsFirstBuyProperty,
+              item.CustomItemsProperty);
 }
 
 void UIShopItemView::Refresh() {
@@ -66,7 +75,8 @@ void UIShopItemView::Refresh() {
     SetShown(objSubTitles, false);
     SetShown(objDiscountInfo, false);
     ShowLimit();
-    for (const auto& mask : {objMask, objDiscountMask, objExtraMask, objSoldout}) SetShown(mask, item.IsAlreadyBuyProperty.Value());
+    for (const auto& mask : {objMask, objDiscountMask, objExtraMask, objSoldout})
+        SetShown(mask, item.IsAlreadyBuyProperty.Value());
     if (item.HasFirstPurchaseBonus()) ShowFirstPurchase();
     DifferentialTreatment();
     if (!item.Tip.empty()) {
@@ -87,7 +97,8 @@ void UIShopItemView::ShowLimit() {
     LabelTextX::SetTextValue(txtSubNum, isSoldOut ? NOTHING_LEFT : "{0}", left);
     if (!isSoldOut) return;
     SetShown(objHot, false);
-    LabelTextX::SetTextKey(lblPrice, style == ShopItemStyleEnum::Button ? "UI_SHOP_LABEL_HAVE_PURCHASED" : "UI_SHOP_LABEL_SOLD_OUT");
+    LabelTextX::SetTextKey(lblPrice, style == ShopItemStyleEnum::Button ? "UI_SHOP_LABEL_HAVE_PURCHASED"
+                                                                        : "UI_SHOP_LABEL_SOLD_OUT");
 }
 
 void UIShopItemView::ShowFirstPurchase() {
@@ -132,12 +143,15 @@ void UIShopItemView::BindRewards(int present) {
     std::vector<Goods> goods;
     for (const std::optional<Goods>& one : item.Items) {
         if (!one) continue;
-        if (item.ShowType() == Tab::GemDeals && item.DiscountType == UIShopItemViewModel::FIRST_PURCHASE && one->Id == GameDefines::CRYSTAL_ITEM_ID)
+        if (item.ShowType() == Tab::GemDeals && item.DiscountType == UIShopItemViewModel::FIRST_PURCHASE &&
+            one->Id == GameDefines::CRYSTAL_ITEM_ID)
             LabelTextX::SetTextValue(lblDiscount, DiscountText(one->Count, present));
-        const bool isLeftOut = one->Id == GameDefines::VIP_POINT_ITEM_ID && style == ShopItemStyleEnum::Card && item.ShowType() != Tab::MonthlyCard;
+        const bool isLeftOut = one->Id == GameDefines::VIP_POINT_ITEM_ID &&
+                               style == ShopItemStyleEnum::Card && item.ShowType() != Tab::MonthlyCard;
         if (!isLeftOut && static_cast<int>(goods.size()) < showRewardsNum) goods.push_back(*one);
     }
-    for (Goods& one : goods) one.Count += present;
+    for (Goods& one : goods)
+        one.Count += present;
     if (!objRewardsRoot || !objRewardItem || !IsShowRewards) return;
     ShowRewards(m_rewards, objRewardItem.Get(), objRewardsRoot.Get(), goods);
     ShowChoice();
@@ -149,16 +163,25 @@ void UIShopItemView::ShowChoice() {
     const std::vector<int32_t>& ids = item.CustomItemsProperty.Value();
     std::vector<Goods> chosen;
     for (const int32_t id : ids) {
-        const auto content = std::ranges::find(item.CustomItems, id, &Template::GoodsContentTemplate::ContentId);
+        const auto content =
+            std::ranges::find(item.CustomItems, id, &Template::GoodsContentTemplate::ContentId);
         if (content != item.CustomItems.end()) chosen.push_back(GoodsOf(**content));
     }
-    if (button) button->SetText(chosen.empty() ? LanguageManager::GetText("UI_SHOP_LABEL_OPTIONAL") : item.PriceFormat());
+    if (button)
+        button->SetText(chosen.empty() ? LanguageManager::GetText("UI_SHOP_LABEL_OPTIONAL")
+                                       : item.PriceFormat());
 
-    const auto places = static_cast<size_t>(item.ShowType() == Tab::WeeklyDeals ? std::ranges::count_if(item.Items, [](const auto& one) { return !one; }) : 0);
-    if (places > 0 && !m_plus && objRewardPlus) (m_plus = Clone(objRewardPlus.Get(), objRewardsRoot.Get()))->SetActive(true);
+    const auto places =
+        static_cast<size_t>(item.ShowType() == Tab::WeeklyDeals
+                                ? std::ranges::count_if(item.Items, [](const auto& one) { return !one; })
+                                : 0);
+    if (places > 0 && !m_plus && objRewardPlus)
+        (m_plus = Clone(objRewardPlus.Get(), objRewardsRoot.Get()))->SetActive(true);
     const size_t empty = objRewardEmpty && places > chosen.size() ? places - chosen.size() : 0;
-    for (; m_emptyPlaces.size() > empty; m_emptyPlaces.pop_back()) m_emptyPlaces.back()->Destroy();
-    while (m_emptyPlaces.size() < empty) m_emptyPlaces.emplace_back(Clone(objRewardEmpty.Get(), objRewardsRoot.Get()))->SetActive(true);
+    for (; m_emptyPlaces.size() > empty; m_emptyPlaces.pop_back())
+        m_emptyPlaces.back()->Destroy();
+    while (m_emptyPlaces.size() < empty)
+        m_emptyPlaces.emplace_back(Clone(objRewardEmpty.Get(), objRewardsRoot.Get()))->SetActive(true);
     ShowRewards(m_chosen, objRewardItem.Get(), objRewardsRoot.Get(), chosen);
 }
 
@@ -183,7 +206,8 @@ void UIShopItemView::OnButtonClick() {
 void UIShopItemView::TellWhenItIsBack() const {
     const int64_t next = UIShopController::NextDeals(Model()->ShowType());
     if (next == 0) return ShowPrompt("UI_PURCHASE_MSG_OVER_LIMIT");
-    ShowPrompt("UI_SHOP_BACK_IN", LabelTextX::Countdown(TimeSpan::FromMs(next - TimerUtil::CurDateTimeUnix()), 2));
+    ShowPrompt("UI_SHOP_BACK_IN",
+               LabelTextX::Countdown(TimeSpan::FromMs(next - TimerUtil::CurDateTimeUnix()), 2));
 }
 
 }  // namespace VelmorGames

@@ -19,8 +19,8 @@ class LocalImage;
 
 namespace VelmorGames {
 
-// One offer on the shelf: what it is, what is in it, how many are left and what it costs. Each tab's template has
-// the parts that it needs.
+// One offer on the shelf: what it is, what is in it, how many are left and what it costs. Each tab's template
+// has the parts that it needs.
 class UIShopItemView : public SampleView<UIShopItemViewModel>, public IPointerClick {
     VELMOR_CLASS(UIShopItemView);
 
@@ -42,7 +42,8 @@ protected:
     virtual void DifferentialTreatment();
     // `present`: gems that the first purchase adds.
     virtual void BindRewards(int present);
-    void ShowRewards(RowList<UIListGoodsView>& cells, UIListGoodsView* cell, SceneObject* root, const std::vector<Goods>& goods) const;
+    void ShowRewards(RowList<UIListGoodsView>& cells, UIListGoodsView* cell, SceneObject* root,
+                     const std::vector<Goods>& goods) const;
 
     Link<platform::LocalImage> titleLocalImage, labelLocalImage;
     Link<platform::Image> Icon;
@@ -61,8 +62,8 @@ private:
     Link<platform::Label> lblSubTitle, txtSubNum, lblPrice, lblDiscount;
     Link<SceneObject> objSubTitles, objDiscountInfo, objHot;
     Link<SceneObject> objMask, objDiscountMask, objSoldout, objExtraMask;  // while there is nothing left
-    Link<platform::Button> button;       // of offers that the player fills
-    Link<platform::Button> btnPurchase;  // of the style Button
+    Link<platform::Button> button;                                         // of offers that the player fills
+    Link<platform::Button> btnPurchase;                                    // of the style Button
     Link<SceneObject> objRewardsRoot, objRewardPlus, objRewardEmpty;
     Link<UIListGoodsView> objRewardItem;
     RowList<UIListGoodsView> m_rewards, m_chosen;

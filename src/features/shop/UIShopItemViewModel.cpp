@@ -15,7 +15,8 @@ using OpenRule = Template::ShopTemplateX::OpenRuleType;
 Template::ShopOffer OfferOf(const Template::ShopTemplateX& row, const Template::VIPLevelTemplate* rank) {
     constexpr int FIRST_BETTER_RANK = 2;
     if (row.Group != ShopGroup::MonthCards || !rank || rank->Level < FIRST_BETTER_RANK) return row;
-    return row.OfferAt(IsNormalMonthCard(row.Id) ? rank->NormalMonthlyCardLevel : rank->LuxuryMonthlyCardLevel);
+    return row.OfferAt(IsNormalMonthCard(row.Id) ? rank->NormalMonthlyCardLevel
+                                                 : rank->LuxuryMonthlyCardLevel);
 }
 
 int DealLimit(int32_t group, const Template::VIPLevelTemplate* rank) {
@@ -60,7 +61,8 @@ UIShopItemViewModel::UIShopItemViewModel(const Template::ShopTemplateX& row)
     const Template::ShopOffer offer = OfferOf(row, rank);
     Price = offer.Price;
 
-    const bool isDeal = row.Group == ShopGroup::Daily || row.Group == ShopGroup::Weekly || row.Group == ShopGroup::Monthly;
+    const bool isDeal =
+        row.Group == ShopGroup::Daily || row.Group == ShopGroup::Weekly || row.Group == ShopGroup::Monthly;
     if (isDeal && !IsFree()) {
         LimitCount = DealLimit(row.Group, rank);
     } else if (row.BuyLimit) {
@@ -84,7 +86,8 @@ UIShopItemViewModel::UIShopItemViewModel(const Template::ShopTemplateX& row)
     if (!row.OpenRule) return;
     const auto rule = static_cast<OpenRule>(row.OpenRule->Type);
     if (rule == OpenRule::CreateRoleTime) OpenLimit = row.OpenRule->Max;
-    if (rule == OpenRule::Vip && !GameSettings::Instance()->GameInReview) IsOpen = IsOpen && vipLevel >= row.OpenRule->Min;
+    if (rule == OpenRule::Vip && !GameSettings::Instance()->GameInReview)
+        IsOpen = IsOpen && vipLevel >= row.OpenRule->Min;
 }
 
 bool UIShopItemViewModel::IsPass() const {

@@ -31,8 +31,8 @@ enum class UIShopSubTypeEnum : int32_t {
 };
 std::span<const platform::EnumName<UIShopSubTypeEnum>> EnumNames(UIShopSubTypeEnum);
 
-// One offer: a row of the shop's table, and how the player stands with it. The shop's controller makes them anew
-// whenever a tab is chosen, and keeps the properties up to date while they are shown.
+// One offer: a row of the shop's table, and how the player stands with it. The shop's controller makes them
+// anew whenever a tab is chosen, and keeps the properties up to date while they are shown.
 class UIShopItemViewModel : public ViewModel {
     VELMOR_CLASS(UIShopItemViewModel);
     explicit UIShopItemViewModel(const Template::ShopTemplateX& row);
@@ -40,11 +40,11 @@ class UIShopItemViewModel : public ViewModel {
     Command<const std::shared_ptr<UIShopItemViewModel>&> PurchaseCmd;  // buy it now, with what was chosen
 
     // --- How the player stands with it.
-    Property<int> BuyCountProperty;                        // within the present day, week or month
-    Property<bool> IsAlreadyBuyProperty;                   // there is nothing left to be bought
-    Property<bool> IsFirstBuyProperty;                     // the bonus of the first purchase is still to be had
-    Property<std::vector<int32_t>> CustomItemsProperty;    // chosen contents, by their ids
-    Property<int> MonthCardDaysProperty;                   // left
+    Property<int> BuyCountProperty;                      // within the present day, week or month
+    Property<bool> IsAlreadyBuyProperty;                 // there is nothing left to be bought
+    Property<bool> IsFirstBuyProperty;                   // the bonus of the first purchase is still to be had
+    Property<std::vector<int32_t>> CustomItemsProperty;  // chosen contents, by their ids
+    Property<int> MonthCardDaysProperty;                 // left
     Property<int64_t> MonthCardPickDailyRewardTimeProperty;  // Unix milliseconds; 0 for never
 
     // --- The offer.
@@ -56,14 +56,14 @@ class UIShopItemViewModel : public ViewModel {
     std::string PayId;  // what the store calls it
     double Price;       // below or at 0 it is free
     bool IsOpen = false;
-    int OpenLimit = 0;  // days after the player's first one, when it closes; 0 for never
+    int OpenLimit = 0;   // days after the player's first one, when it closes; 0 for never
     int LimitCount = 0;  // purchases within a day, week or month; 0 for any
     int LimitTime = 0;
-    std::vector<std::optional<Goods>> Items;  // none: the player fills that place
-    std::vector<Goods> BonusItems;            // what a month card brings each day
+    std::vector<std::optional<Goods>> Items;                         // none: the player fills that place
+    std::vector<Goods> BonusItems;                                   // what a month card brings each day
     std::vector<const Template::GoodsContentTemplate*> CustomItems;  // from these
-    int DiscountType = 0;   // see FIRST_PURCHASE and EVERY_DAY
-    int DiscountValue = 0;  // gems that come with the first purchase
+    int DiscountType = 0;                                            // see FIRST_PURCHASE and EVERY_DAY
+    int DiscountValue = 0;                                           // gems that come with the first purchase
     static constexpr int FIRST_PURCHASE = 1, EVERY_DAY = 2;
 
     // --- Of a club's pass, for its details: which club, and how far the player has come.
@@ -76,7 +76,9 @@ class UIShopItemViewModel : public ViewModel {
     std::string PriceText() const;    // "4.99", in every language
     bool IsFree() const { return Price <= 0; }
     bool IsOverBuyLimit() const { return LimitCount >= 1 && BuyCountProperty.Value() >= LimitCount; }
-    bool HasFirstPurchaseBonus() const { return DiscountType == FIRST_PURCHASE && IsFirstBuyProperty.Value(); }
+    bool HasFirstPurchaseBonus() const {
+        return DiscountType == FIRST_PURCHASE && IsFirstBuyProperty.Value();
+    }
     const Goods* FirstItem() const { return !Items.empty() && Items.front() ? &*Items.front() : nullptr; }
 };
 using ShopItem = std::shared_ptr<UIShopItemViewModel>;

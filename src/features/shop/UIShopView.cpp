@@ -18,9 +18,9 @@ using Tab = UIShopSubTypeEnum;
 namespace {
 
 constexpr std::pair<Tab, NewNoticeType> RED_DOTS[] = {
-    {Tab::DailyDeals, NewNoticeType::ShopDaily},      {Tab::WeeklyDeals, NewNoticeType::ShopWeekly},
-    {Tab::MonthlyDeals, NewNoticeType::ShopMonthly},  {Tab::GemDeals, NewNoticeType::VipReward},
-    {Tab::HeroicTour, NewNoticeType::Activity_1011},  {Tab::MysteryTour, NewNoticeType::Activity_1012},
+    {Tab::DailyDeals, NewNoticeType::ShopDaily},     {Tab::WeeklyDeals, NewNoticeType::ShopWeekly},
+    {Tab::MonthlyDeals, NewNoticeType::ShopMonthly}, {Tab::GemDeals, NewNoticeType::VipReward},
+    {Tab::HeroicTour, NewNoticeType::Activity_1011}, {Tab::MysteryTour, NewNoticeType::Activity_1012},
 };
 
 }  // namespace
@@ -53,17 +53,23 @@ void UIShopView::Describe(Description& d) {
 void UIShopView::Bind() {
     UIScreenView::Bind();
     m_tabs.Clear();  // their red dots are other ones
-    m_tabs.Fill(subMenuItem.Get(), subMenuRoot.Get(), Model()->ShopSubTabCollection, [this](UIShopToggleItem& item, Tab tab) {
-        item.Show(tab);
-        item.tglItem->SetGroup(subMenuRoot->Get<platform::ToggleGroup>());
-        item.tglItem->Changed
-            .Subscribe([this, tab](bool isOn) {
-                if (isOn && Model()) Model()->ActionSubTypeProperty.Set(tab);
-            })
-            .EndWith(Bindings());
-    });
+    m_tabs.Fill(subMenuItem.Get(), subMenuRoot.Get(), Model()->ShopSubTabCollection,
+                [this](UIShopToggleItem& item, Tab tab) {
+                    item.Show(tab);
+                    item.tglItem->SetGroup(subMenuRoot->Get<platform::ToggleGroup>());
+                    item.tglItem->Changed
+                        .Subscribe([this, tab](bool isOn) {
+                            if (isOn && Model()) Model()->ActionSubTypeProperty.Set(tab);
+                        })
+                        .EndWith(Bindings());
+                });
     Model()->ActionSubTypeProperty.Subscribe([this](Tab tab) { OnSubTypeChanged(tab); }).EndWith(Bindings());
-    Model()->MoveTab2Right.Subscribe([this](bool isRight) { if (isRight) ScrollToTab(); }).EndWith(Bindings());
+    Model()
+        ->MoveTab2Right
+        .Subscribe([this](bool isRight) {
+            if (isRight) ScrollToTab();
+        })
+        .EndWith(Bindings());
     if (Model()->ActionSubTypeProperty.Value() == Tab::None && !Model()->ShopSubTabCollection.IsEmpty())
         Model()->ActionSubTypeProperty.Set(Model()->ShopSubTabCollection[0]);
 }
@@ -89,7 +95,8 @@ void UIShopView::DoArrange() {
 void UIShopView::ScrollToTab() {
     if (Model()->MoveTab2Right.Value()) return srSubsContent->SetHorizontalPosition(1);
     const auto tabs = m_tabs.Views();
-    const auto chosen = std::ranges::find(tabs, Model()->ActionSubTypeProperty.Value(), &UIShopToggleItem::subType);
+    const auto chosen =
+        std::ranges::find(tabs, Model()->ActionSubTypeProperty.Value(), &UIShopToggleItem::subType);
     if (chosen == tabs.end()) return;
     const auto edges = [](const SceneObject* object) {
         const auto corners = object->Rect()->WorldCorners();
@@ -99,7 +106,8 @@ void UIShopView::ScrollToTab() {
     const auto [first, last] = edges(srSubsContent->Object());
     if (first <= left && right <= last) return;
     const auto place = static_cast<int>(chosen - tabs.begin());
-    srSubsContent->SetHorizontalPosition(GameObjectX::GetScrollViewNormalizedPosition(*srSubsContent, place, false, 0));
+    srSubsContent->SetHorizontalPosition(
+        GameObjectX::GetScrollViewNormalizedPosition(*srSubsContent, place, false, 0));
 }
 
 void UIShopView::OnSubTypeChanged(Tab subType) {
