@@ -1,8 +1,18 @@
 #include "app/Visit.h"
+#include "app/lobby/profile/UIProfile.h"
+#include "codec/Base64.h"
+#include "features/bounty/UIBounty.h"
+#include "features/cards/retreat/UIHeroRetreat.h"
 #include "features/tasks/EventRow.h"
+#include "features/tasks/UITask.h"
+#include "framework/services/TimerUtil.h"
+#include "platform/graphics/Bitmap.h"
+#include "platform/input/Input.h"
+#include "platform/ui/Toggle.h"
 #include "server/Game.h"
 #include "server/Records.h"
 #include "session/interfaces/RedDots.h"
+#include "session/model/DailyRefresh.h"
 
 namespace VelmorGames {
 namespace {
@@ -94,12 +104,82 @@ TEST_F(TaskVisit, ANewDayAndALostAnswerShowAtOnce) {
         game.m_player.m_day.m_counts.clear();
         game.m_player.m_day.m_fetched.clear();
     });
-    m_server->DropConnections();
+    TimerUtil::SetServerTimeInfo(NextDailyRefresh() - 500, TimerUtil::TimeZoneRawOffset());
     WaitFor("the new list", [&] { return m_platform.TextOf("UITask/txtDailyTotalPoint") == "0"; });
     EXPECT_EQ("Win 3 battles", m_platform.TextOf("UITask/taskDailyRoot/txtTaskDescription"));
     EXPECT_EQ("0/3", m_platform.TextOf("UITask/taskDailyRoot/txtProgressPercent"));
     EXPECT_FALSE(m_platform.IsShown("UITask/treasureChestDailyRoot/iconNormalReach"));
     ExpectSameNews();
+}
+
+TEST_F(TaskVisit, EveryWayLeadsToItsScreenOrSaysThatItIsClosed) {
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_level = 60;
+        game.m_player.m_bountyLevel = 2;
+        for (const int chapter : {510100, 510200, 510300})
+            for (int stage = 1; stage <= 12; ++stage)
+                game.m_player.m_stages[chapter + stage] = {3, 1};
+    });
+    EnterVillage();
+    struct Way {
+        const char *m_jump, *m_screen;
+    };
+    const Way ways[] = {{"UIActivity", "UIActivity"},
+                        {"UIBounty", "UIBounty"},
+                        {"UIBountyTeam", "UIBounty"},
+                        {"UICardAdvanced", "UICardAdvanced"},
+                        {"UIChapter", "UIChapter"},
+                        {"UIDrawCard", "UIDrawCard"},
+                        {"UIFriends", "UIFriends"},
+                        {"UIHeroRetreat", "UIHeroRetreat"},
+                        {"UIHeroRetreatRetire", "UIHeroRetreat"},
+                        {"UIItemPack", "UIItemPack"},
+                        {"UIMailBox", "UIMailBox"},
+                        {"UIMap", "UIMap"},
+                        {"UIMateGroup", "UIMateGroup"},
+                        {"UIMaze", "UIMaze"},
+                        {"UIPVP", "UIPVP"},
+                        {"UIPack", "UIPack"},
+                        {"UIProfileSetting", "UIProfile"},
+                        {"UIResourceChapter", "UIResourceChapter"},
+                        {"UIRobotized", "UIRobotized"},
+                        {"UIShop", "UIShop"},
+                        {"UISpiritualLink", "UISpiritualLink"},
+                        {"UISurvivalChallenge", "UISurvivalChallenge"},
+                        {"UITask", "UITask"},
+                        {"UITower", "UITower"},
+                        {"UIVarietyStore", "UIVarietyStore"},
+                        {"UIVarietyStoreMaze", "UIVarietyStore"},
+                        {"UIPopupFastReward", "UIPopupFastReward"}};
+    const auto tasks = GameKernel::Container().Resolve<UITaskController>();
+    for (const Way& way : ways) {
+        SCOPED_TRACE(way.m_jump);
+        WaitFor("the last hint's end", [&] { return !m_platform.IsShown("UITips"); });
+        tasks->DoDump(way.m_jump);
+        WaitFor(way.m_jump, [&] { return m_platform.IsShown(way.m_screen) || m_platform.IsShown("UITips"); });
+        if (const auto bounty = GameKernel::Container().Resolve<UIBountyController>()->Model()) {
+            EXPECT_EQ(way.m_jump == std::string("UIBountyTeam"),
+                      bounty->Mode == UIBountyViewModel::ModeEnum::team);
+        }
+        if (const auto gate = GameKernel::Container().Resolve<UIHeroRetreatController>()->Model()) {
+            EXPECT_EQ(way.m_jump == std::string("UIHeroRetreatRetire"),
+                      gate->Type == UIHeroRetreatViewModel::ShowTypeEnum::Retire);
+        }
+        if (const auto profile = GameKernel::Container().Resolve<UIProfileController>()->Model()) {
+            EXPECT_EQ(UIProfileViewModel::TypeEnum::setting, profile->PageType);
+        }
+        WaitFor("rest", [] { return !UIViewManager::Instance()->IsBlock(); });
+        for (const auto& popup :
+             std::vector(GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels()))
+            popup->DialogResultProperty.Set(DialogResult::Close);
+        tasks->DoDump("LobbyScene");
+        WaitFor("the village", [] {
+            return UIViewManager::Instance()->GetScreensCount() == 0 && !UIViewManager::Instance()->IsBlock();
+        });
+    }
+    tasks->DoDump("UITask ");
+    m_platform.Run(0.5f);
+    EXPECT_EQ(0, UIViewManager::Instance()->GetScreensCount());
 }
 
 // --- Events
@@ -118,6 +198,95 @@ protected:
         ADD_FAILURE() << "no sign";
     }
 };
+
+TEST_F(EventVisit, TheFirstWeekLightsALampEachDay) {
+    m_server->Do([](LocalServer::Game& game) { game.CountDeed(Deed::Call, 25); });
+    EnterVillage();
+    struct Case {
+        double m_age;
+        int m_lamps, m_chosen;
+    };
+    for (const Case& c : {Case{0.5, 1, 1}, Case{1.2, 2, 2}, Case{6.5, 5, 5}, Case{7.2, 0, 0}}) {
+        SCOPED_TRACE(c.m_age);
+        const int64_t begin = TimerUtil::CurDateTimeUnix() - int64_t(c.m_age * TimerUtil::DAY2MS);
+        Me::Instance()->PlayerInfo->RoleBuildTime = begin;
+        m_server->Do([begin](LocalServer::Game& game) { game.m_player.m_createTime = begin; });
+        OpenScreen("UIActivityRecruitTraining");
+        WaitUntilShown("UIActivityRecruitTraining/btnBack");
+        m_platform.Run(0.5f);
+        for (int day = 1; day <= 5; ++day) {
+            const auto* const lamp =
+                m_platform.Find(Format("lamps/day{0}/tglDay", day))->Get<platform::Toggle>();
+            EXPECT_EQ(day <= c.m_lamps, lamp->Interactable()) << day;
+            EXPECT_EQ(day == c.m_chosen, lamp->IsOn()) << day;
+        }
+        EXPECT_EQ(c.m_lamps > 0 ? 3 : 0, m_platform.Find("UIActivityRecruitTraining/rows")->ChildCount());
+        if (c.m_lamps > 0) {
+            const NewNoticeType dot =
+                NewNoticeType(int(NewNoticeType::RecruitTrainingTaskDay1) + c.m_chosen - 1);
+            const int before = RedDots::Current().GetNewNoticeCount(dot);
+            m_platform.Tap("UIActivityRecruitTraining/rows/btnOp");
+            CloseRewards();
+            EXPECT_EQ(before - 1, RedDots::Current().GetNewNoticeCount(dot));
+            ExpectSameNews();
+        } else {
+            EXPECT_EQ("This event is over.", m_platform.TextOf("UIActivityRecruitTraining/timer"));
+        }
+        RevokeToBottom();
+        WaitFor("the village", [] {
+            return UIViewManager::Instance()->GetScreensCount() == 0 && !UIViewManager::Instance()->IsBlock();
+        });
+    }
+}
+
+TEST_F(EventVisit, ListAndLobbyShowTheSame) {
+    EnterVillage();
+    std::multiset<std::string> signs, rows;
+    for (const auto* const sign : m_platform.Find("eventbox")->InChildren<UIActivityListItemView>())
+        if (sign->Model() && sign->Model()->ActivityType() != UIActivityTypeEnum::ValuePackage)
+            signs.insert(sign->Model()->Name());
+    m_platform.Tap("eventbox/events");
+    WaitUntilShown("UIActivity/rows/textName");
+    for (const auto* const row : m_platform.Find("UIActivity/rows")->InChildren<UIActivityListItemView>())
+        rows.insert(row->Model()->Name());
+    EXPECT_EQ(signs, rows);
+    EXPECT_EQ(5u, rows.size());
+}
+
+TEST_F(EventVisit, SevenSignsLeaveTheHousesFree) {
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_offers.clear(); });
+    EnterVillage();
+    for (int offer = 0; offer < 2; ++offer) {
+        WaitUntilShown("UIPopupActivityBoard/btnBuy");
+        m_platform.Tap("UIPopupActivityBoard/btnClose");
+        m_platform.Run(0.6f);
+    }
+    EXPECT_EQ(8, m_platform.Find("eventbox/window/grid")->ChildCount()) << "with the way to all of them";
+    for (const char* const button : {"Signs/forge", "Signs/inn", "Signs/post", "Lobby/lineup"}) {
+        const SceneObject* const sign = m_platform.Find(button);
+        ASSERT_TRUE(sign) << button;
+        const SceneObject* const hit = platform::Input::TopmostAt(test::TestPlatform::CentreOf(sign));
+        EXPECT_TRUE(hit && hit->IsUnder(sign)) << button;
+    }
+}
+
+TEST_F(EventVisit, AHeroIsSharedAsAPicture) {
+    EnterVillage();
+    OpenActivityBoard([](ActivityBoardRequest& board) {
+        board.ActionTypeProperty.SetAndNotify(UIActivityTypeEnum::ShareHeroCapture);
+        board.ShareHeroId = 103001;
+        board.SharePlatform = "friends";
+    });
+    WaitFor("the picture", [&] { return m_platform.Sdk.CountOf("shareTo") > 0; });
+    const auto call = std::ranges::find(m_platform.Sdk.Calls, "shareTo", &test::ScriptedSdk::Made::m_method);
+    EXPECT_EQ("friends", std::get<std::string>(call->m_arguments[1]));
+    const auto picture =
+        platform::DecodeImage(Codec::FromBase64(std::get<std::string>(call->m_arguments[0])));
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(Int2(720, 1280), Int2(picture->width, picture->height));
+    WaitFor("its end", [] { return !UIViewManager::Instance()->HasPopup(); });
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
 
 TEST_F(EventVisit, TodaysGiftIsCollectedOnce) {
     m_server->Do([](LocalServer::Game& game) {

@@ -33,12 +33,12 @@ TEST_F(TaskTour, Tasks) {
     m_platform.Run(1);
     Shot("tasks-collected");
     Try("box", [&] {
-        m_platform.Tap("UITask/treasureChestDailyRoot/iconNormal");
+        m_platform.Tap(m_platform.Find("treasureChestDailyRoot")->Child(2));
         m_platform.Run(0.4f);
         Shot("tasks-box");
-        m_platform.Tap({540, 1500});
+        m_platform.Tap("UITask/rewardTips/around");
         m_platform.Run(0.4f);
-        m_platform.Tap("UITask/treasureChestDailyRoot/iconNormalReach");
+        m_platform.Tap(m_platform.Find("treasureChestDailyRoot")->Child(0));
         WaitFor("reward", [&] { return m_platform.IsShown("UIPopupReward"); });
         m_platform.Run(0.6f);
         Shot("tasks-box-opened");
@@ -77,8 +77,11 @@ TEST_F(TaskTour, Events) {
         WaitUntilShown("UIPopupActivityBoard/btnBuy");
         m_platform.Run(1);
         Shot("events-offer");
-        m_platform.Tap("UIPopupActivityBoard/btnClose");
-        m_platform.Run(1);
+        for (int i = 0; i < 2; ++i) {
+            WaitUntilShown("UIPopupActivityBoard/btnClose");
+            m_platform.Tap("UIPopupActivityBoard/btnClose");
+            m_platform.Run(1);
+        }
         Shot("events-village-offer");
     });
     m_platform.Tap("eventbox/events");
@@ -101,10 +104,10 @@ TEST_F(TaskTour, Events) {
             m_platform.Run(1.5f);
             Shot(name);
             if (type == UIActivityTypeEnum::LoginCheckIn) {
-                m_platform.Tap("UIPopupActivityBoard/taskColumn1/itemTask");
+                m_platform.Tap(m_platform.Find("taskColumn1")->Child(1));
                 m_platform.Run(0.5f);
                 Shot(name + "-rewards");
-                m_platform.Tap("UIPopupActivityBoard/blank");
+                m_platform.Tap(m_platform.Find("taskColumn1")->Child(1));
                 m_platform.Tap("UIPopupActivityBoard/btnGet");
                 CloseRewards();
                 m_platform.Run(0.5f);

@@ -3,10 +3,16 @@
 #include <algorithm>
 
 #include "app/lobby/SideBox.h"
+#include "platform/object/UiRect.h"
 #include "session/model/Me.h"
 #include "ui/core/Links.h"
 
 namespace VelmorGames {
+namespace {
+
+constexpr float MOST_HEIGHT = 1130;  // canvas units
+
+}  // namespace
 
 void EventBox::Describe(Description& d) {
     VELMOR_LINKS(d, leftGrid);
@@ -92,8 +98,14 @@ void EventBox::OnTimeLimitPackageItemChanged() {
     Fit();
 }
 
+// Many of them are smaller, so that they end above the buttons below.
 void EventBox::Fit() {
-    if (SideBox* const box = Object()->Get<SideBox>()) box->SlideBoxStateKeep();
+    SideBox* const box = Object()->Get<SideBox>();
+    if (!box) return;
+    box->SlideBoxStateKeep();
+    if (m_scale == 0) m_scale = Object()->LocalScale().x;
+    const float scale = std::min(m_scale, MOST_HEIGHT / Object()->Rect()->Size().y);
+    Object()->SetLocalScale({scale, scale, 1});
 }
 
 }  // namespace VelmorGames

@@ -29,6 +29,7 @@ private:
     Link<SceneObject> leftGrid;
     Link<UIActivityListItemView> objLimitItem;
     std::vector<Ref<UIActivityListItemView>> m_signs;
+    float m_scale = 0;  // of a few
 };
 
 }  // namespace VelmorGames

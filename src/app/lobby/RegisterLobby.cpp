@@ -15,6 +15,7 @@
 #include "app/lobby/map/UIMap.h"
 #include "app/lobby/profile/UIProfile.h"
 #include "app/lobby/village/Village.h"
+#include "features/tasks/TaskJumps.h"
 #include "framework/RegisterFramework.h"
 #include "ui/core/RegisterScreen.h"
 
@@ -41,6 +42,9 @@ void RegisterLobbyControllers(GameContainer& container) {
     RegisterScreen<UILobbyController, UILobbyView>(container);
     RegisterScreen<UIManorController, UIManorView>(container);
     RegisterScreen<UIProfileController, UIProfileView>(container);
+    PrepareTaskJump("UIProfileSetting", [](UIScreenViewModel& screen) {
+        dynamic_cast<UIProfileViewModel&>(screen).PageType = UIProfileViewModel::TypeEnum::setting;
+    });
     RegisterScreen<UIMailBoxController, UIMailBoxView>(container);
     RegisterPopup<UIMailView>();
     RegisterComponent<UIMailBoxItemView>();

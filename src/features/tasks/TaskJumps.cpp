@@ -1,10 +1,13 @@
+#include "features/tasks/TaskJumps.h"
+
 #include <algorithm>
-#include <string_view>
+#include <map>
+#include <string>
+#include <utility>
 
 #include "features/bounty/UIBounty.h"
 #include "features/cards/retreat/UIHeroRetreat.h"
 #include "features/idle/IdlePopups.h"
-#include "features/tasks/TaskJumps.h"
 #include "features/tasks/UITask.h"
 #include "framework/kernel/GameManager.h"
 #include "ui/core/Screens.h"
@@ -63,8 +66,16 @@ const Jump* FindJump(std::string_view name) {
     return jump == std::end(JUMPS) ? nullptr : jump;
 }
 
+std::map<std::string, std::function<void(UIScreenViewModel&)>, std::less<>>& Preparations() {
+    static std::map<std::string, std::function<void(UIScreenViewModel&)>, std::less<>> preparations;
+    return preparations;
+}
+
 }  // namespace
 
+void PrepareTaskJump(std::string_view name, std::function<void(UIScreenViewModel&)> prepare) {
+    Preparations()[std::string(name)] = std::move(prepare);
+}
 bool IsTaskJump(std::string_view name) {
     return name == QUICK_REWARDS || name == VILLAGE || FindJump(name);
 }
@@ -84,6 +95,7 @@ void UITaskController::DoDump(const std::string& jump) {
     const std::shared_ptr<UIScreenViewModel> model =
         UIScreenController::CreateSubScreen(screen + "ViewModel");
     if (model && found->m_prepare) found->m_prepare(*model);
+    if (const auto prepare = Preparations().find(jump); model && prepare != Preparations().end()) prepare->second(*model);
     lobby->OpenScreen(screen, model, false);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/draws/UIGetBonus.h"
 #include "framework/kernel/GameManager.h"
 #include "session/model/Card.h"
 #include "session/model/Item.h"
@@ -100,7 +101,7 @@ void UIActivityFirstChargeComponent::OnGetReward(int id) {
     Ask(Network::NetActivityRewardPick(id, EVENT), TIPS,
         [self = Ref<UIActivityFirstChargeComponent>(this)](const auto& reply) {
             if (self && self->Board()) self->Board()->CloseCmd.Execute(DialogResult::Close);
-            UIScreenController::ShowPopupBonus(Item::CreateAll(reply.Changes));
+            ShowBonus(Item::CreateAll(reply.Changes));
         });
 }
 

@@ -6,6 +6,8 @@
 #include "config/ConfigManager.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/TimerUtil.h"
+#include "platform/audio/Audio.h"
+#include "platform/motion/Tween.h"
 #include "platform/ui/Label.h"
 #include "session/interfaces/RedDots.h"
 #include "session/model/DailyRefresh.h"
@@ -272,7 +274,7 @@ void UITaskView::Describe(Description& d) {
         .Link("taskMainRoot", m_main.m_root)
         .Template("itemTaskMain", m_main.m_row);
     VELMOR_LINKS(d, objHeader, objBackground, textCurrentPoint, textTotalPoint);
-    d.Link("rewardTips", rewardTips, Optional);
+    d.Link("rewardTips", rewardTips, Optional).Template("flyingPoint", flyingPoint);
     m_panel.Describe(d);
     VELMOR_HANDLERS(d, OnTabDailyActive, OnTabWeeklyActive, OnTabCampaignActive);
 }
@@ -335,6 +337,7 @@ void UITaskView::Refresh() {
 
 void UITaskView::ShowPoints(PointBar& bar, TaskKind kind) {
     const int total = Model()->TotalOf(kind).Value(), finish = Model()->FinishPointOf(kind);
+    if (std::exchange(bar.m_shown, total) < total && m_isArranged) SendPoints(bar, kind);
     LabelTextX::SetNumber(bar.m_total, total);
     bar.m_progress->SetValue(finish > 0 ? static_cast<float>(total) / static_cast<float>(finish) : 0);
     bar.m_boxes.Fill(bar.m_box.Get(), bar.m_boxRoot.Get(), Model()->BoxesOf(kind),
@@ -346,13 +349,34 @@ void UITaskView::ShowPoints(PointBar& bar, TaskKind kind) {
                      });
 }
 
+// From the task that was collected to where the way begins.
+void UITaskView::SendPoints(const PointBar& bar, TaskKind kind) {
+    constexpr int COUNT = 3;
+    UITaskItemView* const row = TabOf(kind).m_rows.Find(m_collected);
+    if (!row) return;
+    platform::Audio::PlayTouch("show", "points");
+    for (int i = 0; i < COUNT; ++i) {
+        Marble::NodeEffect* const point = Clone(flyingPoint.Get(), Object());
+        point->Object()->SetPosition(row->PointsPlace()->Position());
+        point->SetTarget(bar.m_total->Object());
+        Marble::ILiveContent::Add(point);
+        point->Play();
+    }
+    Tween::To(bar.m_total->Object()->Parent(), TweenProperty::Scale, Vec3{1.16f, 1.16f, 1}, 0.1f)
+        .SetDelay(0.45f)
+        .SetLoops(2, LoopKind::BackAndForth);
+}
+
 void UITaskView::ShowTasks() {
     const TaskKind kind = Model()->TaskType.Value();
     std::vector<TaskItem> tasks = Model()->TasksOf(kind).Items();
     std::ranges::sort(tasks, {}, [](const TaskItem& task) { return std::pair(task->Status(), task->Id); });
     Tab& tab = TabOf(kind);
     tab.m_rows.Show(tab.m_row.Get(), tab.m_root.Get(), std::move(tasks), [this](UITaskItemView& row) {
-        row.OnItemClicked = [this](UITaskItemViewModel& task) { Model()->PickCmd.Execute(&task); };
+        row.OnItemClicked = [this](UITaskItemViewModel& task) {
+            m_collected = task.Id;
+            Model()->PickCmd.Execute(&task);
+        };
     });
 }
 

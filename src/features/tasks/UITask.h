@@ -11,6 +11,7 @@
 #include "platform/ui/Toggle.h"
 #include "ui/core/UIScreenController.h"
 #include "ui/core/UIScreenView.h"
+#include "ui/effects/NodeEffect.h"
 #include "ui/widgets/UIUpdateTimerUTC.h"
 
 namespace VelmorGames {
@@ -108,6 +109,7 @@ private:
     void OnTabActive(bool isActive, TaskKind kind);
     Tab& TabOf(TaskKind kind);
     void ShowPoints(PointBar& bar, TaskKind kind);
+    void SendPoints(const PointBar& bar, TaskKind kind);
     void ShowTasks();
     void SetCountDownTime(PointBar& bar, TaskKind kind);
     void ShowPopupRewards(const UITaskPointItemViewModel& box);
@@ -118,8 +120,9 @@ private:
     Link<Label> textCurrentPoint, textTotalPoint;
     Link<UIRewardTips> rewardTips;  // optional: m_panel takes its place
     BoxRewardPanel m_panel;
+    Link<Marble::NodeEffect> flyingPoint;
+    int m_collected = 0;  // the task that the player touched last
     bool m_isArranged = false;
-    Subscription m_sparks;
 };
 
 }  // namespace VelmorGames
