@@ -92,6 +92,8 @@ public:
 
     const Tables& m_tables;
     PlayerState m_player;
+    // Back after a lost connection: the next word may be one that has arrived before.
+    bool m_hasReturned = false;
 
     // Goes on with a player from an earlier time, without what the tables no longer know.
     void Adopt(PlayerState player);

@@ -442,6 +442,7 @@ void Server::SendFullState(Link& link) {
     link.Send(FullState(game));
     game.m_enteredAt = game.Now();
     const bool isAgain = std::exchange(household.m_enteredSession, link.m_session) == link.m_session;
+    game.m_hasReturned = isAgain;
     SendEntryNotices(game, isAgain, [&link](const Codec::RecordType& type, const void* message) {
         link.Send(type, message);
     });

@@ -1,6 +1,7 @@
 #include "protocol/friends.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "server/Answers.h"
 #include "server/Commands.h"
@@ -236,11 +237,23 @@ S2CSetBlackPlayerAck Block(Game& game, const C2SSetBlackPlayerReq& request) {
 
 // --- Chats
 
+// When the player said just that the last time that he said anything; 0 if he didn't.
+int64_t LastSaid(const Game& game, const C2SChatReq& request) {
+    for (const ChatMessageItemProto& chat : game.m_player.m_chats) {
+        if (chat.Summary->PlayerId != request.PlayerId) continue;
+        const auto last = std::find_if(chat.Messages.rbegin(), chat.Messages.rend(), [](const auto& one) { return one.IsMe; });
+        if (last != chat.Messages.rend() && last->Content == request.Message) return last->SendTime;
+    }
+    return 0;
+}
+
 S2CChatAck Say(Game& game, const C2SChatReq& request) {
     using Code = S2CChatAck::ResultCode;
     if (RunCommand(game, request.Message)) return {.Code = Code::GM, .Time = game.Now()};
     if (!IsNeighbour(game, request.PlayerId) || request.Message.empty()) return {.Code = Code::NoExists};
     if (IsBlocked(game, request.PlayerId)) return {.Code = Code::InBlack};
+    const int64_t said = std::exchange(game.m_hasReturned, false) ? LastSaid(game, request) : 0;
+    if (said) return {.Code = Code::Success, .Time = said};
     KeepMessage(game, request.PlayerId, {.IsMe = true, .Content = request.Message, .SendTime = game.Now()});
     return {.Code = Code::Success, .Time = game.Now()};
 }

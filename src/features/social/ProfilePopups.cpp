@@ -196,7 +196,7 @@ void UIPopupProfileInfoEditView::Refresh() {
     const std::string cost =
         Format(numbers.Crystal() < RenameCost() ? "<color=#FE5F60>{0}</color>" : "{0}", RenameCost());
     LabelTextX::SetTextValue(
-        textNeed2Spend, isFree ? "" : LanguageManager::GetText("TEXT_NEED_TO_SPEND", " <sprite=8> " + cost));
+        textNeed2Spend, isFree ? "" : LanguageManager::GetText("TEXT_NEED_TO_SPEND", "<sprite=8> " + cost));
 }
 
 void UIPopupProfileInfoEditView::OnToggleGenderSet(int gender) {
@@ -288,8 +288,8 @@ void UIPopupProfileSettingView::SwitchLanguageMode() {
 
 void UIPopupProfileSettingView::OnConfirmClick() {
     using Type = UIPopupProfileSettingViewModel::EditType;
+    if (Model()->Type == Type::Exchange) return CouponExchange();
     if (Model()->Type == Type::Language) SetResult(DialogResult::OK);
-    if (Model()->Type == Type::Exchange) CouponExchange();
 }
 
 void UIPopupProfileSettingView::CouponExchange() {

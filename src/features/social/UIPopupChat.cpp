@@ -104,7 +104,9 @@ void UIPopupChatView::BindTalks() {
 void UIPopupChatView::AddTalks() {
     const ChatsInfo::ChatPlayerPtr partner = Partner();
     if (!partner) return;
-    const std::vector<Message>& messages = partner->Messages;
+    std::vector<Message> messages = partner->Messages;
+    // One that went out only with the second try may stand behind its answer.
+    std::ranges::stable_sort(messages, {}, &Message::Time);
     const size_t known = m_shown.size();
     // Older ones have come in between: all of it anew.
     if (known > messages.size() || !std::equal(m_shown.begin(), m_shown.end(), messages.begin(), IsSame))

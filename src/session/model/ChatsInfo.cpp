@@ -133,6 +133,9 @@ void ChatsInfo::AddMyMessage(std::string_view playerId, std::string content, boo
     const ChatPlayerPtr player = FindChatPlayer(playerId);
     if (!player) return;
     const ChatMessage message{true, std::move(content), time, isSuccess};
+    // The server has told of it already when its answer was lost.
+    const auto isSame = [time](const ChatMessage& known) { return known.IsMe && known.Time == time; };
+    if (std::ranges::any_of(player->Messages, isSame)) return;
     player->Messages.push_back(message);
     OnReceived.Raise(player->Player, message);
     SaveLocalData(*player);

@@ -1,0 +1,421 @@
+#include <tuple>
+
+#include "app/Visit.h"
+#include "features/lineup/UILineupController.h"
+#include "features/social/HeroLending.h"
+#include "features/social/ProfilePopups.h"
+#include "features/social/UIFriends.h"
+#include "features/social/UIPopupChat.h"
+#include "features/social/UIPopupFriendNotice.h"
+#include "features/social/UIPopupPlayerSummary.h"
+#include "platform/ui/Button.h"
+#include "platform/ui/Label.h"
+#include "platform/ui/TextInput.h"
+#include "server/Friends.h"
+#include "session/net/NewNoticeManager.h"
+#include "session/requests/SocialRequests.h"
+#include "ui/lists/VerticalAdaptiveScrollRect.h"
+
+namespace VelmorGames {
+namespace {
+
+using testing::Each;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class Social : public Visit {
+protected:
+    static int Dot(NewNoticeType type) { return RedDots::Current().GetNewNoticeCount(type); }
+    static FriendsInfo& Friends() { return Me::Instance()->FriendsInfo; }
+    static BorrowHerosInfo& Lending() { return Me::Instance()->BorrowHerosInfo; }
+    static ChatsInfo::ChatPlayerPtr Talk(const char* id) {
+        for (const auto& partner : Me::Instance()->ChatsInfo.ChatPlayers)
+            if (partner->Player.PlayerId == id) return partner;
+        return nullptr;
+    }
+    int Requests(int32_t id) const { return m_server->CountRequests(id); }
+    void Write(const char* input, const char* text) {
+        m_platform.Tap(input);
+        m_platform.Find(input)->Get<platform::TextInput>()->SetText("");
+        m_platform.Write(text);
+    }
+    void Back() {
+        m_platform.Key(Key::Back);
+        m_platform.Run(0.6f);
+    }
+    // A notice with one button.
+    std::string TakeNotice() {
+        WaitUntilShown("UIPopupConfirm/btnOK");
+        const std::string text = m_platform.TextOf("UIPopupConfirm/txtConent");
+        m_platform.Tap("UIPopupConfirm/btnOK");
+        m_platform.Run(0.6f);
+        return text;
+    }
+    // What another player writes.
+    void Hear(const char* id, std::vector<const char*> texts) {
+        m_server->Do([&](LocalServer::Game& game) {
+            Protocol::ChatMessageItemProto chat{.Summary = Protocol::PlayerSummaryInfoProto{.PlayerId = id, .Name = id}, .HasNew = true};
+            for (const char* const text : texts) {
+                const int64_t time = game.Now() - 1000 + std::ssize(chat.Messages);
+                LocalServer::KeepMessage(game, id, {.Content = text, .SendTime = time});
+                chat.Messages.push_back({.Content = text, .SendTime = time});
+            }
+            game.Push(Protocol::S2CChatNtf{.Messages = {chat}});
+        });
+        m_platform.Run(0.3f);
+    }
+    std::vector<std::string> Bubbles() const {
+        std::vector<std::string> texts;
+        for (const auto& item : m_platform.Find("UIPopupChat/scrollTalks")->Get<VerticalAdaptiveScrollRect>()->Items())
+            if (item->RectTrans) texts.push_back(item->RectTrans->FindPath("box/rectChat/imgContent/txtContent")->Get<platform::Label>()->Text());
+        return texts;
+    }
+    void ExpectNoErrors() { EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty()); }
+};
+
+// From the first request to a hero who fights along, and back again after a restart.
+TEST_F(Social, AStrangerBecomesAFriendWhoLendsAHero) {
+    EnterVillage();
+    const size_t friends = Friends().FriendList.size();
+    ASSERT_LT(0, Dot(NewNoticeType::FriendAdd));
+    m_platform.Tap("Lobby/toolbox/friends");
+    WaitUntilShown("UIFriends/btnAddFriend");
+    m_platform.Tap("UIFriends/btnAddFriend");
+    WaitUntilShown("UIPopupFriendNotice/recommendedList/btnAdd");
+    m_platform.Tap("UIPopupFriendNotice/tglRequestion");
+    WaitUntilShown("UIPopupFriendNotice/btnAgree");
+    m_platform.Tap("UIPopupFriendNotice/btnAgree");
+    WaitFor("a friend", [&] { return Friends().FriendList.size() == friends + 1; });
+
+    m_platform.Tap("UIPopupFriendNotice/tglAddFriend");
+    Write("UIPopupFriendNotice/inputName", "wren");
+    m_platform.Key(Key::Enter);
+    WaitFor("Wren", [&] { return m_platform.TextOf("UIPopupFriendNotice/recommendedList/txtPlayerName") == "Wren"; });
+    m_platform.Tap("UIPopupFriendNotice/recommendedList/btnAdd");
+    EXPECT_EQ("Request sent", TakeNotice());
+    WaitFor("another one", [&] { return Friends().IsFriend("neighbour-12"); });
+    Back();
+    EXPECT_EQ(0, Dot(NewNoticeType::NewFriend)) << "seen";
+    EXPECT_EQ(Format("Friends {0}/50", friends + 2), m_platform.TextOf("UIFriends/textFriendNumber"));
+
+    const int points = Me::Instance()->PlayerInfo->FriendShipValue();
+    m_platform.Tap("UIFriends/btnQuickSend");
+    WaitFor("the points", [&] { return Me::Instance()->PlayerInfo->FriendShipValue() > points; });
+    m_platform.Run(0.5f);
+    EXPECT_FALSE(m_platform.IsShown("UIFriends/friendList/btnSend"));
+    EXPECT_FALSE(m_platform.Find("UIFriends/btnQuickSend")->Get<platform::Button>()->Interactable());
+
+    m_platform.Tap("UIFriends/friendList/head");
+    WaitUntilShown("UIPopupPlayerSummary/btnChat");
+    m_platform.Tap("UIPopupPlayerSummary/btnChat");
+    WaitUntilShown("UIPopupChat/btnSend");
+    Write("UIPopupChat/inputContent", "  Hello!  ");
+    m_platform.Tap("UIPopupChat/btnSend");
+    WaitFor("an answer", [&] { return Bubbles().size() == 2; });
+    EXPECT_EQ("Hello!", Bubbles()[0]);
+    EXPECT_TRUE(m_platform.Find("UIPopupChat/inputContent")->Get<platform::TextInput>()->IsFocused()) << "ready for more";
+    m_platform.Key(Key::Back);  // out of the input
+    Back();
+    Back();
+
+    m_platform.Tap("UIFriends/objTabMerc");
+    WaitUntilShown("UIFriends/borrowNoticeList/icon");
+    m_platform.Tap("UIFriends/borrowNoticeList/icon");
+    WaitUntilShown("UIPopupSelectCardBorrow/btnApply");
+    m_platform.Tap("UIPopupSelectCardBorrow/btnApply");
+    WaitUntilShown("UIPopupSelectCardBorrow/btnCancel");
+    EXPECT_EQ("1/5", m_platform.TextOf("UIPopupSelectCardBorrow/textNumber"));
+    Back();
+    WaitFor("the hero", [] { return !Lending().BorrowHeroList.empty(); });
+    const std::shared_ptr<Card> hero = Lending().BorrowHeroList.front();
+    WaitUntilShown("UIFriends/slot1/objCard");
+    EXPECT_TRUE(m_platform.IsShown("UIFriends/mercenaryTimer"));
+
+    m_platform.Tap("UIFriends/btnBorrowNotices");
+    WaitUntilShown("UIPopupCardBorrowNotice/btnAgree");
+    const size_t asked = Lending().Notices.size();
+    m_platform.Tap("UIPopupCardBorrowNotice/btnAgree");
+    WaitFor("a hero on his way", [&] { return Lending().Notices.size() == asked - 1; });
+    m_platform.Tap("UIPopupCardBorrowNotice/tglLend");
+    WaitFor("him with his friend", [&] { return m_platform.IsShown("UIPopupCardBorrowNotice/objLend/textTaskDesc"); });
+    EXPECT_NE("0/100", m_platform.TextOf("UIPopupCardBorrowNotice/txtNumber"));
+    Back();
+
+    OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) {
+        lineup.BattleMode = BattleMode::PVENormal;
+        lineup.DuplicateId = 510206;
+    });
+    WaitUntilShown("UILineup/btnFight");
+    const auto& cards = GameKernel::Container().Resolve<UILineupController>()->Model()->Cards;
+    EXPECT_EQ(1, std::ranges::count(cards, hero->Master, &Card::Master)) << "he can go along";
+    ExpectNoErrors();
+
+    Restart();
+    EnterVillage();
+    EXPECT_TRUE(Friends().IsFriend("neighbour-12"));
+    ASSERT_EQ(1u, Lending().BorrowHeroList.size());
+    EXPECT_EQ(hero->Id, Lending().BorrowHeroList.front()->Id);
+    EXPECT_EQ(1u, Me::Instance()->ChatsInfo.ChatPlayers.size());
+}
+
+TEST_F(Social, TheCardIsShapedAndKept) {
+    EnterVillage();
+    m_platform.Tap("Lobby/avatarComponent");
+    WaitUntilShown("UIProfile/btnClose");
+    m_platform.Tap("UIProfile/who");
+    WaitUntilShown("UIPopupProfileInfoEditConfirm/btnConfirm");
+    Write("UIPopupProfileInfoEditConfirm/inputName", "Hazel of the Very Long Bridge");
+    m_platform.Tap("UIPopupProfileInfoEditConfirm/btnConfirm");
+    WaitFor("the name", [&] { return m_platform.TextOf("UIProfile/txtName") == "Hazel of the Very Long B"; });
+    m_platform.Run(0.6f);
+    m_platform.Tap("UIProfile/words");
+    WaitUntilShown("UIPopupProfileInfoEditConfirm/btnConfirm");
+    EXPECT_EQ("Costs  500", m_platform.TextOf("UIPopupProfileInfoEditConfirm/textNeed2Spend")) << "one was free";
+    m_platform.Tap("UIPopupProfileInfoEditConfirm/tglSignature");
+    Write("UIPopupProfileInfoEditConfirm/inputSignature", "<b>Owls</b>");
+    m_platform.Tap("UIPopupProfileInfoEditConfirm/btnConfirm");
+    WaitFor("the motto", [&] { return m_platform.TextOf("UIProfile/txtSignature") == "<b>Owls</b>"; });
+    m_platform.Run(0.6f);
+
+    m_platform.Tap("UIProfile/head");
+    WaitUntilShown("UIPopupProfileHeadEditConfirm/btnConfirm");
+    const int head = GetHeadIcons()[1]->Id();
+    m_platform.Tap(m_platform.Find("UIPopupProfileHeadEditConfirm/list/rows")->Child(1));
+    m_platform.Tap("UIPopupProfileHeadEditConfirm/btnConfirm");
+    WaitFor("the head", [&] { return Me::Instance()->HeadIconId == head; });
+    m_platform.Run(0.6f);
+
+    m_platform.Tap("UIProfile/best");
+    WaitUntilShown("UIPopupProfileFormationEditConfirm/btnConfirm");
+    m_platform.Tap("UIPopupProfileFormationEditConfirm/seat2");
+    m_platform.Tap("UIPopupProfileFormationEditConfirm/btnConfirm");
+    WaitFor("an empty seat", [] { return Me::Instance()->Formation[1] == -1; });
+    m_platform.Run(0.6f);
+    EXPECT_EQ(4, m_platform.Find("UIProfile/formation/heroes")->ChildCount());
+
+    m_platform.Tap("UIProfile/tabToggleSetting");
+    m_platform.Tap("UIProfile/tglImageQualityMiddle");
+    EXPECT_EQ(Quality::Middle, GameSettings::Instance()->Quality());
+    m_platform.Tap("UIProfile/btnCode");
+    WaitUntilShown("UIPopupProfileSetting/btnConfirm");
+    Write("UIPopupProfileSetting/inputCouponCode", "LANTERN");
+    const int mails = Dot(NewNoticeType::Mail);
+    m_platform.Tap("UIPopupProfileSetting/btnConfirm");
+    WaitFor("the gift", [&] { return Dot(NewNoticeType::Mail) > mails; });
+    m_platform.Tap("UIPopupProfileSetting/btnConfirm");
+    EXPECT_EQ("This code can't be used here.", TakeNotice());
+    m_platform.Tap("UIPopupProfileSetting/btnCancel");
+    m_platform.Run(0.6f);
+    ExpectNoErrors();
+
+    const auto chooseLanguage = [this](const char* name) {
+        m_platform.Tap("UIProfile/btnLanguage");
+        WaitUntilShown("UIPopupProfileSetting/btnConfirm");
+        m_platform.Tap(std::string("UIPopupProfileSetting/objLanguageRoot/") + name);
+        m_platform.Tap("UIPopupProfileSetting/btnConfirm");
+        WaitUntilShown("Entry/btnEnter");
+        EXPECT_EQ(name, LanguageManager::GetLanguage());
+    };
+    chooseLanguage("Chinese");
+    Restart();
+    EnterVillage();
+    const Me& me = *Me::Instance();
+    EXPECT_EQ("Chinese", LanguageManager::GetLanguage());
+    EXPECT_EQ("Hazel of the Very Long B", me.RoleName);
+    EXPECT_EQ("<b>Owls</b>", me.Signature);
+    EXPECT_EQ(head, me.HeadIconId);
+    EXPECT_EQ(-1, me.Formation[1]);
+    m_platform.Tap("Lobby/avatarComponent");
+    WaitUntilShown("UIProfile/btnClose");
+    m_platform.Tap("UIProfile/tabToggleSetting");
+    chooseLanguage("English");
+
+    // Another account, and back.
+    m_platform.Tap("Entry/btnEnter");
+    EnterVillage();
+    m_platform.Tap("Lobby/avatarComponent");
+    WaitUntilShown("UIProfile/btnClose");
+    m_platform.Tap("UIProfile/tabToggleSetting");
+    m_platform.Sdk.On("pullUpSwitchLoginView", [this] {
+        m_platform.Sdk.Answer("didLoginCallback", R"({"status":0,"gss_uid":8,"signature":"s","data":[]})");
+    });
+    m_platform.Tap("UIProfile/btnAccountSwitch");
+    WaitUntilShown("UIPopupAccountNew/btnConfirm");
+    m_platform.Run(5);  // to think it over
+    m_platform.Tap("UIPopupAccountNew/btnConfirm");
+    WaitUntilShown("UIPopupAccountSwitch/btnSwitch");
+    m_platform.Tap("UIPopupAccountSwitch/btnSwitch");
+    WaitUntilShown("Entry");
+    Restart();
+    EnterVillage();
+    EXPECT_EQ("Hazel of the Very Long B", Me::Instance()->RoleName);
+}
+
+// --- Refusals
+
+TEST_F(Social, EditPopupsStayOpenUntilTheServerAgrees) {
+    using namespace Protocol;
+    EnterVillage();
+    Me& me = *Me::Instance();
+    const std::tuple before{std::string(me.RoleName), me.Signature, me.Gender, me.HeadIconId, me.Formation};
+    const auto now = [&me] { return std::tuple{std::string(me.RoleName), me.Signature, me.Gender, me.HeadIconId, me.Formation}; };
+    using Edit = UIPopupProfileInfoEditViewModel::EditType;
+    const auto name = [this](int code) { m_server->AnswerNext<C2SRoleNameSetReq>(S2CRoleNameSetAck{.Code = S2CRoleNameSetAck::ResultCode(code)}); };
+    const auto motto = [this](int code) { m_server->AnswerNext<C2SRoleSignatureSetReq>(S2CRoleSignatureSetAck{.Code = S2CRoleSignatureSetAck::ResultCode(code)}); };
+    const auto gender = [this](int code) { m_server->AnswerNext<C2SPlayerGenderSetReq>(S2CPlayerGenderSetAck{.Code = S2CPlayerGenderSetAck::ResultCode(code)}); };
+    struct Case {
+        Edit m_tab;
+        std::function<void(int)> m_answer;
+        int m_code;
+        const char* m_notice;
+    };
+    const char* const FAILED = "That didn't work. Please try again.";
+    const Case cases[] = {
+        {Edit::Name, name, 0, FAILED},
+        {Edit::Name, name, 2, "Somebody already has this name."},
+        {Edit::Name, name, 3, "This name can't be used."},
+        {Edit::Name, name, 4, "This name can't be used."},
+        {Edit::Name, name, 5, ""},
+        {Edit::Name, name, 6, "You don't have enough gems."},
+        {Edit::Name, name, 7, ""},
+        {Edit::Signature, motto, 0, FAILED},
+        {Edit::Signature, motto, 2, "This motto can't be used."},
+        {Edit::Signature, motto, 4, ""},
+        {Edit::Gender, gender, 0, FAILED},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(std::to_string(int(c.m_tab)) + ": " + std::to_string(c.m_code));
+        DialogResult result = DialogResult::None;
+        AskPopup<UIPopupProfileInfoEditViewModel>([&c](auto& popup) { popup.Type = c.m_tab; },
+                                                  [&result](DialogResult answer) { result = answer; });
+        WaitUntilShown("UIPopupProfileInfoEditConfirm/btnConfirm");
+        c.m_answer(c.m_code);
+        m_platform.Tap("UIPopupProfileInfoEditConfirm/btnConfirm");
+        if (*c.m_notice) {
+            EXPECT_EQ(c.m_notice, TakeNotice());
+        } else {
+            m_platform.Run(0.5f);
+            EXPECT_FALSE(m_platform.IsShown("UIPopupConfirm"));
+        }
+        EXPECT_EQ(DialogResult::None, result);
+        EXPECT_EQ(before, now());
+        m_platform.Tap("UIPopupProfileInfoEditConfirm/btnCancel");
+        m_platform.Run(0.6f);
+        EXPECT_EQ(DialogResult::Cancel, result);
+    }
+    ExpectNoErrors();
+}
+
+// --- Whose lineup a summary shows, and from where
+
+TEST_F(Social, ASummaryKnowsWhereItsLineupComesFrom) {
+    using namespace Protocol;
+    EnterVillage();
+    const PlayerSummaryInfoProto friendly = Friends().FriendList.front()->SummaryInfo;
+    PlayerSummaryInfoProto silent = friendly;
+    silent.FormationShow.clear();
+    struct Case {
+        const char* m_what;
+        std::function<void(UIPopupPlayerSummaryViewModel&)> m_fill;
+        int m_summaries, m_defences;  // asked for
+        size_t m_shown, m_defending;
+    };
+    const std::vector<SimpleHeroInfoProto> two(friendly.FormationShow.begin(), friendly.FormationShow.begin() + 2);
+    const Case cases[] = {
+        {"a friend", [&](auto& s) { s.Player = friendly; }, 0, 0, 5, 0},
+        {"without a lineup", [&](auto& s) { s.Player = silent; }, 1, 0, 5, 0},
+        {"in the arena", [&](auto& s) { s.Player = friendly, s.IsPVP = true; }, 0, 1, 0, 6},
+        {"a known defence", [&](auto& s) { s.Player = friendly, s.IsPVP = true, s.DefendFormation = two; }, 0, 0, 0, 2},
+        {"before a fight",
+         [&](auto& s) {
+             s.Player = friendly;
+             s.PvpEnemyDefendCards = {Card::CreateFromPlayerHeroInfoExtProto(two[0], ""), nullptr};
+         },
+         0, 0, 0, 1},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        const int summaries = Requests(C2SQueryPlayerSummaryInfoReq::MESSAGE_ID);
+        const int defences = Requests(C2SPvpDefendFormationGetReq::MESSAGE_ID);
+        AskPopup<UIPopupPlayerSummaryViewModel>([&c](UIPopupPlayerSummaryViewModel& s) { c.m_fill(s); });
+        WaitUntilShown("UIPopupPlayerSummary/btnChat");
+        EXPECT_EQ(summaries + c.m_summaries, Requests(C2SQueryPlayerSummaryInfoReq::MESSAGE_ID));
+        EXPECT_EQ(defences + c.m_defences, Requests(C2SPvpDefendFormationGetReq::MESSAGE_ID));
+        const auto count = [this](const char* shelf) {
+            return m_platform.IsShown(shelf) ? size_t(m_platform.Find(std::string(shelf) + "/heroes")->ChildCount()) : 0;
+        };
+        EXPECT_EQ(c.m_shown, count("UIPopupPlayerSummary/objSv3"));
+        EXPECT_EQ(c.m_defending, count("UIPopupPlayerSummary/objSv4"));
+        Back();
+    }
+    ExpectNoErrors();
+}
+
+// --- What is read, and which dot is lit
+
+TEST_F(Social, MessagesAreReadWhereTheyAreSeen) {
+    constexpr const char *SANNA = "neighbour-3", *RUBEN = "neighbour-4";
+    EnterVillage();
+    EXPECT_EQ(0, Dot(NewNoticeType::NewChat));
+    Hear(SANNA, {"Hello!", "Are you there?"});
+    EXPECT_EQ(1, Dot(NewNoticeType::NewChat)) << "the chat is closed";
+
+    Me::Instance()->ChatsInfo.LoadLocalDatas();
+    AskPopup<UIPopupChatViewModel>([&](UIPopupChatViewModel& chat) { chat.CurrentTalkPlayer.Set(Talk(SANNA)); });
+    WaitUntilShown("UIPopupChat/btnSend");
+    EXPECT_EQ(2u, Bubbles().size());
+    EXPECT_EQ(0, Dot(NewNoticeType::NewChat));
+    Hear(SANNA, {"One", "Two"});
+    EXPECT_EQ(4u, Bubbles().size()) << "both of them";
+    EXPECT_EQ(0, Dot(NewNoticeType::NewChat)) << "it is being read";
+    Hear(RUBEN, {"Psst"});
+    EXPECT_EQ(4u, Bubbles().size());
+    EXPECT_EQ(1, Dot(NewNoticeType::NewChat));
+    EXPECT_TRUE(Talk(RUBEN)->IsNew);
+    m_platform.Tap("UIPopupChat/btnPlayers");
+    m_platform.Run(0.3f);
+    EXPECT_TRUE(m_platform.IsShown("UIPopupChat/loopScrollPlayers/objNewNotice"));
+    m_platform.Tap("UIPopupChat/btnClosePlayers");
+    Back();
+
+    // While the program is off.
+    m_server->Do([&](LocalServer::Game& game) {
+        LocalServer::KeepMessage(game, SANNA, {.Content = "Good night", .SendTime = game.Now()});
+    });
+    Restart();
+    EnterVillage();
+    EXPECT_EQ(2, Dot(NewNoticeType::NewChat));
+    EXPECT_EQ("Good night", Talk(SANNA)->Messages.back().Content);
+    ExpectNoErrors();
+}
+
+TEST_F(Social, NothingIsLostWithTheConnection) {
+    EnterVillage();
+    AskPopup<UIPopupChatViewModel>([](UIPopupChatViewModel& chat) {
+        chat.CurrentTalkPlayer.Set(Me::Instance()->ChatsInfo.GetChatPlayer(Friends().FriendList.front()->SummaryInfo));
+    });
+    WaitUntilShown("UIPopupChat/btnSend");
+    Write("UIPopupChat/inputContent", "Still there?");
+    m_server->DropReplyTo(Protocol::C2SChatReq::MESSAGE_ID);
+    m_platform.Tap("UIPopupChat/btnSend");
+    m_server->DropConnections();
+    const auto* const input = m_platform.Find("UIPopupChat/inputContent")->Get<platform::TextInput>();
+    WaitFor("the message", [&] { return input->Text().empty(); });
+    m_platform.Run(5);
+    ASSERT_EQ(2u, Bubbles().size());
+    EXPECT_EQ("Still there?", Bubbles().front());
+
+    m_server->Stop();
+    WaitFor("the loss", [] { return IsServerAwaited(); });
+    Write("UIPopupChat/inputContent", "And now?");
+    m_platform.Tap("UIPopupChat/btnSend");
+    EXPECT_EQ("The message didn't go out.", TakeNotice());
+    EXPECT_EQ("And now?", input->Text());
+    OpenServer();
+    WaitFor("the way back", [] { return !IsServerAwaited(); });
+    m_platform.Tap("UIPopupChat/btnSend");
+    WaitFor("the message", [&] { return input->Text().empty(); });
+}
+
+}  // namespace
+}  // namespace VelmorGames
