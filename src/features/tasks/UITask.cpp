@@ -337,21 +337,31 @@ void UITaskView::Refresh() {
 
 void UITaskView::ShowPoints(PointBar& bar, TaskKind kind) {
     const int total = Model()->TotalOf(kind).Value(), finish = Model()->FinishPointOf(kind);
+    const auto shareOf = [finish](int points) {
+        return finish > 0 ? std::min(static_cast<float>(points) / static_cast<float>(finish), 1.0f) : 0;
+    };
     if (std::exchange(bar.m_shown, total) < total && m_isArranged) SendPoints(bar, kind);
     LabelTextX::SetNumber(bar.m_total, total);
-    bar.m_progress->SetValue(finish > 0 ? static_cast<float>(total) / static_cast<float>(finish) : 0);
+    if (!bar.m_filling.IsRunning()) bar.m_progress->SetValue(shareOf(total));
     bar.m_boxes.Fill(bar.m_box.Get(), bar.m_boxRoot.Get(), Model()->BoxesOf(kind),
-                     [this](UITaskPointItemView& view, const TaskBox& box) {
+                     [&](UITaskPointItemView& view, const TaskBox& box) {
                          view.OnItemClicked = [this](UITaskPointItemViewModel& asked) {
                              Model()->PickTreasureBoxCmd.Execute(&asked);
                          };
                          view.SetViewModelObject(box);
+                         // Where the way has its points.
+                         UiRect& place = *view.Object()->Rect();
+                         place.SetIgnoresLayout(true);
+                         place.SetPivot({1, 0.5f});
+                         place.SetAnchors({shareOf(box->Point), 0.5f}, {shareOf(box->Point), 0.5f});
+                         place.SetAnchoredPosition({});
                      });
 }
 
-// From the task that was collected to where the way begins.
-void UITaskView::SendPoints(const PointBar& bar, TaskKind kind) {
+// From the task that was collected to where the way begins, which is filled by them.
+void UITaskView::SendPoints(PointBar& bar, TaskKind kind) {
     constexpr int COUNT = 3;
+    constexpr float FLIGHT_SECONDS = 0.45f, FILL_SECONDS = 0.3f;
     UITaskItemView* const row = TabOf(kind).m_rows.Find(m_collected);
     if (!row) return;
     platform::Audio::PlayTouch("show", "points");
@@ -363,8 +373,15 @@ void UITaskView::SendPoints(const PointBar& bar, TaskKind kind) {
         point->Play();
     }
     Tween::To(bar.m_total->Object()->Parent(), TweenProperty::Scale, Vec3{1.16f, 1.16f, 1}, 0.1f)
-        .SetDelay(0.45f)
+        .SetDelay(FLIGHT_SECONDS)
         .SetLoops(2, LoopKind::BackAndForth);
+    const float from = bar.m_progress->Value();
+    const float to = static_cast<float>(bar.m_shown) / static_cast<float>(std::max(Model()->FinishPointOf(kind), 1));
+    bar.m_filling.Stop();
+    bar.m_filling = Tween::Run(this, FILL_SECONDS, [way = bar.m_progress.Get(), from, to](float share) {
+        way->SetValue(from + (to - from) * share);
+    });
+    bar.m_filling.SetDelay(FLIGHT_SECONDS);
 }
 
 void UITaskView::ShowTasks() {

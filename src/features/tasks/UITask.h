@@ -7,6 +7,7 @@
 
 #include "features/tasks/TaskItemViews.h"
 #include "features/tasks/TaskRows.h"
+#include "platform/motion/Tween.h"
 #include "platform/rx/Collection.h"
 #include "platform/ui/Toggle.h"
 #include "ui/core/UIScreenController.h"
@@ -98,6 +99,7 @@ private:
         Link<UIUpdateTimerUTC> m_timer;
         RowList<UITaskPointItemView> m_boxes;
         int m_shown = 0;  // points
+        platform::Tween m_filling;
     };
     struct Tab {
         Link<Toggle> m_toggle;
@@ -109,7 +111,7 @@ private:
     void OnTabActive(bool isActive, TaskKind kind);
     Tab& TabOf(TaskKind kind);
     void ShowPoints(PointBar& bar, TaskKind kind);
-    void SendPoints(const PointBar& bar, TaskKind kind);
+    void SendPoints(PointBar& bar, TaskKind kind);
     void ShowTasks();
     void SetCountDownTime(PointBar& bar, TaskKind kind);
     void ShowPopupRewards(const UITaskPointItemViewModel& box);
