@@ -3,6 +3,7 @@
 #include "framework/services/InterfaceSDK.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Toggle.h"
+#include "protocol/bounty.h"
 #include "server/Game.h"
 #include "server/Records.h"
 #include "session/interfaces/RedDots.h"
@@ -344,6 +345,47 @@ TEST_F(ShopVisit, APaymentFindsItsGoodsWhereverThePlayerIs) {
         ClosePopups();
         return !UIViewManager::Instance()->IsBlock();
     });
+}
+
+TEST_F(ShopVisit, APageThatComesLateHasNoPlaceAnyMore) {
+    EnterVillage();
+    OpenShop(Tab::DailyDeals);
+    m_platform.Run(1);
+    m_platform.Content.Hold("UI/Shop/Weekly");
+    OpenShop(Tab::WeeklyDeals);
+    m_platform.Run(0.5f);
+    EXPECT_TRUE(m_platform.IsShown("UIShop/objViewsRoot/Daily")) << "no empty moment";
+    OpenShop(Tab::GemDeals);
+    m_platform.Run(0.5f);
+    m_platform.Content.Let("UI/Shop/Weekly");
+    m_platform.Run(0.5f);
+    EXPECT_EQ(1, m_platform.Find("UIShop/objViewsRoot")->ChildCount());
+    EXPECT_TRUE(m_platform.IsShown("UIShop/objViewsRoot/Gems"));
+
+    m_platform.Content.Fail("UI/Shop/Monthly");
+    OpenShop(Tab::MonthlyDeals);
+    m_platform.Run(0.5f);
+    EXPECT_EQ(0, m_platform.Find("UIShop/objViewsRoot")->ChildCount());
+    EXPECT_TRUE(m_platform.IsShown("UIShop/tabs/subMenuItem"));
+}
+
+// A season that the server says has ended is asked about once more, not for ever.
+TEST_F(ShopVisit, AnEndedSeasonIsAskedAboutOnceMore) {
+    const auto asked = [this] { return m_server->CountRequests(C2SBountyClubInfoReq::MESSAGE_ID); };
+    const auto endItAgain = [this] {
+        m_server->AnswerNext<C2SBountyClubInfoReq>(S2CBountyClubInfoAck{.Level = 1, .ResetTime = 1});
+    };
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_level = 35; });
+    EnterVillage();
+    endItAgain();
+    OpenShop(Tab::HeroicTour);
+    WaitFor("the first answer", [&] { return asked() == 1; });
+    endItAgain();
+    WaitFor("the second one", [&] { return asked() == 2; });
+    endItAgain();
+    m_platform.Run(20);
+    EXPECT_EQ(2, asked());
+    EXPECT_EQ("This event is over.", m_platform.TextOf("UIShop/timerRow/timer"));
 }
 
 }  // namespace

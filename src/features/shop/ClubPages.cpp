@@ -127,6 +127,7 @@ void UIShopBountyClubHeroComponent::ShowView() {
     timerReset->Object()->Parent()->SetActive(false);
     LabelTextX::SetTextKey(textLevel, "UI_BOUNTY_CLUB_LABEL_BOUNTY_LEVEL", 0);
     const auto* const chapter = ConfigManager::Instance().GetActivityChapter(activityChapterId);
+    if (!chapter) DebugLogger("UIShopView").WarningFormat("There is no event {0}.", activityChapterId);
     for (const ShopItem& item : Shop()->ShopCollection) {
         if (!chapter || item->Id != chapter->ShopId) continue;
         DebugLogger("UIShopView").LogFormat("shopViewModel.id {0}", item->Id);

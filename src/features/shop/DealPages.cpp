@@ -22,6 +22,10 @@ void UIShopWeeklyComponent::Describe(Description& d) {
 void UIShopWeeklyComponent::ShowView() {
     SetTime();
     btnRefresh->SetInteractable(RefreshShopLimitType == ShopLimitType::Daily);
+    ShowList(false);
+}
+
+void UIShopWeeklyComponent::ShowList(bool isItemByItem) {
     std::vector<ShopItem> choices, others;
     for (const ShopItem& item : Shop()->ShopCollection) {
         if (!IsOffered(*item)) continue;
@@ -33,8 +37,8 @@ void UIShopWeeklyComponent::ShowView() {
             })
             .EndWith(Bindings());
     }
-    ShowOffers(m_choices, itemTask.Get(), taskRoot.Get(), choices);
-    ShowOffers(m_cards, itemCard.Get(), cardRoot.Get(), others);
+    ShowOffers(m_choices, itemTask.Get(), taskRoot.Get(), choices, isItemByItem);
+    ShowOffers(m_cards, itemCard.Get(), cardRoot.Get(), others, isItemByItem);
 }
 
 void UIShopWeeklyComponent::SetTime() {
@@ -87,7 +91,7 @@ void UIShopNewPlayerComponent::ShowView() {
     const auto& offers = Shop()->ShopCollection;
     timerEnd->Object()->Parent()->SetActive(false);
     maskDisable->SetActive(false);
-    ShowOffers(m_packs, itemProduct.Get(), shopRoot.Get(), offers.Items());
+    ShowOffers(m_packs, itemProduct.Get(), shopRoot.Get(), offers.Items(), true);
     if (offers.IsEmpty()) return;
     const int64_t end =
         Me::Instance()->PlayerInfo->RoleBuildTime + offers[0]->OpenLimit * int64_t(TimerUtil::DAY2MS);

@@ -12,6 +12,7 @@ class UIShopWeeklyComponent : public UIShopComponentBase {
 
     UIShopWeeklyComponent() : UIShopWeeklyComponent(UIShopSubTypeEnum::WeeklyDeals, ShopLimitType::Weekly) {}
     void ShowView() override;
+    void ShowList(bool isItemByItem);
     void OnRefreshClick() { OnRefresh(false); }
     void Describe(Description& d) override;
 

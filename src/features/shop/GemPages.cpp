@@ -57,8 +57,8 @@ void UIShopGemComponent::SetVip() {
                                Format("<color=#FAC037>{0}</color>", goal - points), next->Level);
 }
 
-void UIShopGemComponent::ShowView() {
-    ShowOffers(m_heaps, itemProduct.Get(), shopRoot.Get(), Shop()->ShopCollection.Items());
+void UIShopGemComponent::ShowList(bool isItemByItem) {
+    ShowOffers(m_heaps, itemProduct.Get(), shopRoot.Get(), Shop()->ShopCollection.Items(), isItemByItem);
 }
 
 void UIShopGemComponent::OnVipClick() {
@@ -129,12 +129,14 @@ void UIShopMonthlyCardComponent::Describe(Description& d) {
     d.Template("itemCard", itemCard);
 }
 
-void UIShopMonthlyCardComponent::ShowView() {
-    m_cards.Fill(itemCard.Get(), cardRoot.Get(), Shop()->ShopCollection,
-                 [this](UIShopMonthCardItemView& card, const ShopItem& item) {
-                     card.OnItemRewardClicked = OnItemRewardClicked;
-                     ShowOffer(card, item);
-                 });
+void UIShopMonthlyCardComponent::ShowList(bool isItemByItem) {
+    const auto show = [this](UIShopMonthCardItemView& card, const ShopItem& item) {
+        card.OnItemRewardClicked = OnItemRewardClicked;
+        ShowOffer(card, item);
+    };
+    const std::vector<ShopItem>& cards = Shop()->ShopCollection.Items();
+    isItemByItem ? m_cards.FillOneByOne(itemCard.Get(), cardRoot.Get(), cards, show)
+                 : m_cards.Fill(itemCard.Get(), cardRoot.Get(), cards, show);
 }
 
 void UIShopMonthlyCardComponent::OnItemRewardClicked(const ShopItem& item) {

@@ -19,7 +19,8 @@ class UIShopGemComponent : public UIShopComponentBase {
     VELMOR_CLASS(UIShopGemComponent);
 
     UIShopGemComponent() { Type = UIShopSubTypeEnum::GemDeals; }
-    void ShowView() override;
+    void ShowView() override { ShowList(false); }
+    void ShowList(bool isItemByItem);
     void OnVipClick();
     void Describe(Description& d) override;
 
@@ -64,7 +65,8 @@ class UIShopMonthlyCardComponent : public UIShopComponentBase {
     VELMOR_CLASS(UIShopMonthlyCardComponent);
 
     UIShopMonthlyCardComponent() { Type = UIShopSubTypeEnum::MonthlyCard; }
-    void ShowView() override;
+    void ShowView() override { ShowList(false); }
+    void ShowList(bool isItemByItem);
     void Describe(Description& d) override;
 
 private:

@@ -95,6 +95,7 @@ void UIShopGrowthComponent::ShowView() {
     maskDisable->SetActive(false);
     timerEnd->Object()->Parent()->SetActive(false);
     const auto* const chapter = ConfigManager::Instance().GetActivityChapter(static_cast<int>(FUND));
+    if (!chapter) DebugLogger("UIShopView").WarningFormat("There is no event {0}.", static_cast<int>(FUND));
     for (const ShopItem& item : Shop()->ShopCollection) {
         if (!chapter || item->Id != chapter->ShopId) continue;
         ShowOffer(*viewPurchase, item);

@@ -5,6 +5,7 @@
 #include "features/shop/UIShopController.h"
 #include "framework/mvvm/ViewComponentOf.h"
 #include "ui/core/Ask.h"
+#include "ui/lists/RowList.h"
 
 namespace platform {
 class Button;
@@ -30,10 +31,12 @@ protected:
     UIShopViewModel* Shop() const { return dynamic_cast<UIShopViewModel*>(Model()); }
     // A tap on an offer of the shop.
     virtual void OnItemClicked(const ShopItem& item) { Shop()->ShowGoodsDetailCmd.Execute(item); }
-    // Offers as copies of a row or card. `View` is a UIShopItemView.
-    template <class Rows, class View>
-    void ShowOffers(Rows& rows, View* row, SceneObject* parent, const std::vector<ShopItem>& offers) {
-        rows.Fill(row, parent, offers, [this](View& view, const ShopItem& item) { ShowOffer(view, item); });
+    // Offers as copies of a row or card, all at once or one in each frame.
+    template <class View>
+    void ShowOffers(RowList<View>& rows, View* row, SceneObject* parent, const std::vector<ShopItem>& offers,
+                    bool isItemByItem) {
+        const auto show = [this](View& view, const ShopItem& item) { ShowOffer(view, item); };
+        isItemByItem ? rows.FillOneByOne(row, parent, offers, show) : rows.Fill(row, parent, offers, show);
     }
     template <class View>
     void ShowOffer(View& view, const ShopItem& item) {

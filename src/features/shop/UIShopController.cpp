@@ -108,6 +108,7 @@ void UIShopController::Wire(UIShopViewModel& model) {
     }));
     bind(model.ActionSubTypeProperty.Subscribe([this, shop](Tab tab) { OnSubTypeChanged(*shop, tab); }));
     model.ShopSubTabCollection.AddRange(OpenTabs());
+    CalculateHotPoint();  // of tabs that have opened since the login, too
 }
 
 // --- Tabs
@@ -158,7 +159,7 @@ int64_t UIShopController::NextDeals(Tab subType) {
 
 void UIShopController::OnSubTypeChanged(UIShopViewModel& model, Tab subType) {
     if (subType == Tab::None) return;
-    if (IsOutdated()) RequestData();
+    if (IsOutdated() && NetManager::IsConnected()) RequestData();
     model.CurrentShopName = TabName(subType);
     levelVIP = Me::Instance()->PlayerInfo->VIPLevel;
     model.ShopCollection.Clear();

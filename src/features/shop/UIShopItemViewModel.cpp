@@ -14,7 +14,10 @@ using OpenRule = Template::ShopTemplateX::OpenRuleType;
 // Month cards get better with the player's rank.
 Template::ShopOffer OfferOf(const Template::ShopTemplateX& row, const Template::VIPLevelTemplate* rank) {
     constexpr int FIRST_BETTER_RANK = 2;
-    if (row.Group != ShopGroup::MonthCards || !rank || rank->Level < FIRST_BETTER_RANK) return row;
+    if (row.Group != ShopGroup::MonthCards) return row;
+    if (!rank)
+        DebugLogger("UIShopView").WarningFormat("No rank of the player's: {0} is as for the first.", row.Id);
+    if (!rank || rank->Level < FIRST_BETTER_RANK) return row;
     return row.OfferAt(IsNormalMonthCard(row.Id) ? rank->NormalMonthlyCardLevel
                                                  : rank->LuxuryMonthlyCardLevel);
 }
