@@ -25,7 +25,7 @@ protected:
             game.m_player.m_items[LocalServer::GEMS] = 20'000;
         });
         EnterVillage();
-        m_platform.Tap("Signs/lamp");
+        OpenScreen("UIDrawCard");
         WaitUntilShown("UIDrawCard/btnTen");
     }
     static const UICardDrawShowView* Reveal() {
@@ -127,6 +127,10 @@ TEST_F(Calls, LeadFromTheVillageToTheFourthChest) {
         game.m_player.m_callNumber = 75;
     });
     GoToTheBags(15);
+    m_platform.Tap("UIDrawCard/btnBack");
+    WaitUntilShown("Signs/lamp");
+    m_platform.Tap("Signs/lamp");
+    WaitUntilShown("UIDrawCard/btnTen");
     EXPECT_EQ("Today: 0/200, 175/200", Counters());
     m_platform.Tap("UIDrawCard/btnTen");
     WaitForState(ViewState::Showing);
@@ -205,6 +209,61 @@ TEST_F(Calls, LeadFromTheVillageToTheFourthChest) {
     EXPECT_EQ(4, Me::Instance()->CardList().Items().back()->Profession());
     EXPECT_EQ(0, Me::Instance()->GetItemCount(FREE_CALL));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), testing::ElementsAre(HasSubstr("OnWishListCmd")));
+}
+
+// How often the bag has done that since the log was cleared.
+int CountSteps(const std::vector<std::string>& log, int step) {
+    return static_cast<int>(std::ranges::count(log, Format("OnPlayAnim {0}", step)));
+}
+
+TEST_F(Calls, TheFirstTileComesSoonAndEachBagActsOnce) {
+    GoToTheBags();
+    for (const char* const tab : {"tabProfession", "tabFriends", "tabProfession", "tabOrdinary"})
+        m_platform.Tap(Format("UIDrawCard/{0}", tab));
+    m_platform.Run(0.5f);
+    EXPECT_EQ(1u, m_platform.Find("UIDrawCard/objBoxRoot")->Children().size());
+    m_platform.Log.Clear();
+    m_platform.Tap("UIDrawCard/btnTen");
+    int frames = 0;  // of 20 ms
+    WaitFor("a tile", [&] { return ++frames, m_platform.IsShown("UICardDrawShow/row1/tweenRoot"); });
+    EXPECT_LE(frames, 100);
+    WaitForState(ViewState::Finished);
+    m_platform.Key(Key::Back);
+    const std::vector<std::string> log = m_platform.Log.Lines(LogKind::Warning);
+    EXPECT_EQ((std::vector{1, 1, 9, 1, 0}), (std::vector{CountSteps(log, 0), CountSteps(log, 1), CountSteps(log, 2),
+                                                        CountSteps(log, 3), CountSteps(log, 4)}));
+}
+
+TEST_F(Calls, HeroesWhomNobodyKnowsAreLeftOut) {
+    GoToTheBags();
+    using Reply = Protocol::S2CHeroLotteryAck;
+    m_server->AnswerNext<Protocol::C2SHeroLotteryReq>(
+        Reply{.Code = Reply::ResultCode::Success, .DrawHeros = {{.HeroIndex = 77777, .HeroId = 101001, .Quality = 5},
+                                                                 {.HeroId = 999999, .Quality = 1}}});
+    m_platform.Tap("UIDrawCard/btnTen");
+    WaitForState(ViewState::Finished);
+    m_platform.Key(Key::Back);
+    WaitFor("the bags", [&] { return IsAtTheBags(); });
+}
+
+TEST_F(Calls, OtherProfessionsComeWithTheDay) {
+    m_platform.SetLocalTime(platform::DateTime{2024, 3, 14, 4, 59, 30});
+    GoToTheBags();
+    WaitFor("the day's offer", [&] { return m_platform.IsShown("UIPopupActivityBoard"); });
+    m_platform.Run(0.5f);
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.7f);
+    const auto pair = [] { return GameKernel::Container().Resolve<UIDrawCardController>()->Model()->CurProfessionCardPackageId; };
+    EXPECT_EQ(1, pair());
+    m_platform.Tap("UIDrawCard/tabProfession");
+    m_platform.Run(0.5f);
+    EXPECT_THAT(m_platform.TextOf("UIDrawCard/timer"), testing::StartsWith("00:00:"));
+    WaitFor("the next pair", [&] { return pair() == 2; });
+    EXPECT_THAT(m_platform.TextOf("UIDrawCard/timer"), testing::StartsWith("23:59:"));
+    m_platform.Tap("UIDrawCard/btnOne");
+    WaitForState(ViewState::Finished);
+    const int profession = Me::Instance()->CardList().Items().back()->Profession();
+    EXPECT_TRUE(profession == 2 || profession == 4) << profession;
 }
 
 TEST_F(Calls, FreeOnesCanBeMadeOutOfTheBag) {
@@ -327,6 +386,22 @@ TEST_F(MindLinkVisit, ALostAnswerLeavesNoSeatThatLooksFree) {
     m_platform.Run(1);
     EXPECT_EQ("1", m_platform.TextOf("UISpiritualLink/textNum"));
     EXPECT_TRUE(m_platform.IsShown("UISpiritualLink/objRoot/objItem/cardIcon"));
+}
+
+TEST_F(MindLinkVisit, TheServerMaySellFewerSeatsThanWereWanted) {
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_items[LocalServer::MIND_CRYSTALS] = 250; });
+    EnterVillage();
+    using Reply = Protocol::S2CPlayerMindlinkUnlockAck;
+    m_server->AnswerNext<Protocol::C2SPlayerMindlinkUnlockReq>(Reply{.Code = Reply::ResultCode::Success, .MindLinkCount = 3});
+    OpenScreen("UISpiritualLink");
+    WaitUntilShown("UIPopupMindlinkUnlock/btnOK");
+    EXPECT_THAT(m_platform.TextOf("UIPopupMindlinkUnlock/textCost"), HasSubstr("240"));
+    Confirm("UIPopupMindlinkUnlock");
+    EXPECT_EQ("3", m_platform.TextOf("UISpiritualLink/textSlot"));
+    EXPECT_EQ(3, Me::Instance()->UnlockMindlinkCount);
+    m_platform.Tap(m_platform.Find("UISpiritualLink/objRoot")->Children()[3]);
+    WaitUntilShown("UIPopupMindlinkUnlock/btnOK");
+    EXPECT_THAT(m_platform.TextOf("UIPopupMindlinkUnlock/textCost"), HasSubstr("80 mind")) << "the second purchase";
 }
 
 }  // namespace

@@ -1,9 +1,11 @@
 #include "features/draws/RegisterDraws.h"
 #include "features/draws/UIGetBonus.h"
 #include "features/draws/UIPopupSelectCard.h"
+#include "features/tasks/RegisterTasks.h"
 #include "session/model/Card.h"
 #include "session/model/PackItem.h"
 #include "ui/WidgetFixture.h"
+#include "ui/core/GainScreens.h"
 #include "ui/core/Screens.h"
 #include "ui/core/UIMainCanvas.h"
 
@@ -14,7 +16,11 @@ class GainsTest : public WidgetTest {
 protected:
     static constexpr int GOLD = 601001, GEMS = 601002, BEAR = 101001;
 
-    GainsTest() : WidgetTest(RegisterDraws) {
+    static void Register(GameContainer& container) {
+        RegisterDraws(container);
+        RegisterTasks(container);  // the board on which heroes are shared
+    }
+    GainsTest() : WidgetTest(Register) {
         m_canvas->Add<UIMainCanvas>();
         m_views->Restore();
     }
@@ -73,6 +79,23 @@ TEST_F(GainsTest, RewardsStayUntilTheyWereSeen) {
 
     ShowBonus({}, [&] { ++closed; });
     EXPECT_EQ(2, closed) << "nothing to show";
+}
+
+TEST_F(GainsTest, OnlyGreatHeroesAreOfferedToFriends) {
+    int done = 0;
+    OpenScreen<UIGetNewHeroViewModel>([&](UIGetNewHeroViewModel& screen) {
+        screen.CardList = {Card::CreateFromTemplate(LION), Card::CreateFromTemplate(103009), Card::CreateFromTemplate(BEAR)};
+        screen.CloseAction = [&] { ++done; };
+    });
+    Hand().Run(1);
+    std::string seen;
+    for (; Hand().IsShown("UIGetNewHero"); Hand().Run(1)) {
+        seen += Hand().TextOf("UIGetNewHero/textName") + (Hand().IsShown("UIGetNewHero/btnShare") ? " + " : ", ");
+        EXPECT_EQ(0, done);
+        Hand().Key(platform::Key::Back);
+    }
+    EXPECT_EQ("Leandro + Fenn, Bruna + ", seen);
+    EXPECT_EQ(1, done);
 }
 
 TEST_F(GainsTest, NobodyIsChosenUnseen) {

@@ -108,6 +108,12 @@ TEST_F(Tour, Calls) {
         m_platform.Tap("UIDrawCard/btnOne");
         m_platform.Run(5);
         Shot("reveal-one");
+        m_platform.Tap("UICardDrawShow/btnShare");
+        m_platform.Run(0.3f);
+        Shot("reveal-share");
+        m_platform.Tap("UICardDrawShow/btnTwitter");
+        m_platform.Run(1.5f);
+        Shot("reveal-shared");
         Back(1);
     });
     for (const char* const tab : {"tabProfession", "tabFriends"})

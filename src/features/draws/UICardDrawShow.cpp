@@ -204,6 +204,8 @@ void UICardDrawShowView::OnUpdate() {
             m_state = ViewState::Finished;
             m_isFinished = true;
             objCloseText->SetActive(true);
+            // Not before: the button would tell of a great hero who still lies face down.
+            if (componentShare) componentShare->ShowShare(model->CardList.Items());
             ShowBtnSummon();
             break;
         case ViewState::Pending:
@@ -226,7 +228,6 @@ void UICardDrawShowView::BuildCells() {
         const bool isNew = isOne ? !model.NewCardIds.empty() : std::ranges::count(model.NewCardIds, card->ConfigId) > 0;
         AddCell(card, isNew, isOne ? oneCardShowRoot : tenCardShowRoot[static_cast<size_t>(i / CELLS_IN_ROW)]);
     }
-    if (componentShare) componentShare->ShowShare(cards);
     m_state = ViewState::Showing;
     m_viewTimer = -BEFORE_FIRST_CARD;
     model.OnShowFirstCardCmd.Execute(&model);
