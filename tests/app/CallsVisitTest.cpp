@@ -3,8 +3,8 @@
 #include "features/draws/UIDrawCard.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/RecyclingList.h"
-#include "server/Game.h"
 #include "protocol/formation.h"
+#include "server/Game.h"
 #include "session/requests/HeroRequests.h"
 
 namespace VelmorGames {
@@ -29,16 +29,19 @@ protected:
         WaitUntilShown("UIDrawCard/btnTen");
     }
     static const UICardDrawShowView* Reveal() {
-        return dynamic_cast<UICardDrawShowView*>(GameKernel::Container().Resolve<UICardDrawShowController>()->GetBindView());
+        return dynamic_cast<UICardDrawShowView*>(
+            GameKernel::Container().Resolve<UICardDrawShowController>()->GetBindView());
     }
     void WaitForState(ViewState state) {
         WaitFor("the reveal", [&] { return Reveal() && Reveal()->State() == state; });
     }
     bool IsAtTheBags() {
-        return !m_platform.IsShown("UICardDrawShow") && m_platform.IsShown("UIDrawCard/btnTen") && !IsServerAwaited();
+        return !m_platform.IsShown("UICardDrawShow") && m_platform.IsShown("UIDrawCard/btnTen") &&
+               !IsServerAwaited();
     }
     std::string Counters() {
-        return m_platform.TextOf("UIDrawCard/textDailyDrawCount") + ", " + m_platform.TextOf("UIDrawCard/textCurDrawPhaseCount");
+        return m_platform.TextOf("UIDrawCard/textDailyDrawCount") + ", " +
+               m_platform.TextOf("UIDrawCard/textCurDrawPhaseCount");
     }
     std::string Told() { return m_platform.IsShown("UITips") ? m_platform.TextOf("UITips") : ""; }
 };
@@ -52,18 +55,23 @@ TEST_F(Calls, EndWhereThePlayerCanCallAgain) {
         int m_code;
         const char* m_text;
     };
-    const Case cases[] = {{0, "101000129"}, {2, "UI_SUMMON_NOT_ENOUGH"}, {3, "UI_SUMMON_HERO_BAG_FULL"},
-                          {4, "UI_SUMMON_DALIY_COUNT_LIMIT"}, {5, "101000129"}};
+    const Case cases[] = {{0, "101000129"},
+                          {2, "UI_SUMMON_NOT_ENOUGH"},
+                          {3, "UI_SUMMON_HERO_BAG_FULL"},
+                          {4, "UI_SUMMON_DALIY_COUNT_LIMIT"},
+                          {5, "101000129"}};
     for (const bool isLate : {false, true}) {
         for (const Case& c : cases) {
             SCOPED_TRACE(Format("{0} {1}", c.m_code, isLate ? "late" : "early"));
-            m_server->AnswerNext<Protocol::C2SHeroLotteryReq>(Reply{.Code = static_cast<Reply::ResultCode>(c.m_code)});
+            m_server->AnswerNext<Protocol::C2SHeroLotteryReq>(
+                Reply{.Code = static_cast<Reply::ResultCode>(c.m_code)});
             if (isLate) m_server->Hold();
             m_platform.Tap("UIDrawCard/btnOne");
             if (isLate) m_platform.Run(3);
             if (isLate) m_server->Release();
             const int number = std::atoi(c.m_text);
-            const std::string text = number ? LanguageManager::GetText(number) : LanguageManager::GetText(c.m_text);
+            const std::string text =
+                number ? LanguageManager::GetText(number) : LanguageManager::GetText(c.m_text);
             WaitFor(c.m_text, [&] { return Told().find(text) != std::string::npos; });
             WaitFor("the bags", [&] { return IsAtTheBags(); });
             EXPECT_FALSE(m_platform.IsShown("UIDrawCard/objBg3"));
@@ -177,7 +185,8 @@ TEST_F(Calls, LeadFromTheVillageToTheFourthChest) {
     m_platform.Tap("UIPopupHeroWishList/rows/btnClick");
     WaitFor("the server", [&] { return !IsServerAwaited(); });
     EXPECT_TRUE(isWished());
-    m_server->Do([](LocalServer::Game& game) { EXPECT_EQ(std::vector<int32_t>{101001}, game.m_player.m_wishes); });
+    m_server->Do(
+        [](LocalServer::Game& game) { EXPECT_EQ(std::vector<int32_t>{101001}, game.m_player.m_wishes); });
     m_platform.Tap("UIPopupHeroWishList/btnClose");
     m_platform.Run(0.7f);
 
@@ -194,7 +203,8 @@ TEST_F(Calls, LeadFromTheVillageToTheFourthChest) {
     m_platform.Run(0.7f);
     m_platform.Tap("UIDrawCard/btnInfo");
     m_platform.Run(0.3f);
-    EXPECT_EQ(LanguageManager::GetText("UI_SUMMON_ELEMENT_3"), m_platform.TextOf("UIDrawCard/txtCurentProfession"));
+    EXPECT_EQ(LanguageManager::GetText("UI_SUMMON_ELEMENT_3"),
+              m_platform.TextOf("UIDrawCard/txtCurentProfession"));
     m_platform.Tap("UIDrawCard/professionHelpView/btnClose");
     m_platform.Run(0.3f);
 
@@ -230,16 +240,18 @@ TEST_F(Calls, TheFirstTileComesSoonAndEachBagActsOnce) {
     WaitForState(ViewState::Finished);
     m_platform.Key(Key::Back);
     const std::vector<std::string> log = m_platform.Log.Lines(LogKind::Warning);
-    EXPECT_EQ((std::vector{1, 1, 9, 1, 0}), (std::vector{CountSteps(log, 0), CountSteps(log, 1), CountSteps(log, 2),
-                                                        CountSteps(log, 3), CountSteps(log, 4)}));
+    EXPECT_EQ((std::vector{1, 1, 9, 1, 0}),
+              (std::vector{CountSteps(log, 0), CountSteps(log, 1), CountSteps(log, 2), CountSteps(log, 3),
+                           CountSteps(log, 4)}));
 }
 
 TEST_F(Calls, HeroesWhomNobodyKnowsAreLeftOut) {
     GoToTheBags();
     using Reply = Protocol::S2CHeroLotteryAck;
     m_server->AnswerNext<Protocol::C2SHeroLotteryReq>(
-        Reply{.Code = Reply::ResultCode::Success, .DrawHeros = {{.HeroIndex = 77777, .HeroId = 101001, .Quality = 5},
-                                                                 {.HeroId = 999999, .Quality = 1}}});
+        Reply{.Code = Reply::ResultCode::Success,
+              .DrawHeros = {{.HeroIndex = 77777, .HeroId = 101001, .Quality = 5},
+                            {.HeroId = 999999, .Quality = 1}}});
     m_platform.Tap("UIDrawCard/btnTen");
     WaitForState(ViewState::Finished);
     m_platform.Key(Key::Back);
@@ -253,7 +265,9 @@ TEST_F(Calls, OtherProfessionsComeWithTheDay) {
     m_platform.Run(0.5f);
     m_platform.Key(Key::Back);
     m_platform.Run(0.7f);
-    const auto pair = [] { return GameKernel::Container().Resolve<UIDrawCardController>()->Model()->CurProfessionCardPackageId; };
+    const auto pair = [] {
+        return GameKernel::Container().Resolve<UIDrawCardController>()->Model()->CurProfessionCardPackageId;
+    };
     EXPECT_EQ(1, pair());
     m_platform.Tap("UIDrawCard/tabProfession");
     m_platform.Run(0.5f);
@@ -319,7 +333,10 @@ TEST_F(MindLinkVisit, AHeroWhoSitsDownFightsAtHisNewLevel) {
     const int lent = Me::Instance()->GetDescendCardListByRealLevel()[5]->Level();
     OpenScreen("UISpiritualLink");
     WaitUntilShown("UISpiritualLink/objRoot/objItem");
-    const auto seats = [&] { return m_platform.TextOf("UISpiritualLink/textNum") + "/" + m_platform.TextOf("UISpiritualLink/textSlot"); };
+    const auto seats = [&] {
+        return m_platform.TextOf("UISpiritualLink/textNum") + "/" +
+               m_platform.TextOf("UISpiritualLink/textSlot");
+    };
     EXPECT_EQ("0/2", seats());
     const std::vector<platform::SceneObject*> rows = m_platform.Find("UISpiritualLink/objRoot")->Children();
     m_platform.Tap(rows[2]);
@@ -334,7 +351,8 @@ TEST_F(MindLinkVisit, AHeroWhoSitsDownFightsAtHisNewLevel) {
     m_platform.Tap("UIPopupSelectCard/rows/0");
     Confirm("UIPopupSelectCard");
     EXPECT_EQ("1/3", seats());
-    const std::shared_ptr<Card> pupil = *std::ranges::find_if(Me::Instance()->CardList(), [](const auto& card) { return card->MindLinkLevel() > 0; });
+    const std::shared_ptr<Card> pupil = *std::ranges::find_if(
+        Me::Instance()->CardList(), [](const auto& card) { return card->MindLinkLevel() > 0; });
     const int id = pupil->LocalId;
     EXPECT_EQ(lent, LevelOf(id));
     EXPECT_LT(pupil->Level(), lent);
@@ -381,7 +399,8 @@ TEST_F(MindLinkVisit, ALostAnswerLeavesNoSeatThatLooksFree) {
     m_platform.Tap("UIPopupSelectCard/rows/0");
     m_platform.Tap("UIPopupSelectCard/btnOK");
     WaitFor("it again", [&] {
-        return m_server->CountRequests(Protocol::C2SPlayerMindlinkPutHeroReq::MESSAGE_ID) == 2 && !IsServerAwaited();
+        return m_server->CountRequests(Protocol::C2SPlayerMindlinkPutHeroReq::MESSAGE_ID) == 2 &&
+               !IsServerAwaited();
     });
     m_platform.Run(1);
     EXPECT_EQ("1", m_platform.TextOf("UISpiritualLink/textNum"));
@@ -392,7 +411,8 @@ TEST_F(MindLinkVisit, TheServerMaySellFewerSeatsThanWereWanted) {
     m_server->Do([](LocalServer::Game& game) { game.m_player.m_items[LocalServer::MIND_CRYSTALS] = 250; });
     EnterVillage();
     using Reply = Protocol::S2CPlayerMindlinkUnlockAck;
-    m_server->AnswerNext<Protocol::C2SPlayerMindlinkUnlockReq>(Reply{.Code = Reply::ResultCode::Success, .MindLinkCount = 3});
+    m_server->AnswerNext<Protocol::C2SPlayerMindlinkUnlockReq>(
+        Reply{.Code = Reply::ResultCode::Success, .MindLinkCount = 3});
     OpenScreen("UISpiritualLink");
     WaitUntilShown("UIPopupMindlinkUnlock/btnOK");
     EXPECT_THAT(m_platform.TextOf("UIPopupMindlinkUnlock/textCost"), HasSubstr("240"));
@@ -401,7 +421,8 @@ TEST_F(MindLinkVisit, TheServerMaySellFewerSeatsThanWereWanted) {
     EXPECT_EQ(3, Me::Instance()->UnlockMindlinkCount);
     m_platform.Tap(m_platform.Find("UISpiritualLink/objRoot")->Children()[3]);
     WaitUntilShown("UIPopupMindlinkUnlock/btnOK");
-    EXPECT_THAT(m_platform.TextOf("UIPopupMindlinkUnlock/textCost"), HasSubstr("80 mind")) << "the second purchase";
+    EXPECT_THAT(m_platform.TextOf("UIPopupMindlinkUnlock/textCost"), HasSubstr("80 mind"))
+        << "the second purchase";
 }
 
 }  // namespace

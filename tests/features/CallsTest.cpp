@@ -47,7 +47,8 @@ TEST_F(CallsTest, ItemsPayThenGemsWhereTheyMay) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);
         Package package;
-        package.SetPackageTemplate(ConfigManager::Instance().GetCardPackageTemplates()[static_cast<size_t>(c.m_package - 1)]);
+        package.SetPackageTemplate(
+            ConfigManager::Instance().GetCardPackageTemplates()[static_cast<size_t>(c.m_package - 1)]);
         const Package::Answer answer = package.AnswerTo(c.m_isTen, c.m_purse);
         EXPECT_EQ(c.m_kind, answer.m_kind);
         EXPECT_EQ(c.m_type, answer.m_type);
@@ -70,7 +71,8 @@ TEST_F(CallsTest, ChestsFollowTheServersCount) {
     const auto show = [](const CallProgress& progress) {
         std::string text;
         for (const ChestProgress& chest : progress.m_chests)
-            text += Format("{0}{1} {2}% ", chest.m_isReached ? "+" : "", chest.m_total, static_cast<int>(chest.m_share * 100));
+            text += Format("{0}{1} {2}% ", chest.m_isReached ? "+" : "", chest.m_total,
+                           static_cast<int>(chest.m_share * 100));
         return text + Format("{0}/{1}", progress.m_called, progress.m_needed);
     };
     const std::vector<int> counts{10, 20, 30, 40};
@@ -98,7 +100,9 @@ TEST_F(CallsTest, CallsOutOfTheBagAreSharedOut) {
     test::TestPlatform& hand = m_game.m_platform;
     std::vector<Protocol::C2SConsumeItemUseReq> uses;
     AskPopup<UIPopupItemProfessionDrawViewModel>(
-        [](UIPopupItemProfessionDrawViewModel& popup) { popup.DrawItem = std::make_shared<PackItem>(602006, 3, 77); },
+        [](UIPopupItemProfessionDrawViewModel& popup) {
+            popup.DrawItem = std::make_shared<PackItem>(602006, 3, 77);
+        },
         [&](DialogResult result, UIPopupItemProfessionDrawViewModel& popup) {
             if (result == DialogResult::OK) uses = popup.SelectResult;
         });
@@ -109,7 +113,8 @@ TEST_F(CallsTest, CallsOutOfTheBagAreSharedOut) {
     ASSERT_TRUE(hand.IsShown("UIPopupItemProfessionDraw")) << "nothing was chosen yet";
     for (const char* const row : {"row4", "row2", "row4", "row1"})
         hand.Tap(Format("UIPopupItemProfessionDraw/{0}/btnAdd", row));
-    EXPECT_EQ("0", hand.TextOf("UIPopupItemProfessionDraw/row1/textNumber")) << "there are no more than three";
+    EXPECT_EQ("0", hand.TextOf("UIPopupItemProfessionDraw/row1/textNumber"))
+        << "there are no more than three";
     hand.Tap("UIPopupItemProfessionDraw/btnUsed");
     hand.Run(1);
     ASSERT_EQ(2u, uses.size());

@@ -53,7 +53,8 @@ TEST_F(GainsTest, RewardsAreLaidOutByTheirNumber) {
         SCOPED_TRACE(c.m_what);
         Open(c.m_gains);
         EXPECT_NE(c.m_isLarge, Hand().IsShown("UIGetBonus/objModeOne"));
-        EXPECT_EQ(c.m_cells, CellsIn(c.m_isLarge ? "UIGetBonus/trsModeTwoItemRoot" : "UIGetBonus/trsModeOneItemRoot"));
+        EXPECT_EQ(c.m_cells,
+                  CellsIn(c.m_isLarge ? "UIGetBonus/trsModeTwoItemRoot" : "UIGetBonus/trsModeOneItemRoot"));
         Hand().Key(platform::Key::Back);
         Hand().Run(1);
         EXPECT_FALSE(IsOpen());
@@ -84,13 +85,15 @@ TEST_F(GainsTest, RewardsStayUntilTheyWereSeen) {
 TEST_F(GainsTest, OnlyGreatHeroesAreOfferedToFriends) {
     int done = 0;
     OpenScreen<UIGetNewHeroViewModel>([&](UIGetNewHeroViewModel& screen) {
-        screen.CardList = {Card::CreateFromTemplate(LION), Card::CreateFromTemplate(103009), Card::CreateFromTemplate(BEAR)};
+        screen.CardList = {Card::CreateFromTemplate(LION), Card::CreateFromTemplate(103009),
+                           Card::CreateFromTemplate(BEAR)};
         screen.CloseAction = [&] { ++done; };
     });
     Hand().Run(1);
     std::string seen;
     for (; Hand().IsShown("UIGetNewHero"); Hand().Run(1)) {
-        seen += Hand().TextOf("UIGetNewHero/textName") + (Hand().IsShown("UIGetNewHero/btnShare") ? " + " : ", ");
+        seen +=
+            Hand().TextOf("UIGetNewHero/textName") + (Hand().IsShown("UIGetNewHero/btnShare") ? " + " : ", ");
         EXPECT_EQ(0, done);
         Hand().Key(platform::Key::Back);
     }
@@ -113,7 +116,9 @@ TEST_F(GainsTest, NobodyIsChosenUnseen) {
         });
     Hand().RunUntil([&] { return Hand().IsShown("UIPopupSelectCard/rows/2"); });
     Hand().Run(1);
-    const auto isMarked = [&](const char* row) { return Hand().IsShown(Format("rows/{0}/objSelected", row)); };
+    const auto isMarked = [&](const char* row) {
+        return Hand().IsShown(Format("rows/{0}/objSelected", row));
+    };
     Hand().Tap("UIPopupSelectCard/rows/1");
     EXPECT_TRUE(isMarked("1"));
     EXPECT_FALSE(isMarked("2"));

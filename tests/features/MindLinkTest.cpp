@@ -20,10 +20,14 @@ protected:
         std::vector<Protocol::ItemChangeProto> changes;
         for (int i = 1; i <= 9; ++i) {
             Protocol::PlayerHeroInfoProto hero;
-            hero.PropertyBaseInfo = Protocol::PlayerHeroPropertyInfoProto{.Id = 101001 + i % 2 * 2000, .Index = i};
+            hero.PropertyBaseInfo =
+                Protocol::PlayerHeroPropertyInfoProto{.Id = 101001 + i % 2 * 2000, .Index = i};
             hero.PropertyBaseInfo->Level = 60 - i;
-            changes.push_back({.Type = Protocol::ItemChangeProto::ItemType::Hero, .Id = hero.PropertyBaseInfo->Id,
-                               .Index = i, .Count = 1, .HeroInfo = hero});
+            changes.push_back({.Type = Protocol::ItemChangeProto::ItemType::Hero,
+                               .Id = hero.PropertyBaseInfo->Id,
+                               .Index = i,
+                               .Count = 1,
+                               .HeroInfo = hero});
         }
         me.ApplyChangeItems(changes);
         me.GetCardByLocalId(9)->SetMindLinkLevel(54);
@@ -43,7 +47,8 @@ protected:
         static constexpr const char* STATES[] = {"?", "locked", "for sale", "free", "rests", "taken"};
         return Tell(screen.ItemCollection.Items(), [](const UISpiritualLinkPackItemViewModel& seat) {
             const std::string state = STATES[static_cast<int>(seat.SlotStateProperty.Value())];
-            return seat.CardProperty.Value() ? Format("{0} {1}", state, seat.CardProperty.Value()->LocalId) : state;
+            return seat.CardProperty.Value() ? Format("{0} {1}", state, seat.CardProperty.Value()->LocalId)
+                                             : state;
         });
     }
     static std::string Tell(const UICardMindLinkViewModel& screen) {
@@ -96,7 +101,9 @@ TEST_F(MindLinkTest, BothScreensFollowTheServersSeats) {
 TEST_F(MindLinkTest, TheManorsListSortsItself) {
     UICardMindLinkViewModel manor;
     Info reply{.Count = 6};
-    reply.Infos = {{.Slot = 2, .CooldownTime = NOW + 9}, {.Slot = 3, .HeroIndex = 8}, {.Slot = 4, .HeroIndex = 7},
+    reply.Infos = {{.Slot = 2, .CooldownTime = NOW + 9},
+                   {.Slot = 3, .HeroIndex = 8},
+                   {.Slot = 4, .HeroIndex = 7},
                    {.Slot = 6, .CooldownTime = NOW + 5}};
     manor.Fill(reply);
     Me::Instance()->GetCardByLocalId(7)->SetQuality(7);
@@ -113,7 +120,8 @@ TEST_F(MindLinkTest, TheManorsListSortsItself) {
 
 TEST_F(MindLinkTest, SeatsCostWhatTheirPurchaseCosts) {
     const auto offer = [](int bought, int crystals, int most) {
-        const MindLinkRules::Offer found = MindLinkRules::FindOffer({.m_mindCrystal = bought + 1}, crystals, most);
+        const MindLinkRules::Offer found =
+            MindLinkRules::FindOffer({.m_mindCrystal = bought + 1}, crystals, most);
         return Format("{0} for {1}", found.m_seats, found.m_price);
     };
     EXPECT_EQ("0 for 0", offer(0, 59, 9));
@@ -127,14 +135,18 @@ TEST_F(MindLinkTest, SeatsCostWhatTheirPurchaseCosts) {
     EXPECT_EQ(std::nullopt, one.DiamondPrice()) << "no such row";
 
     constexpr int64_t MINUTE = 60'000;
-    const auto rest = [](int64_t minutes) { return MindLinkRules::CoolDownPrice(NOW + minutes * MINUTE, NOW); };
-    EXPECT_EQ((std::vector{200, 41, 0, 0}), (std::vector{rest(24 * 60), rest(5 * 60 + 30), rest(59), rest(-1)}));
+    const auto rest = [](int64_t minutes) {
+        return MindLinkRules::CoolDownPrice(NOW + minutes * MINUTE, NOW);
+    };
+    EXPECT_EQ((std::vector{200, 41, 0, 0}),
+              (std::vector{rest(24 * 60), rest(5 * 60 + 30), rest(59), rest(-1)}));
 }
 
 TEST_F(MindLinkTest, TheBestTeachAndTheFreeSitDown) {
     const auto names = [](int skipped) {
         std::string text;
-        for (const auto& hero : MindLinkRules::Candidates(skipped, [](const Card& card) { return card.MindLinkLevel() < 1; }))
+        for (const auto& hero :
+             MindLinkRules::Candidates(skipped, [](const Card& card) { return card.MindLinkLevel() < 1; }))
             text += std::to_string(hero->CardLocalId);
         return text;
     };

@@ -60,7 +60,8 @@ TEST_F(Tour, Gains) {
         AskPopup<UIPopupSelectCardViewModel>([](UIPopupSelectCardViewModel& popup) {
             for (int i = 0; i < 3; ++i)
                 for (const auto* const hero : ConfigManager::Instance().GetExposeHeroTemplates())
-                    popup.CardList.Add(std::make_shared<UICardItemViewModel>(Card::CreateFromTemplate(*hero)));
+                    popup.CardList.Add(
+                        std::make_shared<UICardItemViewModel>(Card::CreateFromTemplate(*hero)));
         });
         WaitUntilShown("UIPopupSelectCard/btnOK");
         m_platform.Tap("UIPopupSelectCard/rows/5");
@@ -76,6 +77,8 @@ TEST_F(Tour, Calls) {
             game.m_player.m_items[item] = 100;
         game.m_player.m_callStage = 2;
         game.m_player.m_callNumber = 21;
+        game.m_player.m_callsWithoutPurple = 27;  // the third one is great
+        game.m_player.m_archive.clear();          // and they are all new
     });
     EnterVillage();
     m_platform.Tap("Signs/lamp");

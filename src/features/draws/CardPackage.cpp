@@ -32,15 +32,18 @@ void UICardpackageViewModel::SetCostData(const Template::CardPackageTemplate& ro
     DrawCrystalCost.reset();
     switch (static_cast<LotteryType>(row.OneDrawTypeId)) {
         case LotteryType::SummonBook:
-            DrawItemCost = MakeCost(GameDefines::SUMMON_CRYSTAL_ITEM_ID, global.DrawBaseGroupItemPrice, "icon_zhaohuan");
-            if (row.IsUseCrystal == 1) DrawCrystalCost = MakeCost(0, global.DrawBaseGroupDiamondPrice, "icon_zuanshi");
+            DrawItemCost =
+                MakeCost(GameDefines::SUMMON_CRYSTAL_ITEM_ID, global.DrawBaseGroupItemPrice, "icon_zhaohuan");
+            if (row.IsUseCrystal == 1)
+                DrawCrystalCost = MakeCost(0, global.DrawBaseGroupDiamondPrice, "icon_zuanshi");
             break;
         case LotteryType::Friendship:
-            DrawItemCost = MakeCost(GameDefines::FRIEND_SHIP_ITEM_ID, global.DrawFriendshipGroupItemPrice, "icon_youqingdian");
+            DrawItemCost = MakeCost(GameDefines::FRIEND_SHIP_ITEM_ID, global.DrawFriendshipGroupItemPrice,
+                                    "icon_youqingdian");
             break;
         case LotteryType::ProfessionSummonBook:
-            DrawItemCost = MakeCost(GameDefines::SUMMON_PROFESSION_ITEM_ID, global.DrawProfessionGroupItemPrice,
-                                    "icon_zhiyezhaohuan");
+            DrawItemCost = MakeCost(GameDefines::SUMMON_PROFESSION_ITEM_ID,
+                                    global.DrawProfessionGroupItemPrice, "icon_zhiyezhaohuan");
             break;
         default:
             break;
@@ -66,7 +69,8 @@ UICardpackageViewModel::Answer UICardpackageViewModel::AnswerTo(bool isTen, cons
     if (isTen && purse.m_isBagFull) return {Kind::BagFull};
     if ((isForCrystals ? purse.m_crystals : purse.m_items) < cost.PriceOf(isTen)) return {Kind::NotEnough};
     if (purse.m_isBagFull) return {Kind::BagFull};
-    if (!isForCrystals) return {Kind::Call, static_cast<LotteryType>(isTen ? row.TenDrawTypeId : row.OneDrawTypeId)};
+    if (!isForCrystals)
+        return {Kind::Call, static_cast<LotteryType>(isTen ? row.TenDrawTypeId : row.OneDrawTypeId)};
     return isTen ? Answer{Kind::Question, static_cast<LotteryType>(row.TenCystalDrawTypeId)}
                  : Answer{Kind::Call, static_cast<LotteryType>(row.OneCystalDrawTypeId)};
 }

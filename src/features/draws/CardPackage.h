@@ -13,12 +13,12 @@ namespace VelmorGames {
 
 // How far a call has come: what the bag on the table does, from the call to the end of the reveal.
 enum class SummonStep {
-    Failed = -1,   // nobody comes
-    Opened = 0,    // the reveal is open and the server is being asked
-    First = 1,     // the first tile comes out
-    Next = 2,      // each tile after it
-    Closed = 3,    // the reveal has gone
-    Skipped = 4,   // the player has turned the rest at once
+    Failed = -1,  // nobody comes
+    Opened = 0,   // the reveal is open and the server is being asked
+    First = 1,    // the first tile comes out
+    Next = 2,     // each tile after it
+    Closed = 3,   // the reveal has gone
+    Skipped = 4,  // the player has turned the rest at once
 };
 
 // What the player has when he calls.
@@ -28,8 +28,8 @@ struct CallPurse {
     bool m_isBagFull = false;  // no room for heroes
 };
 
-// A bag of heroes on offer: its row of the tables, its prices, and what its panel can be told. The draw screen makes
-// one for each.
+// A bag of heroes on offer: its row of the tables, its prices, and what its panel can be told. The draw
+// screen makes one for each.
 class UICardpackageViewModel : public ViewModel {
     VELMOR_CLASS(UICardpackageViewModel);
     using ViewModel::ViewModel;

@@ -25,7 +25,8 @@ struct Bag {
     int m_type;  // OneDrawTypeId
     const char* m_template;
 };
-constexpr Bag BAGS[] = {{1, "Summon/SummonNormal"}, {3, "Summon/SummonFriend"}, {5, "Summon/SummonProfession"}};
+constexpr Bag BAGS[] = {
+    {1, "Summon/SummonNormal"}, {3, "Summon/SummonFriend"}, {5, "Summon/SummonProfession"}};
 
 // On a screen of usual height, and how it grows with higher ones.
 constexpr float PANEL_WIDTH = 1080, PANEL_HEIGHT = 1292, SCREEN_HEIGHT = 1920, GROWTH = 0.5f;
@@ -35,8 +36,9 @@ constexpr float PANEL_WIDTH = 1080, PANEL_HEIGHT = 1292, SCREEN_HEIGHT = 1920, G
 // --- The panel
 
 void UICardPackageAdvertisementView::Describe(Description& d) {
-    VELMOR_LINKS(d, imgOneDrawMaterial, imgTenDrawMaterial, textOneDrawCost, textTenDrawCost, objProfessionState,
-                 imgTopProfessionState, imgBottomProfessionState, objBoxRoot, objBg3, anchoredRect, m_rect);
+    VELMOR_LINKS(d, imgOneDrawMaterial, imgTenDrawMaterial, textOneDrawCost, textTenDrawCost,
+                 objProfessionState, imgTopProfessionState, imgBottomProfessionState, objBoxRoot, objBg3,
+                 anchoredRect, m_rect);
     d.Link("timer", timer, Optional).Link("summonView", summonView, Optional);
     VELMOR_HANDLERS(d, OneDrawClick, TenDrawClick, RefreshClick, InfoClick);
 }
@@ -142,7 +144,8 @@ void UICardPackageAdvertisementView::InfoClick() {
 
 void UICardpackageView::Describe(Description& d) {
     VELMOR_LINKS(d, txtOrdinary, txtRare, txtElite);
-    d.Link("txtCurentProfession", txtCurentProfession, Optional).Link("txtNextProfession", txtNextProfession, Optional);
+    d.Link("txtCurentProfession", txtCurentProfession, Optional)
+        .Link("txtNextProfession", txtNextProfession, Optional);
     d.Link("timer", timer, Optional).Field("objProfessionActives", objProfessionActives);
     VELMOR_HANDLERS(d, OnHideClick);
 }
@@ -169,7 +172,8 @@ void UICardpackageView::SetData(const Template::CardPackageTemplate& row) {
         SetShown(objProfessionActives[i], static_cast<int>(i) + 1 == pair);
     const auto nameOf = [](int of) { return LanguageManager::GetText(Format("UI_SUMMON_ELEMENT_{0}", of)); };
     LabelTextX::SetTextValue(txtCurentProfession, nameOf(pair));
-    LabelTextX::SetTextKey(txtNextProfession, "UI_SUMMON_ELEMENT_SWITH_TO", nameOf(pair < PAIRS ? pair + 1 : 1));
+    LabelTextX::SetTextKey(txtNextProfession, "UI_SUMMON_ELEMENT_SWITH_TO",
+                           nameOf(pair < PAIRS ? pair + 1 : 1));
 }
 
 void UICardpackageView::OnPointerClick(const PointerEvent&) {

@@ -72,7 +72,7 @@ private:
 
     Link<platform::Label> txtCurentProfession, txtNextProfession;  // optional
     Link<platform::Label> txtOrdinary, txtRare, txtElite;
-    Link<UIUpdateTimerUTC> timer;                      // optional
+    Link<UIUpdateTimerUTC> timer;                         // optional
     std::vector<Link<SceneObject>> objProfessionActives;  // one for each pair; may be fewer
 };
 

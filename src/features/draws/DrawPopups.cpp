@@ -21,7 +21,8 @@ namespace VelmorGames {
 namespace {
 
 constexpr int WISHES_EXPLAINED = 101000141;
-constexpr ReplyTip SWITCH_REFUSED[] = {{2, "UI_SUMMON_NOT_ENOUGH"}, {ReplyTip::ANY, LanguageManager::MSG_ERROR}};
+constexpr ReplyTip SWITCH_REFUSED[] = {{2, "UI_SUMMON_NOT_ENOUGH"},
+                                       {ReplyTip::ANY, LanguageManager::MSG_ERROR}};
 
 }  // namespace
 
@@ -33,7 +34,8 @@ void DrawProfessionItem::Describe(Description& d) {
 }
 void DrawProfessionItem::Init(Action addClick, Action subClick) {
     const auto on = [this](platform::Button& button, Action action) {
-        button.Clicked.Subscribe([this, action = std::move(action)] { DelegateX::InvokeSafely(action, *this); })
+        button.Clicked
+            .Subscribe([this, action = std::move(action)] { DelegateX::InvokeSafely(action, *this); })
             .EndWith(Disposer());
     };
     on(*btnAdd, std::move(addClick));
@@ -107,7 +109,8 @@ void UIPopupFreeProfessionDrawView::Bind() {
     UIPopupViewBase::Bind();
     btnUsed->SetInteractable(false);
     const std::string& title = Model()->Title;
-    LabelTextX::SetTextValue(textTitle, title.empty() ? LanguageManager::GetText("UI_SUMMON_PROF_REWARD_TITLE") : title);
+    LabelTextX::SetTextValue(textTitle,
+                             title.empty() ? LanguageManager::GetText("UI_SUMMON_PROF_REWARD_TITLE") : title);
     LabelTextX::SetTextValue(textCanDrawCount, LanguageManager::GetText("UI_SUMMON_PROF_ITEM_HAS") +
                                                    std::to_string(Model()->Owned()));
 }
@@ -138,7 +141,8 @@ bool UIPopupHeroWishListViewModel::Wish(const Card& card) {
     if (IsWished(card)) return false;
     std::map<int, int> wishes{{card.Profession(), card.ConfigId}};
     for (const int id : WishCardList.Value()) {
-        if (const auto* const hero = ConfigManager::Instance().FindHeroTemplate(id)) wishes.try_emplace(hero->Profession, id);
+        if (const auto* const hero = ConfigManager::Instance().FindHeroTemplate(id))
+            wishes.try_emplace(hero->Profession, id);
     }
     std::vector<int> list;
     for (const auto& [profession, id] : wishes)
@@ -223,7 +227,8 @@ void UIPopupSwitchProfessionCardPackageView::Refresh() {
     std::ranges::sort(pairs);
     const int price = ConfigManager::Global()->SwitchProfessionGroupPrice;
     for (size_t i = 0; i < m_activeObjs.size(); ++i) {
-        const bool isThere = i < pairs.size(), isCurrent = isThere && pairs[i] == Model()->CrrentProfessionId.Value();
+        const bool isThere = i < pairs.size(),
+                   isCurrent = isThere && pairs[i] == Model()->CrrentProfessionId.Value();
         SetShown(m_activeObjs[i], isCurrent);
         if (i < m_normalObjs.size()) SetShown(m_normalObjs[i], isThere && !isCurrent);
     }
@@ -235,8 +240,9 @@ void UIPopupSwitchProfessionCardPackageView::OnSwitchClick(int id) {
     const int price = ConfigManager::Global()->SwitchProfessionGroupPrice;
     if (id < 1) return;
     if (Me::Instance()->PlayerInfo->Crystal() < price) return ShowPrompt("UI_SUMMON_NOT_ENOUGH");
-    AskToPay(price, "UI_SUMMON_PROF_SWITCH_COST_CONTENT", [this, id] { Switch(id); },
-             LanguageManager::GetText(Format("UI_SUMMON_ELEMENT_{0}", id)))
+    AskToPay(
+        price, "UI_SUMMON_PROF_SWITCH_COST_CONTENT", [this, id] { Switch(id); },
+        LanguageManager::GetText(Format("UI_SUMMON_ELEMENT_{0}", id)))
         .EndWith(Bindings());
 }
 void UIPopupSwitchProfessionCardPackageView::Switch(int id) {

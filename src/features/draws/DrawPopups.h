@@ -29,7 +29,7 @@ class UIUpdateTimerUTC;
 
 class UIPopupItemProfessionDrawViewModel : public UIMessageBoxContentViewModel {
     VELMOR_CLASS(UIPopupItemProfessionDrawViewModel);
-    std::shared_ptr<PackItem> DrawItem;                         // that of the bag
+    std::shared_ptr<PackItem> DrawItem;                        // that of the bag
     std::vector<Protocol::C2SConsumeItemUseReq> SelectResult;  // to be asked for after OK
 };
 
@@ -105,8 +105,8 @@ class UIPopupHeroWishListViewModel : public UIMessageBoxContentViewModel {
     VELMOR_CLASS(UIPopupHeroWishListViewModel);
     using Cards = std::vector<std::shared_ptr<Card>>;
 
-    Command<std::vector<int>> WishChangeCmd;   // the whole new list
-    Property<std::vector<int>> WishCardList;   // heroes' ids; whoever refuses a change sets it back
+    Command<std::vector<int>> WishChangeCmd;  // the whole new list
+    Property<std::vector<int>> WishCardList;  // heroes' ids; whoever refuses a change sets it back
 
     // The heroes of that profession who can be wished for.
     const Cards& Candidates(int profession);
@@ -147,7 +147,8 @@ class UIPopupSwitchProfessionCardPackageViewModel : public UIMessageBoxContentVi
     Property<int> CrrentProfessionId;  // a pair of professions, from 1
 };
 
-class UIPopupSwitchProfessionCardPackageView : public UIPopupViewBase<UIPopupSwitchProfessionCardPackageViewModel> {
+class UIPopupSwitchProfessionCardPackageView
+    : public UIPopupViewBase<UIPopupSwitchProfessionCardPackageViewModel> {
     VELMOR_CLASS(UIPopupSwitchProfessionCardPackageView);
     void OnSwitchClick(int id);
     void OnHelpClick() {}

@@ -31,7 +31,8 @@ void UIPopupMindLinkUnlockViewModel::SetPurchases(const MindLinkRules::Purchases
     MindCrystalCount = purchases.m_mindCrystal;
     DiamondCount = purchases.m_diamond;
 }
-std::optional<int> UIPopupMindLinkUnlockViewModel::PriceOf(int purchase, int Template::MindlinkTemplate::*column,
+std::optional<int> UIPopupMindLinkUnlockViewModel::PriceOf(int purchase,
+                                                           int Template::MindlinkTemplate::*column,
                                                            int ofMany) const {
     if (UnlockNum > 1) return ofMany > 0 ? std::optional(ofMany) : std::nullopt;
     const auto* const row = ConfigManager::Instance().FindMindLinkTemplate(purchase);
@@ -50,9 +51,11 @@ void UIPopupMindLinkUnlockView::Describe(Description& d) {
 }
 void UIPopupMindLinkUnlockView::Bind() {
     UIPopupViewBase::Bind();
-    const int mindCrystals = Me::Instance()->PlayerInfo->MindCrystal(), diamonds = Me::Instance()->PlayerInfo->Crystal();
+    const int mindCrystals = Me::Instance()->PlayerInfo->MindCrystal(),
+              diamonds = Me::Instance()->PlayerInfo->Crystal();
     const std::optional<int> price = Model()->MindCrystalPrice(), diamondPrice = Model()->DiamondPrice();
-    const bool isEnough = price && mindCrystals >= *price, areDiamondsEnough = diamondPrice && diamonds >= *diamondPrice;
+    const bool isEnough = price && mindCrystals >= *price,
+               areDiamondsEnough = diamondPrice && diamonds >= *diamondPrice;
     resourcesNotEnough = !isEnough && !areDiamondsEnough;
     if (isEnough) {
         LabelTextX::SetTextKey(textCost, "UI_SPIRITUALLINK_LABEL_UNLOCK_COST", *price, Model()->UnlockNum);

@@ -26,8 +26,8 @@ class UIPopupMindLinkUnlockViewModel : public UIMessageBoxContentViewModel {
 
     Property<bool> UseDiamondCountProperty;  // they pay, since mind crystals don't suffice
     int UnlockNum = 1;
-    int MindLinkIndex = 0;                // which seat; not shown
-    int MindCrystal = 0, Diamond = 0;     // of more than one seat
+    int MindLinkIndex = 0;                       // which seat; not shown
+    int MindCrystal = 0, Diamond = 0;            // of more than one seat
     int MindCrystalCount = 0, DiamondCount = 0;  // purchases, counting the next one
 
     void SetPurchases(const MindLinkRules::Purchases& purchases);

@@ -13,10 +13,12 @@ std::vector<std::shared_ptr<Card>> Sources() {
     return cards;
 }
 
-std::vector<std::shared_ptr<UICardItemViewModel>> Candidates(int skipped, const std::function<bool(const Card&)>& isFree) {
+std::vector<std::shared_ptr<UICardItemViewModel>> Candidates(int skipped,
+                                                             const std::function<bool(const Card&)>& isFree) {
     std::vector<std::shared_ptr<UICardItemViewModel>> candidates;
     for (const std::shared_ptr<Card>& card : Me::Instance()->GetDescendCardListByRealLevel()) {
-        if (skipped-- <= 0 && isFree(*card)) candidates.push_back(std::make_shared<UICardItemViewModel>(card));
+        if (skipped-- <= 0 && isFree(*card))
+            candidates.push_back(std::make_shared<UICardItemViewModel>(card));
     }
     return candidates;
 }
@@ -24,7 +26,8 @@ std::vector<std::shared_ptr<UICardItemViewModel>> Candidates(int skipped, const 
 Offer FindOffer(const Purchases& purchases, int mindCrystals, int most) {
     Offer offer;
     while (offer.m_seats < most) {
-        const auto* const row = ConfigManager::Instance().FindMindLinkTemplate(purchases.m_mindCrystal + offer.m_seats);
+        const auto* const row =
+            ConfigManager::Instance().FindMindLinkTemplate(purchases.m_mindCrystal + offer.m_seats);
         if (!row || offer.m_price + row->MindCrystal > mindCrystals) break;
         offer.m_price += row->MindCrystal;
         ++offer.m_seats;
@@ -35,7 +38,9 @@ Offer FindOffer(const Purchases& purchases, int mindCrystals, int most) {
 int CoolDownPrice(int64_t end, int64_t now) {
     const auto& settings = ConfigManager::Global()->Mindlink;
     const int64_t hours = std::max<int64_t>(0, end - now) / GameDefines::HOUR_OF_MILLISECONDS;
-    return settings && settings->Cooldown > 0 ? static_cast<int>(settings->CooldownCost * hours / settings->Cooldown) : 0;
+    return settings && settings->Cooldown > 0
+               ? static_cast<int>(settings->CooldownCost * hours / settings->Cooldown)
+               : 0;
 }
 
 }  // namespace VelmorGames::MindLinkRules

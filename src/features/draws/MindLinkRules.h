@@ -36,12 +36,14 @@ struct Offer {
 Offer FindOffer(const Purchases& purchases, int mindCrystals, int most);
 
 // What the player hears of refusals.
-inline constexpr ReplyTip UNLOCK_REFUSED[] = {{2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_SPIRITUALLINK_MSG_SLOT_IS_MAX"}};
+inline constexpr ReplyTip UNLOCK_REFUSED[] = {{2, "UI_MSG_NOT_ENOUGH"},
+                                              {3, "UI_SPIRITUALLINK_MSG_SLOT_IS_MAX"}};
 inline constexpr ReplyTip PUT_REFUSED[] = {{2, "UI_SPIRITUALLINK_MSG_SLOT_COOLDOWN_ING"},
                                            {3, "UI_SPIRITUALLINK_MSG_SLOT_EXIST_OTHER_HERO"},
                                            {4, "UI_SPIRITUALLINK_MSG_SLOT_ALREADY_SET"}};
 inline constexpr ReplyTip OUT_REFUSED[] = {{2, "UI_SPIRITUALLINK_MSG_SLOT_NO_HERO"}};
-inline constexpr ReplyTip COOLDOWN_REFUSED[] = {{2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_SPIRITUALLINK_MSG_SLOT_UNLOCK"}};
+inline constexpr ReplyTip COOLDOWN_REFUSED[] = {{2, "UI_MSG_NOT_ENOUGH"},
+                                                {3, "UI_SPIRITUALLINK_MSG_SLOT_UNLOCK"}};
 
 // In diamonds, for the rest of a seat's cool-down: whole hours count, the last one is free.
 int CoolDownPrice(int64_t end, int64_t now);

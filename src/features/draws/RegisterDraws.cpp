@@ -44,7 +44,8 @@ void RegisterDraws(GameContainer& container) {
     RegisterScreen<UICardMindLinkController, UICardMindLinkView>(container);
     RegisterComponent<UICardMindLinkSlotView>();
     RegisterPopup<UIPopupMindLinkUnlockView>();
-    detail::RegisterPopup(PopupNameOf<UIPopupMindlinkUnlockViewModel>(), TypeName<UIPopupMindLinkUnlockView>(),
+    detail::RegisterPopup(PopupNameOf<UIPopupMindlinkUnlockViewModel>(),
+                          TypeName<UIPopupMindLinkUnlockView>(),
                           [] { return std::make_unique<UIPopupMindlinkUnlockViewModel>(); });
     RegisterPopup<UIPopupMindLinkRefreshCoolDownView>();
     RegisterPopup<UIPopupMindLinkOutHeroView>();

@@ -1,5 +1,6 @@
 #include "features/draws/SummonView.h"
 
+#include "platform/audio/Audio.h"
 #include "platform/graphics/Drawable.h"
 #include "platform/motion/Clips.h"
 #include "platform/rx/Timers.h"
@@ -41,12 +42,18 @@ void SummonView::OnUpdate() {
 
 void SummonView::Play(SummonStep step) {
     switch (step) {
-        case SummonStep::Opened: return Open();
-        case SummonStep::First: return Open2();
-        case SummonStep::Next: return Open3();
-        case SummonStep::Closed: return Idle();
-        case SummonStep::Skipped: return Stop();
-        case SummonStep::Failed: return Fail();
+        case SummonStep::Opened:
+            return Open();
+        case SummonStep::First:
+            return Open2();
+        case SummonStep::Next:
+            return Open3();
+        case SummonStep::Closed:
+            return Idle();
+        case SummonStep::Skipped:
+            return Stop();
+        case SummonStep::Failed:
+            return Fail();
     }
 }
 
@@ -61,6 +68,7 @@ void SummonView::Idle() {
 }
 void SummonView::Open() {
     Act("Open");
+    platform::Audio::PlayTouch("bag", "opens");
     SetShown(effectRoot, true);
     SetShown(idleEffectPrefab, false);
 }
@@ -78,6 +86,7 @@ void SummonView::Stop() {
 }
 void SummonView::Fail() {
     Act("Fail");
+    platform::Audio::PlayTouch("bag", "stays");
     m_isFailing = true;
 }
 void SummonView::Finish() {

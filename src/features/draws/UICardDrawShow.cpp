@@ -7,6 +7,7 @@
 #include "features/draws/SummonView.h"
 #include "features/draws/UIShareComponent.h"
 #include "framework/util/DelegateX.h"
+#include "platform/audio/Audio.h"
 #include "platform/motion/Tween.h"
 #include "platform/rx/Timers.h"
 #include "platform/time/Time.h"
@@ -28,7 +29,8 @@ constexpr int MOST_CELLS = 10, CELLS_IN_ROW = 4;
 
 constexpr const char* SCALE_TWEEN = "scale";
 
-constexpr int GLITTERS_FROM = 4, GREAT_FROM = 5;  // qualities
+constexpr int GLITTERS_FROM = 4, GREAT_FROM = 5, MOST_HEARD = 7;  // qualities
+constexpr float LIES_FACE_DOWN = 0.62f;                           // seconds, by the template
 
 // Every second quality has a look of its own.
 constexpr int LookQuality(int quality) {
@@ -40,8 +42,8 @@ constexpr int LookQuality(int quality) {
 // --- A tile
 
 void UICardDrawShowItemView::Describe(Description& d) {
-    VELMOR_LINKS(d, rawimgRole, imgBackground, imgLine, imgFaction, imgProfession, imgQuality, objNew, objSelected,
-                 btnClick, tweenRoot, objHighEffect);
+    VELMOR_LINKS(d, rawimgRole, imgBackground, imgLine, imgFaction, imgProfession, imgQuality, objNew,
+                 objSelected, btnClick, tweenRoot, objHighEffect);
     d.Field("sptBackgrounds", sptBackgrounds).Field("sptLines", sptLines);
     VELMOR_HANDLERS(d, OnItemClick);
 }
@@ -97,6 +99,7 @@ void UICardDrawShowItemView::Play() {
 }
 
 void UICardDrawShowItemView::Play(const Vec2& position, float scale) {
+    m_isTurned = false;
     tweenRoot->Rect()->SetAnchoredPosition(position);
     tweenRoot->SetActive(true);
     const auto restart = [this](bool isArrival) {
@@ -106,11 +109,30 @@ void UICardDrawShowItemView::Play(const Vec2& position, float scale) {
     for (platform::TweenPlayer* const tween : anims)
         if (tween->TweenId() == SCALE_TWEEN) tween->SetEndValue(Vec3{scale, scale, 1});
     restart(true);
-    m_turning = After(this, Suspense(), [restart] { restart(false); }, platform::TimerClock::Scaled);
+    m_turning = After(
+        this, Suspense(),
+        [this, restart] {
+            restart(false);
+            m_turning = After(
+                this, LIES_FACE_DOWN,
+                [this] {
+                    m_isTurned = true;
+                    Sound();
+                },
+                platform::TimerClock::Scaled);
+        },
+        platform::TimerClock::Scaled);
+}
+
+// The greater the hero, the more there is to hear.
+void UICardDrawShowItemView::Sound() const {
+    if (m_data)
+        platform::Audio::PlayTouch("call", std::to_string(std::clamp(m_data->Quality(), 1, MOST_HEARD)));
 }
 
 void UICardDrawShowItemView::Finished(float scale) {
     m_turning.End();
+    m_isTurned = true;
     tweenRoot->SetActive(true);
     for (platform::TweenPlayer* const tween : anims) {
         if (tween->TweenId() == SCALE_TWEEN) tween->SetEndValue(Vec3{scale, scale, 1});
@@ -120,7 +142,8 @@ void UICardDrawShowItemView::Finished(float scale) {
 
 void UICardDrawShowItemView::Rewind() {
     m_turning.End();
-    for (platform::TweenPlayer* const tween : anims | std::views::reverse)  // the first one knows the beginning
+    for (platform::TweenPlayer* const tween :
+         anims | std::views::reverse)  // the first one knows the beginning
         tween->Rewind();
     tweenRoot->SetActive(false);
 }
@@ -128,7 +151,8 @@ void UICardDrawShowItemView::Rewind() {
 // --- Controller
 
 void UICardDrawShowController::Wire(UICardDrawShowViewModel& model) {
-    const auto on = [&](const Command<UICardDrawShowViewModel*>& command, const std::function<void()>& callback) {
+    const auto on = [&](const Command<UICardDrawShowViewModel*>& command,
+                        const std::function<void()>& callback) {
         command.Subscribe([&callback](UICardDrawShowViewModel*) { DelegateX::InvokeSafely(callback); })
             .EndWith(model.Bindings());
     };
@@ -154,8 +178,8 @@ void UICardDrawShowController::EndShow() {
 
 void UICardDrawShowView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    VELMOR_LINKS(d, objShowOneMode, objShowTenMode, oneCardShowRoot, objCloseText, btnSkip, btnSummon, textTenDrawCost,
-                 textConstClickSpace, imgTenDrawMaterial, transSpawner);
+    VELMOR_LINKS(d, objShowOneMode, objShowTenMode, oneCardShowRoot, objCloseText, btnSkip, btnSummon,
+                 textTenDrawCost, textConstClickSpace, imgTenDrawMaterial, transSpawner);
     d.Template("objItemView", objItemView).Field("tenCardShowRoot", tenCardShowRoot);
     d.Link("componentShare", componentShare, Optional).Link("textSummon", textSummon, Optional);
     d.Field("preAnimationLength", preAnimationLength);
@@ -225,8 +249,10 @@ void UICardDrawShowView::BuildCells() {
     m_showScale = isOne ? ONE_SCALE : TEN_SCALE;
     for (int i = 0; i < count; ++i) {
         const std::shared_ptr<Card>& card = cards[static_cast<size_t>(i)];
-        const bool isNew = isOne ? !model.NewCardIds.empty() : std::ranges::count(model.NewCardIds, card->ConfigId) > 0;
-        AddCell(card, isNew, isOne ? oneCardShowRoot : tenCardShowRoot[static_cast<size_t>(i / CELLS_IN_ROW)]);
+        const bool isNew =
+            isOne ? !model.NewCardIds.empty() : std::ranges::count(model.NewCardIds, card->ConfigId) > 0;
+        AddCell(card, isNew,
+                isOne ? oneCardShowRoot : tenCardShowRoot[static_cast<size_t>(i / CELLS_IN_ROW)]);
     }
     m_state = ViewState::Showing;
     m_viewTimer = -BEFORE_FIRST_CARD;
@@ -257,8 +283,9 @@ void UICardDrawShowView::ShowNextCard() {
 
 void UICardDrawShowView::PlayAnimation(UICardDrawShowItemView& cell, float time) {
     const Vec3 from = cell.Object()->ToLocal(transSpawner->Object()->ToWorld({}));
-    m_lastCard = After(&cell, time, [this, &cell, from] { cell.Play(from.Xy(), m_showScale); },
-                       platform::TimerClock::Scaled);
+    m_lastCard = After(
+        &cell, time, [this, &cell, from] { cell.Play(from.Xy(), m_showScale); },
+        platform::TimerClock::Scaled);
 }
 
 void UICardDrawShowView::ShowAllCards() {
@@ -266,8 +293,14 @@ void UICardDrawShowView::ShowAllCards() {
         m_lastCard.End();
         Model()->OnShowFinishedCmd.Execute(Model());
     }
-    for (const Ref<UICardDrawShowItemView>& cell : m_cardViewList)
-        if (cell) cell->Finished(m_showScale);
+    const UICardDrawShowItemView* best = nullptr;
+    for (const Ref<UICardDrawShowItemView>& cell : m_cardViewList) {
+        if (!cell) continue;
+        if (!cell->IsTurned() && (!best || cell->Data()->Quality() > best->Data()->Quality()))
+            best = cell.Get();
+        cell->Finished(m_showScale);
+    }
+    if (best) best->Sound();  // for all of them
     m_state = ViewState::PreFinish;
     m_isFinished = true;
     SetShown(btnSkip, false);

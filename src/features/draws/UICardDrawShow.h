@@ -42,6 +42,8 @@ class UICardDrawShowItemView : public Component {
     void Play();
     void Finished(float scale);  // all of it at once
     void Rewind();               // back into the bag
+    bool IsTurned() const { return m_isTurned; }
+    void Sound() const;
     // How much longer than others it lies face down, in seconds.
     float Suspense() const;
 
@@ -58,6 +60,7 @@ private:
     std::vector<platform::TweenPlayer*> anims;
     std::shared_ptr<Card> m_data;
     Subscription m_turning;
+    bool m_isTurned = false;
 };
 
 // The heroes of one call. It opens before the server has answered.

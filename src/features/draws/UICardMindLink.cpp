@@ -41,7 +41,8 @@ void UICardMindLinkSlotViewModel::SetData(const Protocol::MindlinkInfoProto& rec
     coolDown = hero ? 0 : record.CooldownTime;
     slotIndex = record.Slot;
 }
-void UICardMindLinkSlotViewModel::Change(SlotState from, SlotState to, std::shared_ptr<Card> hero, int64_t end) {
+void UICardMindLinkSlotViewModel::Change(SlotState from, SlotState to, std::shared_ptr<Card> hero,
+                                         int64_t end) {
     if (slotState != from) return;
     slotState = to;
     card = std::move(hero);
@@ -51,7 +52,8 @@ void UICardMindLinkSlotViewModel::SetHaveRoleState(std::shared_ptr<Card> hero) {
     Change(SlotState::kNotCard, SlotState::kHaveCard, std::move(hero));
 }
 void UICardMindLinkSlotViewModel::SetCoolDownSlotState(int64_t end) {
-    Change(SlotState::kHaveCard, end > 0 ? SlotState::kCoolDown : SlotState::kNotCard, nullptr, std::max<int64_t>(end, 0));
+    Change(SlotState::kHaveCard, end > 0 ? SlotState::kCoolDown : SlotState::kNotCard, nullptr,
+           std::max<int64_t>(end, 0));
 }
 void UICardMindLinkSlotViewModel::RefreshCoolDown() {
     Change(SlotState::kCoolDown, SlotState::kNotCard);
@@ -107,7 +109,9 @@ bool UICardMindLinkViewModel::isInMindLinkSlot(const Card& card) const {
 std::vector<UICardMindLinkViewModel::Slot> UICardMindLinkViewModel::Sorted() const {
     // Free seats all rank alike.
     const auto heroRank = [this](const Card& hero) {
-        return sortState == SortState::kSortByQuality ? -hero.Quality() : hero.Template() ? hero.Template()->Elemental : 0;
+        return sortState == SortState::kSortByQuality ? -hero.Quality()
+               : hero.Template()                      ? hero.Template()->Elemental
+                                                      : 0;
     };
     const auto rank = [&](const Slot& slot) {
         const int64_t end = slot->slotState == SlotState::kCoolDown ? slot->coolDown : 0;
@@ -122,7 +126,8 @@ std::vector<UICardMindLinkViewModel::Slot> UICardMindLinkViewModel::Sorted() con
 
 // --- Controller
 
-void UICardMindLinkController::Change(int slot, const std::function<void(UICardMindLinkSlotViewModel&)>& change) {
+void UICardMindLinkController::Change(int slot,
+                                      const std::function<void(UICardMindLinkSlotViewModel&)>& change) {
     const auto model = Model();
     if (!model) return;
     if (const auto seat = model->Find(slot)) change(*seat);
@@ -142,7 +147,8 @@ void UICardMindLinkController::OpenMindLinkPutHeroPopup(int slot) {
 }
 void UICardMindLinkController::PutHero(int slot, int heroId) {
     const auto sitDown = [this, slot, heroId](const auto&) {
-        Change(slot, [heroId](auto& seat) { seat.SetHaveRoleState(Me::Instance()->GetCardByLocalId(heroId)); });
+        Change(slot,
+               [heroId](auto& seat) { seat.SetHaveRoleState(Me::Instance()->GetCardByLocalId(heroId)); });
     };
     // Who sits there already was asked for twice, because the first answer was lost.
     constexpr std::span REFUSED = std::span(MindLinkRules::PUT_REFUSED).first<2>();
@@ -170,15 +176,16 @@ void UICardMindLinkController::OpenMindLinkRefreshCoolDownPopup(int slot, bool i
     if (isSkipPopup) return EndCoolDown(slot);
     const auto seat = Model() ? Model()->Find(slot) : nullptr;
     AskPopup<UIPopupMindLinkRefreshCoolDownViewModel>(
-        [&](UIPopupMindLinkRefreshCoolDownViewModel& popup) { popup.CoolDownTime = seat ? seat->coolDown : 0; },
+        [&](UIPopupMindLinkRefreshCoolDownViewModel& popup) {
+            popup.CoolDownTime = seat ? seat->coolDown : 0;
+        },
         [this, slot](DialogResult result) {
             if (result == DialogResult::Yes) EndCoolDown(slot);
         });
 }
 void UICardMindLinkController::EndCoolDown(int slot) {
-    Ask(Network::PlayerMindLinkCoolDown(slot), MindLinkRules::COOLDOWN_REFUSED, [this, slot](const auto&) {
-        Change(slot, [](auto& seat) { seat.RefreshCoolDown(); });
-    });
+    Ask(Network::PlayerMindLinkCoolDown(slot), MindLinkRules::COOLDOWN_REFUSED,
+        [this, slot](const auto&) { Change(slot, [](auto& seat) { seat.RefreshCoolDown(); }); });
 }
 
 void UICardMindLinkController::OpenMindLinkUnlockPopup(int slot, bool isSkipPopup) {
@@ -187,7 +194,8 @@ void UICardMindLinkController::OpenMindLinkUnlockPopup(int slot, bool isSkipPopu
         [&](UIPopupMindLinkUnlockViewModel& popup) {
             popup.MindLinkIndex = slot;
             if (const auto model = Model()) popup.SetPurchases(model->Purchases);
-            popup.UseDiamondCountProperty.Subscribe([this](bool isForDiamonds) { m_isForDiamonds = isForDiamonds; })
+            popup.UseDiamondCountProperty
+                .Subscribe([this](bool isForDiamonds) { m_isForDiamonds = isForDiamonds; })
                 .EndWith(popup.Bindings());
         },
         [this](DialogResult result) {
@@ -218,7 +226,8 @@ void UICardMindLinkSlotView::Bind() {
 void UICardMindLinkSlotView::OnInterval() {
     if (Model()->slotState != SlotState::kCoolDown || Model()->coolDown == 0) return;
     const int64_t left = Model()->coolDown - TimerUtil::CurDateTimeUnix();
-    if (left > 0) return LabelTextX::SetTextValue(textTime, TimerUtil::FormatHMS(static_cast<int>(left / 1000)));
+    if (left > 0)
+        return LabelTextX::SetTextValue(textTime, TimerUtil::FormatHMS(static_cast<int>(left / 1000)));
     Model()->RefreshCoolDown();
     SetData();
 }
@@ -277,8 +286,8 @@ void UICardMindLinkView::Bind() {
     const std::vector<std::shared_ptr<Card>>& sources = Model()->CardLinkSource.Items();
     for (size_t i = 0; i < cardLinkSource.size(); ++i) {
         LabelTextX::SetTextValue(cardLinkSource[i], i < sources.size()
-                                                        ? Format("{0}/LV.{1}/{2}", sources[i]->LocalId, sources[i]->Level(),
-                                                                 sources[i]->Name())
+                                                        ? Format("{0}/LV.{1}/{2}", sources[i]->LocalId,
+                                                                 sources[i]->Level(), sources[i]->Name())
                                                         : "null");
     }
     RefreshOn(Model()->UpdateSlotViewCmd);

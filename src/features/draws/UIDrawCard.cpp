@@ -36,7 +36,7 @@ constexpr ReplyTip REFUSED[] = {{ReplyTip::ANY, FAILED}};
 constexpr ReplyTip LOST{0, "NETWORK_LOST"};
 
 constexpr int QUESTION_TITLE = 101000079;
-constexpr int LEAST_KEPT_QUALITY = 3;  // those below may have gone at once
+constexpr int LEAST_KEPT_QUALITY = 3;    // those below may have gone at once
 constexpr float TILES_UNTOUCHED = 1.7f;  // seconds
 constexpr int FREE_CALL_CHEST = 4;
 constexpr Colour REACHED = Colour::Hex(0xFEC003), AHEAD{1, 1, 1, 1};
@@ -85,8 +85,11 @@ CallProgress CallProgress::Of(const std::vector<int>& counts, int reached, int c
         const bool isReached = stage < reached, isNext = stage == reached;
         if (isReached) progress.m_called += count;
         const float share = static_cast<float>(calls) / static_cast<float>(std::max(count, 1));
-        progress.m_chests.push_back(
-            {.m_total = total, .m_share = isReached ? 1 : isNext ? share : 0, .m_isReached = isReached});
+        progress.m_chests.push_back({.m_total = total,
+                                     .m_share = isReached ? 1
+                                                : isNext  ? share
+                                                          : 0,
+                                     .m_isReached = isReached});
     }
     return progress;
 }
@@ -96,10 +99,13 @@ void UIDrawCardViewModel::Collect(const Protocol::S2CHeroLotteryAck& reply) {
         return std::ranges::any_of(ConfigManager::Global()->HeroDismissedRewards,
                                    [id](const auto& reward) { return reward.ItemId == id; });
     };
-    const auto isThing = [](const auto& gain) { return gain.Type == ItemType::Item || gain.Type == ItemType::Resource; };
+    const auto isThing = [](const auto& gain) {
+        return gain.Type == ItemType::Item || gain.Type == ItemType::Resource;
+    };
     for (const auto& change : reply.Changes) {
         if (!isThing(change) || !isForHeroes(change.Id)) continue;
-        const auto known = std::ranges::find(CardDecomposeThings, change.Id, [](const auto& item) { return item->Id; });
+        const auto known =
+            std::ranges::find(CardDecomposeThings, change.Id, [](const auto& item) { return item->Id; });
         if (known == CardDecomposeThings.end()) {
             CardDecomposeThings.push_back(std::make_shared<PackItem>(change.Id, change.Count, -1));
         } else {
@@ -121,7 +127,8 @@ void UIDrawCardController::Wire(UIDrawCardViewModel& model) {
     m_isCallingAgain = false;
     model.WishListCmd.Subscribe([this](const UIDrawCardViewModel* screen) { OnWishListCmd(*screen); })
         .EndWith(model.Bindings());
-    model.UseDrawItemCmd.Subscribe([](UIDrawCardViewModel*) { OnUseDrawItemCmd(); }).EndWith(model.Bindings());
+    model.UseDrawItemCmd.Subscribe([](UIDrawCardViewModel*) { OnUseDrawItemCmd(); })
+        .EndWith(model.Bindings());
     GetInfo(model);
     WhenDayBegins(model, [this, &model] { GetInfo(model); });
     // A call whose answer was lost may have counted.
@@ -140,12 +147,13 @@ void UIDrawCardController::GetInfo(UIDrawCardViewModel& model) {
     });
 }
 
-// Every general package, and today's pair of professions. A package that is there already only gets its new row: its
-// panel goes on, and so does a call that is under way.
+// Every general package, and today's pair of professions. A package that is there already only gets its new
+// row: its panel goes on, and so does a call that is under way.
 void UIDrawCardController::Offer(UIDrawCardViewModel& model) {
     const std::vector<Package> former = model.CardpackageCollection.Items();
     std::vector<Package> packages;
-    for (const Template::CardPackageTemplate* const row : ConfigManager::Instance().GetCardPackageTemplates()) {
+    for (const Template::CardPackageTemplate* const row :
+         ConfigManager::Instance().GetCardPackageTemplates()) {
         if (row->ProfessionId != 0 && row->ProfessionId != model.CurProfessionCardPackageId) continue;
         const auto known = std::ranges::find_if(former, [row](const Package& package) {
             return package->PackageTemplate()->OneDrawTypeId == row->OneDrawTypeId;
@@ -162,7 +170,8 @@ void UIDrawCardController::Offer(UIDrawCardViewModel& model) {
 
 Package UIDrawCardController::MakePackage(UIDrawCardViewModel& model) {
     const auto package = std::make_shared<UICardpackageViewModel>(EventAggregator());
-    const auto on = [&](const Command<UICardpackageViewModel*>& command, std::function<void(const Package&)> act) {
+    const auto on = [&](const Command<UICardpackageViewModel*>& command,
+                        std::function<void(const Package&)> act) {
         command
             .Subscribe([weak = std::weak_ptr(package), act = std::move(act)](UICardpackageViewModel*) {
                 if (const Package tapped = weak.lock()) act(tapped);
@@ -211,7 +220,9 @@ void UIDrawCardController::DrawCard(LotteryType lotteryType, const Package& pack
     std::weak_ptr<UICardDrawShowViewModel> reveal;
     const bool isOpening = OpenScreen<UICardDrawShowViewModel>(
         [&](UICardDrawShowViewModel& screen) {
-            const auto play = [package](SummonStep step) { return [=] { package->PlayAnimCmd.Execute(step); }; };
+            const auto play = [package](SummonStep step) {
+                return [=] { package->PlayAnimCmd.Execute(step); };
+            };
             controller->OnShowFirstCard = play(SummonStep::First);
             controller->OnShowOtherCard = play(SummonStep::Next);
             controller->OnShowFinished = play(SummonStep::Skipped);
@@ -233,7 +244,8 @@ void UIDrawCardController::DrawCard(LotteryType lotteryType, const Package& pack
         .Subscribe(
             [this, lotteryType, outcome, reveal, request](const Protocol::S2CHeroLotteryAck& reply) {
                 const std::shared_ptr<UICardDrawShowViewModel> screen = reveal.lock();
-                if (Network::CardLottery::IsSuccess(reply)) return OnDrawn(reply, request.NewCards(), screen.get());
+                if (Network::CardLottery::IsSuccess(reply))
+                    return OnDrawn(reply, request.NewCards(), screen.get());
                 m_logger.ErrorFormat("DrawCard [{0}] error. code={1}", lotteryType, reply.Code);
                 outcome->Refuse(*ReplyTip::Find(static_cast<int>(reply.Code), CALL_REFUSED), screen.get());
             },
@@ -242,9 +254,11 @@ void UIDrawCardController::DrawCard(LotteryType lotteryType, const Package& pack
 }
 
 void UIDrawCardController::OnDrawn(const Protocol::S2CHeroLotteryAck& reply,
-                                   const std::vector<std::shared_ptr<Card>>& newCards, UICardDrawShowViewModel* reveal) {
+                                   const std::vector<std::shared_ptr<Card>>& newCards,
+                                   UICardDrawShowViewModel* reveal) {
     m_logger.Log("Success");
-    m_logger.LogFormat("DrawCard====draw heros: {0}, changes: {1}", reply.DrawHeros.size(), reply.Changes.size());
+    m_logger.LogFormat("DrawCard====draw heros: {0}, changes: {1}", reply.DrawHeros.size(),
+                       reply.Changes.size());
     if (const auto model = Model()) {
         model->DrawCardRewardState = reply.LotteryRewardStage;
         model->DrawCardNumber = reply.LotteryNumber;
@@ -254,8 +268,9 @@ void UIDrawCardController::OnDrawn(const Protocol::S2CHeroLotteryAck& reply,
     }
     if (!reveal) return;
     for (const auto& hero : reply.DrawHeros) {
-        const auto card = hero.Quality < LEAST_KEPT_QUALITY ? Card::CreateFromTemplate(hero.HeroId)
-                                                            : Me::Instance()->GetCardByLocalId(hero.HeroIndex);
+        const auto card = hero.Quality < LEAST_KEPT_QUALITY
+                              ? Card::CreateFromTemplate(hero.HeroId)
+                              : Me::Instance()->GetCardByLocalId(hero.HeroIndex);
         if (card && card->Template()) reveal->CardList.Add(card);
     }
     for (const std::shared_ptr<Card>& card : newCards)
@@ -295,7 +310,9 @@ void UIDrawCardController::OnWishListCmd(const UIDrawCardViewModel& model) {
         popup.WishCardList.Set(model.CardWishList);
         popup.WishChangeCmd
             .Subscribe([this, weak = std::weak_ptr(std::static_pointer_cast<UIPopupHeroWishListViewModel>(
-                                  popup.shared_from_this()))](const std::vector<int>& ids) { OnWishListChange(ids, weak); })
+                                  popup.shared_from_this()))](const std::vector<int>& ids) {
+                OnWishListChange(ids, weak);
+            })
             .EndWith(popup.Bindings());
     });
 }
@@ -318,38 +335,45 @@ void UIDrawCardController::OnWishListChange(const std::vector<int>& ids,
 }
 
 void UIDrawCardController::OnPackageRefreshCmd(const Package& package) {
-    AskPopup<UIPopupSwitchProfessionCardPackageViewModel>([&](UIPopupSwitchProfessionCardPackageViewModel& popup) {
-        const auto model = Model();
-        popup.CrrentProfessionId.Set(model ? model->CurProfessionCardPackageId : 0);
-        popup.ChangeProfessionCmd.Subscribe([this, package](int id) { OnChangeProfessionCmd(package, id); })
-            .EndWith(popup.Bindings());
-    });
+    AskPopup<UIPopupSwitchProfessionCardPackageViewModel>(
+        [&](UIPopupSwitchProfessionCardPackageViewModel& popup) {
+            const auto model = Model();
+            popup.CrrentProfessionId.Set(model ? model->CurProfessionCardPackageId : 0);
+            popup.ChangeProfessionCmd
+                .Subscribe([this, package](int id) { OnChangeProfessionCmd(package, id); })
+                .EndWith(popup.Bindings());
+        });
 }
 void UIDrawCardController::OnChangeProfessionCmd(const Package& package, int professionId) {
     if (const auto model = Model()) model->CurProfessionCardPackageId = professionId;
     const Template::CardPackageTemplate& former = *package->PackageTemplate();
     if (former.ProfessionId == professionId) return;
-    for (const Template::CardPackageTemplate* const row : ConfigManager::Instance().GetCardPackageTemplates()) {
+    for (const Template::CardPackageTemplate* const row :
+         ConfigManager::Instance().GetCardPackageTemplates()) {
         if (row->ProfessionId == professionId && row->OneDrawTypeId == former.OneDrawTypeId)
             return package->SetPackageTemplate(row);
     }
 }
 
 void UIDrawCardController::OnUseDrawItemCmd() {
-    AskPopup<UIPopupFreeProfessionDrawViewModel>(nullptr, [](DialogResult result,
-                                                             UIPopupFreeProfessionDrawViewModel& popup) {
-        const std::shared_ptr<PackItem> item = Me::Instance()->GetItem(GameDefines::DRAW_ITEM_ID);
-        if (result != DialogResult::OK || !item) return;
-        Ask(Network::NetConsumeItemUse(item->LocalId, 1, popup.CurProfession), REFUSED, [](const auto& reply) {
-            std::vector<std::shared_ptr<Item>> heroes;
-            for (const auto& change : reply.Changes) {
-                if (change.Type != ItemType::Hero || !change.HeroInfo || !change.HeroInfo->PropertyBaseInfo) continue;
-                if (const auto card = Me::Instance()->GetCardByLocalId(change.HeroInfo->PropertyBaseInfo->Index))
-                    heroes.push_back(card);
-            }
-            ShowPopupBonus(heroes);
+    AskPopup<UIPopupFreeProfessionDrawViewModel>(
+        nullptr, [](DialogResult result, UIPopupFreeProfessionDrawViewModel& popup) {
+            const std::shared_ptr<PackItem> item = Me::Instance()->GetItem(GameDefines::DRAW_ITEM_ID);
+            if (result != DialogResult::OK || !item) return;
+            Ask(Network::NetConsumeItemUse(item->LocalId, 1, popup.CurProfession), REFUSED,
+                [](const auto& reply) {
+                    std::vector<std::shared_ptr<Item>> heroes;
+                    for (const auto& change : reply.Changes) {
+                        if (change.Type != ItemType::Hero || !change.HeroInfo ||
+                            !change.HeroInfo->PropertyBaseInfo)
+                            continue;
+                        if (const auto card =
+                                Me::Instance()->GetCardByLocalId(change.HeroInfo->PropertyBaseInfo->Index))
+                            heroes.push_back(card);
+                    }
+                    ShowPopupBonus(heroes);
+                });
         });
-    });
 }
 
 // --- Chests
@@ -377,7 +401,8 @@ void DrawChestItem::SetPicked(bool isPicked) {
 
 void UIDrawCardView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    VELMOR_LINKS(d, textDailyDrawCount, textCurDrawPhaseCount, advertisementView, normalHelpView, professionHelpView);
+    VELMOR_LINKS(d, textDailyDrawCount, textCurDrawPhaseCount, advertisementView, normalHelpView,
+                 professionHelpView);
     d.Field("drawChestItems", drawChestItems).Link("rewardTips", rewardTips, Optional);
     VELMOR_HANDLERS(d, OnTabOrdinaryAcitve, OnTabProfesAcitve, OnTabBuddyAcitve, OnTabTavernActive,
                     OnTabHoroscopeActive, OnWishListClick);
@@ -392,7 +417,8 @@ void UIDrawCardView::Bind() {
         chest->Stage = ++stage;
         chest->Init([this](SceneObject* tapped, int of) { OnTreasureboxClick(tapped, of); });
     }
-    Model()->SelectedCardpackageVM
+    Model()
+        ->SelectedCardpackageVM
         .Subscribe([this](const Package& package) { advertisementView->SetViewModelObject(package); })
         .EndWith(Bindings());
     Model()->ShowHelpCmd.Subscribe([this](const Package& package) { ShowHelp(package); }).EndWith(Bindings());
@@ -446,8 +472,9 @@ void UIDrawCardView::OnTabBuddyAcitve(bool isOn) {
 void UIDrawCardView::SetCurDrawPackage(int type) {
     if (!Model()) return;
     const std::vector<Package>& packages = Model()->CardpackageCollection.Items();
-    const auto wanted = std::ranges::find_if(
-        packages, [type](const Package& package) { return package->PackageTemplate()->OneDrawTypeId == type; });
+    const auto wanted = std::ranges::find_if(packages, [type](const Package& package) {
+        return package->PackageTemplate()->OneDrawTypeId == type;
+    });
     if (wanted != packages.end()) Model()->SelectedCardpackageVM.Set(*wanted);
 }
 

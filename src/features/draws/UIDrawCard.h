@@ -87,7 +87,8 @@ private:
     void ShowGains();
 
     void OnWishListCmd(const UIDrawCardViewModel& model);
-    void OnWishListChange(const std::vector<int>& ids, const std::weak_ptr<UIPopupHeroWishListViewModel>& popup);
+    void OnWishListChange(const std::vector<int>& ids,
+                          const std::weak_ptr<UIPopupHeroWishListViewModel>& popup);
     void OnPackageRefreshCmd(const Package& package);
     void OnChangeProfessionCmd(const Package& package, int professionId);
     static void OnUseDrawItemCmd();

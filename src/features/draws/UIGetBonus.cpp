@@ -4,6 +4,7 @@
 
 #include "framework/kernel/GameDefines.h"
 #include "framework/util/DelegateX.h"
+#include "platform/audio/Audio.h"
 #include "session/model/Card.h"
 #include "session/model/PackItem.h"
 #include "ui/core/Links.h"
@@ -61,8 +62,8 @@ void UIGetBonusView::DoArrange() {
     m_openedBefore = UIActionManager::Instance()->OpenedCount();
 }
 
-// Nothing more to be told: after an announcement that lay over them, the rewards have been seen. Whoever else looks
-// into the queue and finds it empty doesn't mean this screen.
+// Nothing more to be told: after an announcement that lay over them, the rewards have been seen. Whoever else
+// looks into the queue and finds it empty doesn't mean this screen.
 void UIGetBonusView::OnFinishAction() {
     if (m_openedBefore >= 0 && UIActionManager::Instance()->OpenedCount() > m_openedBefore) OnReturnClicked();
 }
@@ -91,7 +92,8 @@ void UIGetBonusView::AddObjToUI(const std::shared_ptr<Item>& reward, SceneObject
     SceneObject* cell = nullptr;
     if (const auto card = std::dynamic_pointer_cast<Card>(reward)) {
         cell = Clone(objHeroInit.Get(), parent);
-        if (UICardItemView* const hero = cell->FirstInChildren<UICardItemView>(true)) hero->SetBaseData(card, true);
+        if (UICardItemView* const hero = cell->FirstInChildren<UICardItemView>(true))
+            hero->SetBaseData(card, true);
     } else if (const auto item = std::dynamic_pointer_cast<PackItem>(reward)) {
         cell = Clone(objItemInit->Object(), parent);
         cell->Get<ItemView>()->SetData(item);
@@ -104,8 +106,13 @@ void UIGetBonusView::AddObjToUI(const std::shared_ptr<Item>& reward, SceneObject
 }
 
 void UIGetBonusView::Close() {
-    if (std::exchange(isNeedMoneyEffect, false)) PlayEffectScreen(GameDefines::UI_EFFECT_GET_MONEY_PATH);
-    if (std::exchange(isNeedDiamondEffect, false)) PlayEffectScreen(GameDefines::UI_EFFECT_GET_DIAMOND_PATH);
+    const auto fly = [](bool& isNeeded, const char* effect, const char* sound) {
+        if (!std::exchange(isNeeded, false)) return;
+        PlayEffectScreen(effect);
+        platform::Audio::PlayTouch("goods", sound);
+    };
+    fly(isNeedMoneyEffect, GameDefines::UI_EFFECT_GET_MONEY_PATH, "coin");
+    fly(isNeedDiamondEffect, GameDefines::UI_EFFECT_GET_DIAMOND_PATH, "gem");
     OnReturnClicked();
 }
 

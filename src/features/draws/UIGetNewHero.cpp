@@ -33,7 +33,8 @@ void UIGetNewHeroController::DoRevoke(UIScreenViewModel* viewModel) {
 
 void UIGetNewHeroView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    VELMOR_LINKS(d, textName, textProfression, textQuality, textConstClickSpace, imgProfession, imgQuality, cardModel);
+    VELMOR_LINKS(d, textName, textProfression, textQuality, textConstClickSpace, imgProfession, imgQuality,
+                 cardModel);
     d.Link("componentShare", componentShare, Optional);
     VELMOR_HANDLERS(d, Close);
 }

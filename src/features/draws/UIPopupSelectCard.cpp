@@ -60,12 +60,14 @@ void UIPopupSelectCardView::SetCardData(SceneObject& cell, int index) {
 void UIPopupSelectCardView::OnItemClick(const UICardItemView& chosen) {
     Model()->SelectedCard = chosen.ShownCard();
     for (const SceneObject* const cell : view->Cells()) {
-        if (UICardItemView* const hero = cell->FirstInChildren<UICardItemView>(true)) hero->SetSelected(hero == &chosen);
+        if (UICardItemView* const hero = cell->FirstInChildren<UICardItemView>(true))
+            hero->SetSelected(hero == &chosen);
     }
 }
 
 void UIPopupSelectCardView::RefreshLoopScrollView(bool isFilterFaction, int filterId) {
-    Model()->Filter(isFilterFaction ? CardFilter{.m_faction = filterId} : CardFilter{.m_profession = filterId});
+    Model()->Filter(isFilterFaction ? CardFilter{.m_faction = filterId}
+                                    : CardFilter{.m_profession = filterId});
     Refill();
 }
 

@@ -37,8 +37,8 @@ void UIShareComponent::Clear() {
 
 void UIShareComponent::ShowShare(const std::vector<std::shared_ptr<Card>>& cardList) {
     Clear();
-    const auto great =
-        std::ranges::find_if(cardList, [this](const auto& card) { return card && card->Quality() >= quality; });
+    const auto great = std::ranges::find_if(
+        cardList, [this](const auto& card) { return card && card->Quality() >= quality; });
     // The picture is made on the board.
     if (great == cardList.end() || !HasActivityBoard()) return;
     shareHeroId = (*great)->ConfigId;
@@ -49,7 +49,8 @@ void UIShareComponent::ShowShare(const std::vector<std::shared_ptr<Card>>& cardL
 void UIShareComponent::PreloadHeroImage() {
     AssetManager::Instance()->LoadObjectAsync<platform::Sprite>(
         Format("UI/Thumbs/ShareHeroes/share_{0}.png", shareHeroId),
-        [self = Ref<UIShareComponent>(this), id = shareHeroId](bool, const std::string& address, const auto& picture) {
+        [self = Ref<UIShareComponent>(this), id = shareHeroId](bool, const std::string& address,
+                                                               const auto& picture) {
             // Too late for somebody else.
             if (self && self->shareHeroId == id) self->sptHeroCache = picture;
             AssetManager::Instance()->Release(address);
@@ -78,7 +79,9 @@ void UIShareComponent::OnShareEvent(bool isSend) {
     if (isSend) {
         share.Send();
     } else {
-        share.SendAsObservable().Subscribe([](const auto&) {}, [](const std::exception_ptr&) {}).EndWith(Disposer());
+        share.SendAsObservable()
+            .Subscribe([](const auto&) {}, [](const std::exception_ptr&) {})
+            .EndWith(Disposer());
     }
 }
 

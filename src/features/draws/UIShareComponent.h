@@ -15,8 +15,8 @@ namespace VelmorGames {
 
 class Card;
 
-// The button that offers a great hero to be shown to friends elsewhere, and the platforms below it. Each ShowShare
-// begins anew: without a hero who is worth it there is no button.
+// The button that offers a great hero to be shown to friends elsewhere, and the platforms below it. Each
+// ShowShare begins anew: without a hero who is worth it there is no button.
 class UIShareComponent : public ViewComponent {
     VELMOR_CLASS(UIShareComponent);
 

@@ -35,11 +35,11 @@ UISpiritualLinkPackItemViewModel::UISpiritualLinkPackItemViewModel(const Templat
     : MindCrystal(row.MindCrystal), Diamond(row.Diamond) {}
 
 void UISpiritualLinkPackItemViewModel::SetState(int unlocked) {
-    SlotStateProperty.SetAndNotify(CardProperty.Value()     ? State::Occupied
-                                   : CooldownTime >= 1      ? State::CoolDown
-                                   : Index == unlocked + 1  ? State::CanUnlock
-                                   : Index > unlocked       ? State::Locked
-                                                            : State::Empty);
+    SlotStateProperty.SetAndNotify(CardProperty.Value()    ? State::Occupied
+                                   : CooldownTime >= 1     ? State::CoolDown
+                                   : Index == unlocked + 1 ? State::CanUnlock
+                                   : Index > unlocked      ? State::Locked
+                                                           : State::Empty);
 }
 
 void UISpiritualLinkViewModel::Show(const Protocol::S2CPlayerMindlinkInfoAck& reply, int seats) {
@@ -55,7 +55,8 @@ void UISpiritualLinkViewModel::Show(const Protocol::S2CPlayerMindlinkInfoAck& re
         const auto record = std::ranges::find(reply.Infos, seat->Index, &Protocol::MindlinkInfoProto::Slot);
         const bool isKnown = record != reply.Infos.end();
         seat->CooldownTime = isKnown ? record->CooldownTime : 0;
-        seat->CardProperty.SetAndNotify(isKnown ? Me::Instance()->GetCardByLocalId(record->HeroIndex) : nullptr);
+        seat->CardProperty.SetAndNotify(isKnown ? Me::Instance()->GetCardByLocalId(record->HeroIndex)
+                                                : nullptr);
         seat->SetState(reply.Count);
     }
     if (isNew) {
@@ -74,8 +75,8 @@ void UISpiritualLinkViewModel::UnlockSlots(int unlocked) {
 }
 
 void UISpiritualLinkViewModel::CountTaken() {
-    SetNumProperty.SetAndNotify(static_cast<int>(
-        std::ranges::count_if(ItemCollection.Items(), [](const Seat& seat) { return seat->CardProperty.Value() != nullptr; })));
+    SetNumProperty.SetAndNotify(static_cast<int>(std::ranges::count_if(
+        ItemCollection.Items(), [](const Seat& seat) { return seat->CardProperty.Value() != nullptr; })));
 }
 
 // --- Controller
@@ -83,7 +84,8 @@ void UISpiritualLinkViewModel::CountTaken() {
 void UISpiritualLinkController::Wire(UISpiritualLinkViewModel& model) {
     m_isOffering = false;
     model.CardsCollection.AddRange(MindLinkRules::Sources());
-    model.SortCmd.Subscribe([this](UISpiritualLinkViewModel* screen) { GetInfo(*screen); }).EndWith(model.Bindings());
+    model.SortCmd.Subscribe([this](UISpiritualLinkViewModel* screen) { GetInfo(*screen); })
+        .EndWith(model.Bindings());
     model.HelpCmd.Subscribe([](int) { ShowPopupHelp(HELP_TITLE, HELP_CONTENT); }).EndWith(model.Bindings());
     model.ItemCollection.Added
         .Subscribe([this](int, const UISpiritualLinkViewModel::Seat& seat) {
@@ -146,7 +148,9 @@ void UISpiritualLinkController::OnItemClick(Item& item) {
             return AskForHero(index);
         case State::CoolDown:
             AskPopup<UIPopupMindLinkRefreshCoolDownViewModel>(
-                [&](UIPopupMindLinkRefreshCoolDownViewModel& popup) { popup.CoolDownTime = item.CooldownTime; },
+                [&](UIPopupMindLinkRefreshCoolDownViewModel& popup) {
+                    popup.CoolDownTime = item.CooldownTime;
+                },
                 [this, index](DialogResult result) {
                     if (result == DialogResult::Yes) OnCooldownAccelerate(index);
                 });
@@ -169,8 +173,9 @@ void UISpiritualLinkController::OnItemClick(Item& item) {
 void UISpiritualLinkController::AskForHero(int index) {
     AskPopup<UIPopupSelectCardViewModel>(
         [](UIPopupSelectCardViewModel& popup) {
-            popup.CardList.AddRange(MindLinkRules::Candidates(GameDefines::MIND_LINK_ORIGIN_HEROES_COUNT,
-                                                              [](const Card& card) { return card.MindLinkLevel() < 1; }));
+            popup.CardList.AddRange(
+                MindLinkRules::Candidates(GameDefines::MIND_LINK_ORIGIN_HEROES_COUNT,
+                                          [](const Card& card) { return card.MindLinkLevel() < 1; }));
         },
         [this, index](DialogResult result, const UIPopupSelectCardViewModel& popup) {
             if (result == DialogResult::Yes && popup.SelectedCard) OnSelectHero(index, *popup.SelectedCard);
@@ -179,7 +184,8 @@ void UISpiritualLinkController::AskForHero(int index) {
 
 std::shared_ptr<UISpiritualLinkController::Item> UISpiritualLinkController::SeatAt(int index) const {
     const auto model = Model();
-    return model && index >= 1 && index <= model->ItemCollection.Count() ? model->ItemCollection[index - 1] : nullptr;
+    return model && index >= 1 && index <= model->ItemCollection.Count() ? model->ItemCollection[index - 1]
+                                                                         : nullptr;
 }
 
 void UISpiritualLinkController::OnUnlockSlot(int seats) {
@@ -205,7 +211,8 @@ void UISpiritualLinkController::OnSelectHero(int index, const Card& card) {
         [this](const auto& reply) {
             // Asked twice because the first answer was lost: he sits somewhere already.
             const auto model = Model();
-            if (model && reply.Code == Protocol::S2CPlayerMindlinkPutHeroAck::ResultCode::Already) GetInfo(*model);
+            if (model && reply.Code == Protocol::S2CPlayerMindlinkPutHeroAck::ResultCode::Already)
+                GetInfo(*model);
         });
 }
 
@@ -233,7 +240,9 @@ void UISpiritualLinkController::OnCooldownAccelerate(int index) {
 
 void UISpiritualLinkPackItemView::Describe(Description& d) {
     VELMOR_LINKS(d, imgEmpty, imgNegative, objAdd, objLock, timerCooling);
-    d.Link("cardIcon", cardIcon, Optional).Link("objHero", objHero, Optional).Link("objRoot", objRoot, Optional);
+    d.Link("cardIcon", cardIcon, Optional)
+        .Link("objHero", objHero, Optional)
+        .Link("objRoot", objRoot, Optional);
     d.Field("disableNegativeColor", disableNegativeColor).Field("enableNegativeColor", enableNegativeColor);
     d.Field("disableLockColor", disableLockColor);
 }
@@ -243,10 +252,13 @@ void UISpiritualLinkPackItemView::Bind() {
     if (cardIcon) cardIcon->OnIconClicked = [this](UICardIconComponent&) { Click(); };
     timerCooling->OnTimerEnd = [this](UIUpdateTimerUTC& ended) {
         ended.Object()->SetActive(false);
-        if (Model() && Model()->SlotStateProperty.Value() == State::CoolDown) Model()->SlotStateProperty.Set(State::Empty);
+        if (Model() && Model()->SlotStateProperty.Value() == State::CoolDown)
+            Model()->SlotStateProperty.Set(State::Empty);
     };
     Model()->SlotStateProperty.Subscribe([this](State state) { ChangeItemState(state); }).EndWith(Bindings());
-    Model()->CardProperty.Subscribe([this](const std::shared_ptr<Card>& card) { ShowCard(card); }).EndWith(Bindings());
+    Model()
+        ->CardProperty.Subscribe([this](const std::shared_ptr<Card>& card) { ShowCard(card); })
+        .EndWith(Bindings());
 }
 void UISpiritualLinkPackItemView::Unbind() {
     ClearCard();
@@ -279,7 +291,8 @@ void UISpiritualLinkPackItemView::ShowCard(const std::shared_ptr<Card>& card) {
     } else if (objHero && objRoot) {
         SceneObject* const tile = Clone(objHero.Get(), objRoot.Get());
         tile->SetActive(true);
-        if (UICardItemView* const hero = tile->FirstInChildren<UICardItemView>(true)) hero->SetBaseData(card, true);
+        if (UICardItemView* const hero = tile->FirstInChildren<UICardItemView>(true))
+            hero->SetBaseData(card, true);
     }
 }
 void UISpiritualLinkPackItemView::ClearCard() {
@@ -302,7 +315,9 @@ void UISpiritualLinkPackList::UpdateItem(SceneObject* cell, int index, int realI
 void UISpiritualLinkView::Describe(Description& d) {
     UIScreenView::Describe(d);
     VELMOR_LINKS(d, rtTopImage, ModelsCompnent, textNum, textSlot, textProfession, tgMain);
-    d.Link("listCards", listCards, Optional).Link("objRoot", objRoot, Optional).Link("objScroll", objScroll, Optional);
+    d.Link("listCards", listCards, Optional)
+        .Link("objRoot", objRoot, Optional)
+        .Link("objScroll", objScroll, Optional);
     d.Template("objItem", objItem, Optional).Link("threads", threads, Optional);
     VELMOR_HANDLERS(d, OnSortByQuality, OnSortByProfession, ShowHelp);
 }
@@ -316,8 +331,9 @@ void UISpiritualLinkView::Bind() {
     Model()->SeatedCmd.Subscribe([this](int index) { OnSeated(index); }).EndWith(Bindings());
     SetShown(objScroll, !listCards);
     if (listCards || !objItem || !objRoot) return;
-    m_seats.Follow(objItem.Get(), objRoot.Get(), Model()->ItemCollection,
-                   [](UISpiritualLinkPackItemView& seat, const auto& item) { seat.SetViewModelObject(item); });
+    m_seats.Follow(
+        objItem.Get(), objRoot.Get(), Model()->ItemCollection,
+        [](UISpiritualLinkPackItemView& seat, const auto& item) { seat.SetViewModelObject(item); });
 }
 void UISpiritualLinkView::Unbind() {
     ModelsCompnent->Unbind(*this);
@@ -333,7 +349,8 @@ void UISpiritualLinkView::DoArrange() {
 void UISpiritualLinkView::OnSeated(int index) {
     constexpr float DIM = 0.45f, SECONDS = 1.6f;
     const std::vector<UISpiritualLinkPackItemView*> seats = m_seats.Views();
-    if (index >= 1 && index <= static_cast<int>(seats.size())) Cheer(seats[static_cast<size_t>(index - 1)]->Object());
+    if (index >= 1 && index <= static_cast<int>(seats.size()))
+        Cheer(seats[static_cast<size_t>(index - 1)]->Object());
     if (!threads) return;
     threads->SetAlpha(1);
     platform::Tween::To(threads.Get(), platform::TweenProperty::Alpha, DIM, SECONDS);

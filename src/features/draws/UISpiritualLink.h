@@ -63,9 +63,9 @@ class UISpiritualLinkViewModel : public UIScreenViewModel, public ICardCollectio
     Property<int> SetNumProperty;                       // seats taken
     Property<int> UnlockSlotNumProperty;
     Command<UISpiritualLinkViewModel*> SortCmd;
-    Command<> ReloadCmd;               // the server has told of all seats
-    Command<int> SeatedCmd;            // somebody has sat down there
-    Collection<Seat> ItemCollection;   // in their order
+    Command<> ReloadCmd;              // the server has told of all seats
+    Command<int> SeatedCmd;           // somebody has sat down there
+    Collection<Seat> ItemCollection;  // in their order
     SortType Sort = SortType::None;
     MindLinkRules::Purchases Purchases;
     bool IsDiamondBuy = false;  // how the seats are paid that were asked for last
@@ -99,7 +99,8 @@ private:
     bool m_isOffering = false;
 };
 
-class UISpiritualLinkPackItemView : public SampleView<UISpiritualLinkPackItemViewModel>, public IPointerClick {
+class UISpiritualLinkPackItemView : public SampleView<UISpiritualLinkPackItemViewModel>,
+                                    public IPointerClick {
     VELMOR_CLASS(UISpiritualLinkPackItemView);
     void OnPointerClick(const PointerEvent&) override { Click(); }
     void Describe(Description& d) override;
@@ -124,7 +125,8 @@ private:
     Colour disableNegativeColor, enableNegativeColor, disableLockColor;
 };
 
-class UISpiritualLinkPackList : public UIWrapList<UISpiritualLinkPackItemViewModel, UISpiritualLinkPackItemView> {
+class UISpiritualLinkPackList
+    : public UIWrapList<UISpiritualLinkPackItemViewModel, UISpiritualLinkPackItemView> {
     VELMOR_CLASS(UISpiritualLinkPackList);
 
 protected:
