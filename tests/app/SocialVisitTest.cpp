@@ -306,6 +306,85 @@ TEST_F(Social, EditPopupsStayOpenUntilTheServerAgrees) {
     ExpectNoErrors();
 }
 
+TEST_F(Social, RequestsLeaveTheListOnceTheyAreAnswered) {
+    using namespace Protocol;
+    EnterVillage();
+    AskPopup<UIPopupFriendNoticeViewModel>();
+    WaitUntilShown("UIPopupFriendNotice/btnIgnoreAll");
+    const auto rows = [this] { return m_platform.IsShown("UIPopupFriendNotice/requestionList/btnAgree"); };
+    m_server->AnswerNext<C2SFriendAllRefuseReq>(S2CFriendAllRefuseAck{.Code = S2CFriendAllRefuseAck::ResultCode::Error});
+    m_platform.Tap("UIPopupFriendNotice/btnIgnoreAll");
+    m_platform.Run(0.5f);
+    EXPECT_TRUE(rows());
+    m_server->AnswerNext<C2SFriendAllRefuseReq>(S2CFriendAllRefuseAck{.Code = S2CFriendAllRefuseAck::ResultCode::NoNotice});
+    m_platform.Tap("UIPopupFriendNotice/btnIgnoreAll");
+    m_platform.Run(0.5f);
+    EXPECT_FALSE(rows());
+    EXPECT_EQ(0, Dot(NewNoticeType::FriendAdd));
+    EXPECT_TRUE(m_platform.IsShown("UIPopupFriendNotice/noRequests"));
+    // Somebody asks while the list is open, and thinks better of it.
+    const auto tell = [this](FriendNoticeProto::TypeCode what) {
+        m_server->Push(S2CFriendNoticeNtf{
+            .Notice = FriendNoticeProto{.Code = what, .Summary = PlayerSummaryInfoProto{.PlayerId = "neighbour-11"}, .Time = 1}});
+        m_platform.Run(0.2f);
+    };
+    tell(FriendNoticeProto::TypeCode::AddFriendReq);
+    EXPECT_TRUE(rows());
+    tell(FriendNoticeProto::TypeCode::RemoveAddFriendReq);
+    EXPECT_FALSE(rows());
+    ExpectNoErrors();
+}
+
+TEST_F(Social, OwnHeroesAreLentByAnswer) {
+    using Notice = Protocol::BorrowHeroNoticeProto;
+    m_server->Do([](LocalServer::Game& game) {
+        // Two friends ask for two heroes, of whom the second has left.
+        std::vector<Notice>& requests = game.m_player.m_lendRequests;
+        const auto& friends = game.m_player.m_friends.Friends;
+        for (Notice& request : requests)
+            request.NoticePlayers = {{.PlayerId = LocalServer::IdOf(friends[0])}, {.PlayerId = LocalServer::IdOf(friends[1])}};
+        requests[1].HeroSummary->HeroIndex = 9999;
+    });
+    EnterVillage();
+    struct Case {
+        const char* m_button;
+        int m_rows, m_notices;
+    };
+    const Case cases[] = {{"btnRefuse", 3, 2}, {"btnAgree", 2, 1}, {"btnRefuse", 1, 1}, {"btnRefuse", 0, 0}};
+    AskPopup<UIPopupCardBorrowNoticeViewModel>();
+    WaitUntilShown("UIPopupCardBorrowNotice/btnAgree");
+    for (const Case& c : cases) {
+        m_platform.Tap(std::string("UIPopupCardBorrowNotice/objApply/") + c.m_button);
+        m_platform.Run(0.4f);
+        int rows = 0;
+        for (const auto* const row : m_platform.Find("UIPopupCardBorrowNotice")->InChildren<UICardBorrowNoticeItemView>()) {
+            EXPECT_TRUE(row->Model()->Card);
+            ++rows;
+        }
+        EXPECT_EQ(c.m_rows, rows);
+        EXPECT_EQ(c.m_notices, std::ssize(Lending().Notices));
+        EXPECT_EQ(c.m_notices, Dot(NewNoticeType::BorrowNotice));
+    }
+    EXPECT_TRUE(m_platform.IsShown("UIPopupCardBorrowNotice/objEmptyApply"));
+    ExpectNoErrors();
+}
+
+TEST_F(Social, ANewDayBringsPointsToAnOpenScreen) {
+    EnterVillage();
+    OpenScreen("UIFriends");
+    WaitUntilShown("UIFriends/btnQuickSend");
+    m_platform.Tap("UIFriends/btnQuickSend");
+    WaitFor("the end of all gifts", [&] { return !m_platform.IsShown("UIFriends/friendList/btnSend"); });
+    m_platform.Run(4);  // friends collect what they got
+    m_server->Do([](LocalServer::Game& game) {
+        for (auto& one : game.m_player.m_friends.Friends) one.LastSendTime -= LocalServer::DAY_MS;
+        LocalServer::BeginFriendsDay(game);
+    });
+    WaitUntilShown("UIFriends/friendList/btnSend");
+    EXPECT_TRUE(m_platform.Find("UIFriends/btnQuickSend")->Get<platform::Button>()->Interactable());
+    ExpectNoErrors();
+}
+
 // --- Whose lineup a summary shows, and from where
 
 TEST_F(Social, ASummaryKnowsWhereItsLineupComesFrom) {

@@ -73,6 +73,13 @@ TEST_F(Tour, Talks) {
         AskPopup<UIPopupPlayerSummaryViewModel>([&](auto& summary) { summary.Player = friends[2]->SummaryInfo; });
         WaitUntilShown("UIPopupPlayerSummary/btnChat");
         Shot("friends-summary");
+        Back();
+        AskPopup<UIPopupPlayerSummaryViewModel>([&](auto& summary) {
+            summary.Player = friends[2]->SummaryInfo;
+            summary.IsPVP = true;
+        });
+        WaitUntilShown("UIPopupPlayerSummary/btnChat");
+        Shot("friends-summary-defence");
         m_platform.Tap("UIPopupPlayerSummary/btnSetting");
         WaitUntilShown("UIPopupPlayerSetting/btnBlackList");
         Shot("friends-block");

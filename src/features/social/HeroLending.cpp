@@ -216,6 +216,7 @@ void UIPopupCardBorrowNoticeView::OnLendActice(bool isOn) {
 void UIPopupCardBorrowNoticeView::TryLoadLends() {
     if (Model()->HasLendItems) return;
     Look(*Model(), Network::NetGetLendHerosReq(), [this](const auto& reply) {
+        if (!Model()) return;  // the popup is closing
         Model()->HasLendItems = true;
         Model()->LendItems.clear();
         for (const Protocol::LendHeroItemProto& lent : reply.Heros) {

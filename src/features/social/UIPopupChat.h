@@ -50,7 +50,8 @@ private:
     void MarkRead();
     void OnMessageReceived(const Protocol::PlayerSummaryInfoProto& player, const Message& message);
     void FillPlayers();
-    ChatsInfo::ChatPlayerPtr Partner() const { return Model()->CurrentTalkPlayer.Value(); }
+    // Null as well once the popup is closing.
+    ChatsInfo::ChatPlayerPtr Partner() const { return Model() ? Model()->CurrentTalkPlayer.Value() : nullptr; }
 
     Link<platform::Label> textTitle;
     Link<VerticalAdaptiveScrollRect> scrollTalks;

@@ -105,7 +105,7 @@ void UIPopupFriendNoticeView::Bind() {
     RefreshOn(friends.OnAddFriends, friends.OnRemoveFriend, model.RequestionNoticeList,
               model.RecommendedFriendList, model.BlackList);
     WhenReconnected(model, [this] {
-        if (m_page == UIPopupFriendNoticeViewModel::Add && !Model()->RecommendedFriends)
+        if (Model() && m_page == UIPopupFriendNoticeViewModel::Add && !Model()->RecommendedFriends)
             NetRecommendedFriends();
     });
     model.TabProperty.Subscribe([this](int tab) { OnTabChange(tab); }).EndWith(Bindings());
@@ -272,6 +272,7 @@ void UIPopupFriendNoticeView::OnAddCmd(const UIFriendItemViewModel& row) {
 void UIPopupFriendNoticeView::GetBlackPlayerList() {
     if (!Model()->BlackList.IsEmpty()) return;
     Look(*Model(), Network::NetGetBlackPlayerList(), [this](const auto& reply) {
+        if (!Model()) return;  // the popup is closing
         Model()->BlackList.Clear();
         for (const auto& who : reply.Items) {
             const auto row = std::make_shared<UIFriendItemViewModel>(who);

@@ -8,6 +8,7 @@
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
+#include "platform/ui/Layout.h"
 #include "session/model/Me.h"
 #include "session/model/PlayerSummaryInfo.h"
 #include "session/requests/BattleRequests.h"
@@ -136,6 +137,7 @@ void UIPopupPlayerSummaryView::QueryPlayerSummaryInfo() {
 }
 
 void UIPopupPlayerSummaryView::SetFormation(const std::vector<Protocol::SimpleHeroInfoProto>& heroes) {
+    if (!Model()) return;  // the popup is closing
     for (const Protocol::SimpleHeroInfoProto& hero : heroes)
         CreateLineupItem(Card::CreateFromPlayerHeroInfoExtProto(hero, Model()->PlayerId()));
 }
@@ -143,8 +145,8 @@ void UIPopupPlayerSummaryView::SetFormation(const std::vector<Protocol::SimpleHe
 void UIPopupPlayerSummaryView::CreateLineupItem(const std::shared_ptr<Card>& card) {
     if (!card || card->Id <= 0 || !card->Template()) return;
     const bool isDefence = objSv4->IsActiveSelf();
-    SceneObject* const tile = Clone((isDefence ? objLineupItemLite : objLineupItem).Get(),
-                                    (isDefence ? objLineup4Root : objLineupRoot).Get());
+    SceneObject* const shelf = (isDefence ? objLineup4Root : objLineupRoot).Get();
+    SceneObject* const tile = Clone((isDefence ? objLineupItemLite : objLineupItem).Get(), shelf);
     tile->SetActive(true);
     if (auto* const hero = tile->Get<UIPlayerLineupItemView>()) {
         hero->SetViewModelObject(std::make_shared<UIPlayerLineupItemViewModel>(card));
@@ -155,6 +157,10 @@ void UIPopupPlayerSummaryView::CreateLineupItem(const std::shared_ptr<Card>& car
     } else {
         tile->Destroy();
     }
+    // Where there are more than the shelf is long, they stand there smaller.
+    const float length = shelf->Rect()->Size().x, needed = platform::PreferredSize(shelf->Rect()).x;
+    const float scale = needed > length && length > 0 ? length / needed : 1;
+    shelf->SetLocalScale({scale, scale, 1});
 }
 
 void UIPopupPlayerSummaryView::OnItemClick(const UIPlayerLineupItemViewModel& item) {
