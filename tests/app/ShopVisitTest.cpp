@@ -6,6 +6,7 @@
 #include "protocol/bounty.h"
 #include "server/Game.h"
 #include "server/Records.h"
+#include "session/interfaces/PlayTimeRules.h"
 #include "session/interfaces/RedDots.h"
 
 namespace VelmorGames {
@@ -145,12 +146,19 @@ TEST_F(ShopVisit, EachPurchaseEndsWithItsGoodsOrAReason) {
         int m_gems;
         const char* m_said;
     };
+    struct : PlayTimeRules {
+        bool DetectGameCharge(const std::string& price) override { return price != "0.99"; }
+    } rules;
     const Case cases[] = {
         {"free", GIFT, {}, {}, 20, ""},
         {"free, but sold out", GIFT, {}, {}, 0, "any more"},
         {"refused", COINS, refuse(Code::Error), {}, 0, "didn't work"},
         {"not open", COINS, refuse(Code::FunctionNotOpen), {}, 0, "yet"},
         {"unknown", COINS, refuse(Code::ItemNotFound), {}, 0, "aren't sold"},
+        {"by the rules for minors", COINS, [&rules] { PlayTimeRules::Provide(&rules); },
+         [] { PlayTimeRules::Provide(nullptr); }, 0, ""},
+        {"while nothing is sold", COINS, [] { GameSettings::Instance()->EnablePayment = false; },
+         [] { GameSettings::Instance()->EnablePayment = true; }, 0, "aren't available"},
         {"over the limit", COINS, refuse(Code::BuyLimit), {}, 0, "any more"},
         {"wrong choice", COINS, refuse(Code::OptionalError), {}, 0, "didn't work"},
         {"paid, the first time", GEMS, pay("didPaymentSuccess"), credit, 120, "Thank you"},

@@ -61,4 +61,40 @@ TEST_F(Tour, Market) {
     Shot("shop-vip-levelup");
 }
 
+// The same for who has bought a lot.
+TEST_F(Tour, MarketSoldOut) {
+    m_server->Do([](LocalServer::Game& game) {
+        auto& player = game.m_player;
+        player.m_level = 35;
+        player.m_shopDay.m_counts = {{1101, 1}, {1102, 2}, {1103, 1}};
+        player.m_shopWeek.m_counts = {{1201, 1}, {1203, 1}};
+        player.m_shopWeek.m_fetched = {1203002, 1203004};
+        player.m_ever.m_counts = {{1601, 1}, {1602, 1}, {4201, 1}, {5101, 1}};
+        player.m_firstPurchases = {1401, 1402, 1403, 4201, 5101};
+        player.m_items[LocalServer::VIP_POINTS] = 900;
+        player.m_activityRewards = {{100101, 1}, {100102, 1}};
+        player.m_clubs[1001].m_hasPass = true;
+        player.m_clubs[1011] = {.m_level = 2,
+                                .m_score = 340,
+                                .m_resetTime = game.Now() + 9 * LocalServer::DAY_MS,
+                                .m_hasPass = true,
+                                .m_fetched = {1011201, 1011202},
+                                .m_fetchedAdvanced = {1011201}};
+        player.m_monthCards = {{.ShopId = 2101, .RemainDays = 12, .LastPickedTime = game.Now()},
+                               {.ShopId = 2102, .RemainDays = 30}};
+    });
+    EnterVillage();
+    for (const Tab tab : {Tab::DailyDeals, Tab::WeeklyDeals, Tab::NewPlayerDeals, Tab::GemDeals,
+                          Tab::MonthlyCard, Tab::GrowthDeals, Tab::HeroicTour}) {
+        OpenShop(tab);
+        m_platform.Run(1);
+        Shot("shop-" + platform::FieldTypeOf<Tab>().m_print(&tab));
+    }
+    OpenShop(Tab::WeeklyDeals);
+    m_platform.Run(1);
+    m_platform.Tap(test::TestPlatform::CentreOf(m_platform.Find("UIShop/taskRoot/itemTask/lblTitle")));
+    m_platform.Run(1);
+    Shot("shop-choice");
+}
+
 }  // namespace VelmorGames

@@ -50,6 +50,7 @@ void UIShopItemView::Describe(Description& d) {
         .Link("objHot", objHot, Optional);
     d.Link("objMask", objMask, Optional).Link("objDiscountMask", objDiscountMask, Optional);
     d.Link("objSoldout", objSoldout, Optional).Link("objExtraMask", objExtraMask, Optional);
+    d.Link("words", words, Optional).Field("colorDisable", colorDisable);
     d.Link("button", button, Optional).Link("btnPurchase", btnPurchase, Optional);
     d.Link("titleLocalImage", titleLocalImage, Optional).Link("labelLocalImage", labelLocalImage, Optional);
     d.Link("objRewardsRoot", objRewardsRoot, Optional).Template("objRewardItem", objRewardItem, Optional);
@@ -89,7 +90,7 @@ void UIShopItemView::Refresh() {
 void UIShopItemView::ShowLimit() {
     const UIShopItemViewModel& item = *Model();
     const bool isSoldOut = item.IsOverBuyLimit();
-    if (style == ShopItemStyleEnum::Button && btnPurchase) btnPurchase->SetInteractable(!isSoldOut);
+    if (style == ShopItemStyleEnum::Button) ChangeButtonState(!isSoldOut);
     if (item.LimitCount < 1) return;
     const int left = std::max(0, item.LimitCount - item.BuyCountProperty.Value());
     SetShown(objSubTitles, true);
@@ -99,6 +100,13 @@ void UIShopItemView::ShowLimit() {
     SetShown(objHot, false);
     LabelTextX::SetTextKey(lblPrice, style == ShopItemStyleEnum::Button ? "UI_SHOP_LABEL_HAVE_PURCHASED"
                                                                         : "UI_SHOP_LABEL_SOLD_OUT");
+}
+
+void UIShopItemView::ChangeButtonState(bool isEnabled) {
+    if (btnPurchase) btnPurchase->SetInteractable(isEnabled);
+    if (!m_priceColour) m_priceColour = lblPrice->GetColour();
+    lblPrice->SetColour(isEnabled ? *m_priceColour : colorDisable);
+    SetShown(words, isEnabled);
 }
 
 void UIShopItemView::ShowFirstPurchase() {

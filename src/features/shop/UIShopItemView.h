@@ -53,6 +53,7 @@ protected:
 
 private:
     void ShowLimit();
+    void ChangeButtonState(bool isEnabled);
     void ShowFirstPurchase();
     void ShowChoice();
     void TellWhenItIsBack() const;
@@ -63,7 +64,11 @@ private:
     Link<SceneObject> objSubTitles, objDiscountInfo, objHot;
     Link<SceneObject> objMask, objDiscountMask, objSoldout, objExtraMask;  // while there is nothing left
     Link<platform::Button> button;                                         // of offers that the player fills
-    Link<platform::Button> btnPurchase;                                    // of the style Button
+    // Of the style Button.
+    Link<platform::Button> btnPurchase;
+    Link<SceneObject> words;  // why to buy it
+    Colour colorDisable = Colour::Hex(0xB9C6C9);
+    std::optional<Colour> m_priceColour;  // the template's
     Link<SceneObject> objRewardsRoot, objRewardPlus, objRewardEmpty;
     Link<UIListGoodsView> objRewardItem;
     RowList<UIListGoodsView> m_rewards, m_chosen;
