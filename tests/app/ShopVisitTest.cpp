@@ -234,6 +234,7 @@ TEST_F(ShopVisit, ThePlayerShopsAndFindsAllOfItAgain) {
         m_platform.Tap("UIShop/taskRoot/itemTask/button");
         CloseGains();
     }
+    m_platform.Run(1);
     EXPECT_TRUE(m_platform.IsShown("UIShop/taskRoot/itemTask/objSoldout"));
 
     Choose(Tab::MonthlyCard);

@@ -162,9 +162,6 @@ void UIShopController::OnChargeNtf(const std::string& payId, bool isOverTime) {
     } else {
         RequestData();
     }
-    // A higher rank has better cards, and more of each deal.
-    if (model && Me::Instance()->PlayerInfo->VIPLevel != levelVIP)
-        model->ActionSubTypeProperty.SetAndNotify(model->ActionSubTypeProperty.Value());
     if (!isOverTime) ShowPrompt("UI_PURCHASE_MSG_CHARGE_SUCCESS");
     if (InterfaceSDK::IsAwaited(payId)) NetManager::Instance()->ShowNetWaiting(false);
 }

@@ -8,8 +8,10 @@
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/TimerUtil.h"
+#include "platform/rx/Timers.h"
 #include "session/interfaces/Popups.h"
 #include "session/interfaces/RedDots.h"
+#include "session/model/DailyRefresh.h"
 #include "session/model/Me.h"
 #include "session/net/NetManager.h"
 #include "session/net/NetNotifyManager.h"
@@ -109,6 +111,12 @@ void UIShopController::Wire(UIShopViewModel& model) {
     bind(model.ActionSubTypeProperty.Subscribe([this, shop](Tab tab) { OnSubTypeChanged(*shop, tab); }));
     model.ShopSubTabCollection.AddRange(OpenTabs());
     CalculateHotPoint();  // of tabs that have opened since the login, too
+    WhenDayBegins(model, [this] { RequestData(); });
+    // A higher rank, which a purchase may bring, has better month cards and more of each deal.
+    Every(model.weak_from_this(), 1, [this, shop] {
+        if (shop->ShopCollection.IsEmpty() || levelVIP == Me::Instance()->PlayerInfo->VIPLevel) return;
+        shop->ActionSubTypeProperty.SetAndNotify(shop->ActionSubTypeProperty.Value());
+    }).EndWith(model.Bindings());
 }
 
 // --- Tabs

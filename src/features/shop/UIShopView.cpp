@@ -67,7 +67,7 @@ void UIShopView::Bind() {
     Model()
         ->MoveTab2Right
         .Subscribe([this](bool isRight) {
-            if (isRight) ScrollToTab();
+            if (isRight) srSubsContent->SetHorizontalPosition(1);
         })
         .EndWith(Bindings());
     if (Model()->ActionSubTypeProperty.Value() == Tab::None && !Model()->ShopSubTabCollection.IsEmpty())
@@ -88,12 +88,11 @@ void UIShopView::Unbind() {
 
 void UIShopView::DoArrange() {
     UIScreenView::DoArrange();
-    ScrollToTab();
+    Model()->MoveTab2Right.Value() ? srSubsContent->SetHorizontalPosition(1) : ScrollToTab();
 }
 
 // A tab that can be seen stays where it is.
 void UIShopView::ScrollToTab() {
-    if (Model()->MoveTab2Right.Value()) return srSubsContent->SetHorizontalPosition(1);
     const auto tabs = m_tabs.Views();
     const auto chosen =
         std::ranges::find(tabs, Model()->ActionSubTypeProperty.Value(), &UIShopToggleItem::subType);
