@@ -3,6 +3,7 @@
 #include "codec/Base64.h"
 #include "features/bounty/UIBounty.h"
 #include "features/cards/retreat/UIHeroRetreat.h"
+#include "features/shop/UIShopController.h"
 #include "features/tasks/EventRow.h"
 #include "features/tasks/UITask.h"
 #include "framework/services/TimerUtil.h"
@@ -13,6 +14,7 @@
 #include "server/Records.h"
 #include "session/interfaces/RedDots.h"
 #include "session/model/DailyRefresh.h"
+#include "session/requests/ShopRequests.h"
 
 namespace VelmorGames {
 namespace {
@@ -192,6 +194,14 @@ protected:
             return sign->Model() && sign->Model()->ActivityType() == type;
         });
     }
+    // Also a new VIP level.
+    void CloseGains() {
+        CloseRewards();
+        while (m_platform.IsShown("UIPopupVipLevelup")) {
+            m_platform.Tap({540, 300});
+            m_platform.Run(0.5f);
+        }
+    }
     void TapSign(UIActivityTypeEnum type) {
         for (const auto* const sign : m_platform.Find("eventbox")->InChildren<UIActivityListItemView>())
             if (sign->Model() && sign->Model()->ActivityType() == type) return m_platform.Tap(sign->Object());
@@ -329,11 +339,7 @@ TEST_F(EventVisit, AnOfferIsBoughtAndBringsTheGiftOfTheFirstPurchase) {
     TapSign(UIActivityTypeEnum::ValuePackage);
     WaitUntilShown("UIPopupActivityBoard/btnBuy");
     m_platform.Tap("UIPopupActivityBoard/btnBuy");
-    CloseRewards();
-    WaitUntilShown("UIPopupVipLevelup");
-    const auto popups = GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels();
-    for (const auto& popup : popups)
-        popup->DialogResultProperty.Set(DialogResult::Close);
+    CloseGains();
     WaitFor("the offer's end", [&] {
         return !UIViewManager::Instance()->HasPopup() && !HasSign(UIActivityTypeEnum::ValuePackage);
     });
@@ -354,6 +360,47 @@ TEST_F(EventVisit, AnOfferIsBoughtAndBringsTheGiftOfTheFirstPurchase) {
     WaitUntilShown("UIActivity/rows/textName");
     EXPECT_EQ("Seven evenings", m_platform.TextOf("UIActivity/rows/textName"));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(EventVisit, TheFirstPurchaseInTheShopBringsItsGift) {
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_spent = 0; });
+    m_platform.Sdk.On("paymentWithParameters", [this] {
+        m_platform.Sdk.Answer("didPaymentSuccess", std::get<std::string>(m_platform.Sdk.Calls.back().m_arguments[0]));
+    });
+    EnterVillage();
+    TapSign(UIActivityTypeEnum::FirstCharge);
+    WaitUntilShown("UIPopupActivityBoard/btnAction");
+    EXPECT_EQ("Go", m_platform.TextOf("UIPopupActivityBoard/textButtonAction"));
+    m_platform.Tap("UIPopupActivityBoard/btnAction");
+    WaitUntilShown("UIShop");
+    OpenShop(UIShopSubTypeEnum::GemDeals);
+    WaitUntilShown("UIShop/shopRoot/itemProduct");
+    m_platform.Tap(test::TestPlatform::CentreOf(m_platform.Find("UIShop/shopRoot/itemProduct/tag")));
+    WaitUntilShown("UIPopupShopItemShow/btnPurchase");
+    m_platform.Tap("UIPopupShopItemShow/btnPurchase");
+    CloseGains();
+    m_platform.Tap("Lobby/bar/lobby");
+    WaitUntilShown("Signs/tasks");
+    TapSign(UIActivityTypeEnum::FirstCharge);
+    WaitFor("the gift", [&] { return m_platform.IsShown("UIPopupActivityBoard/btnAction") && m_platform.TextOf("UIPopupActivityBoard/textButtonAction") == "Collect"; });
+    m_platform.Run(0.5f);
+    m_platform.Tap("UIPopupActivityBoard/btnAction");
+    WaitFor("its end", [&] { return !HasSign(UIActivityTypeEnum::FirstCharge); });
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(EventVisit, WhoeverSharesAHeroWinsAnotherOne) {
+    EnterVillage();
+    const size_t heroes = Me::Instance()->GetDescendCardListByLevel().size();
+    Network::ShareEvent(1030).Send();
+    WaitFor("its dot", [] { return RedDots::Current().GetNewNoticeCount(NewNoticeType::Activity_1030) == 1; });
+    TapSign(UIActivityTypeEnum::ShareHero);
+    WaitUntilShown("UIPopupActivityBoard/btnAction");
+    WaitFor("the prize", [&] { return m_platform.TextOf("UIPopupActivityBoard/textRules").find("Gryphe") != std::string::npos; });
+    m_platform.Tap("UIPopupActivityBoard/btnAction");
+    WaitFor("its end", [&] { return !HasSign(UIActivityTypeEnum::ShareHero); });
+    EXPECT_EQ(heroes + 1, Me::Instance()->GetDescendCardListByLevel().size());
+    EXPECT_EQ(0, RedDots::Current().GetNewNoticeCount(NewNoticeType::Activity_1030));
 }
 
 }  // namespace
