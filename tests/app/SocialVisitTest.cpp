@@ -430,6 +430,24 @@ TEST_F(Social, ASummaryKnowsWhereItsLineupComesFrom) {
     ExpectNoErrors();
 }
 
+TEST_F(Social, RivalsShowTheirCardsWhenTheyAreTapped) {
+    EnterVillage();
+    OpenScreen("UIArenaChallengeList");
+    WaitUntilShown("UIArenaChallengeList/btnChallenge");
+    const std::string name = m_platform.TextOf("UIArenaChallengeList/objRoot/textName");
+    m_platform.Tap("UIArenaChallengeList/objRoot/avatarComponent");
+    WaitUntilShown("UIPopupPlayerSummary/objSv4");
+    EXPECT_EQ(name, m_platform.TextOf("UIPopupPlayerSummary/textName"));
+    Back();
+    m_platform.Tap("UIArenaChallengeList/btnChallenge");
+    WaitUntilShown("UILineup/btnEnemy");
+    m_platform.Tap("UILineup/btnEnemy");
+    WaitUntilShown("UIPopupPlayerSummaryLite/objSv4");
+    EXPECT_EQ("Defence", m_platform.TextOf("UIPopupPlayerSummaryLite/textTitle"));
+    EXPECT_LT(0, m_platform.Find("UIPopupPlayerSummaryLite/objSv4/heroes")->ChildCount());
+    ExpectNoErrors();
+}
+
 // --- What is read, and which dot is lit
 
 TEST_F(Social, MessagesAreReadWhereTheyAreSeen) {
@@ -466,6 +484,33 @@ TEST_F(Social, MessagesAreReadWhereTheyAreSeen) {
     EXPECT_EQ(2, Dot(NewNoticeType::NewChat));
     EXPECT_EQ("Good night", Talk(SANNA)->Messages.back().Content);
     ExpectNoErrors();
+}
+
+TEST_F(Social, WhoeverReadsOldMessagesStaysThere) {
+    constexpr const char* SANNA = "neighbour-3";
+    m_server->Do([&](LocalServer::Game& game) {
+        for (int i = 0; i < 60; ++i)
+            LocalServer::KeepMessage(game, SANNA, {.Content = std::to_string(i), .SendTime = game.Now() - 100 + i});
+    });
+    EnterVillage();
+    AskPopup<UIPopupChatViewModel>([&](UIPopupChatViewModel& chat) { chat.CurrentTalkPlayer.Set(Talk(SANNA)); });
+    WaitUntilShown("UIPopupChat/btnSend");
+    const auto& items = m_platform.Find("UIPopupChat/scrollTalks")->Get<VerticalAdaptiveScrollRect>()->Items();
+    const auto heightOf = [&items](size_t i) { return test::TestPlatform::CentreOf(items[i]->RectTrans.Get()).y; };
+    const float newest = heightOf(59);
+    Hear(SANNA, {"60"});
+    EXPECT_NEAR(newest, heightOf(60), 1) << "followed";
+    m_platform.Touch().Down({540, 1400}).MoveTo({540, 1200}).MoveTo({540, 900}).Up();
+    m_platform.Run(2);
+    const float read = heightOf(55);
+    EXPECT_NE(newest, heightOf(60));
+    Hear(SANNA, {"61"});
+    EXPECT_NEAR(read, heightOf(55), 1);
+    Write("UIPopupChat/inputContent", "What?");
+    m_platform.Key(Key::Enter);
+    WaitFor("the own word", [&] { return items.size() == 63; });
+    m_platform.Run(0.5f);
+    EXPECT_NEAR(newest, heightOf(62), 30) << "one's own is always seen";
 }
 
 TEST_F(Social, NothingIsLostWithTheConnection) {

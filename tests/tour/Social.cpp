@@ -73,6 +73,20 @@ TEST_F(Tour, Talks) {
         AskPopup<UIPopupPlayerSummaryViewModel>([&](auto& summary) { summary.Player = friends[2]->SummaryInfo; });
         WaitUntilShown("UIPopupPlayerSummary/btnChat");
         Shot("friends-summary");
+        m_platform.Tap("UIPopupPlayerSummary/objSv3/heroes/objLineupItem");
+        m_platform.Run(1);
+        Shot("friends-summary-hero");
+        Back(1);
+        Shot("friends-summary-again");
+        Back();
+        AskPopup<UIPopupPlayerSummaryViewModel>([&](auto& summary) {
+            summary.Player = friends[2]->SummaryInfo;
+            summary.Player->Name = "Juniper of the Long Lamp";
+            summary.Player->Signature = "Lights lamps by day, plays cards by night. If you find a blue kite near the old mill, it is mine.";
+            summary.IsRobot = true;
+        });
+        m_platform.Run(1);
+        Shot("friends-summary-robot");
         Back();
         AskPopup<UIPopupPlayerSummaryViewModel>([&](auto& summary) {
             summary.Player = friends[2]->SummaryInfo;
@@ -88,6 +102,11 @@ TEST_F(Tour, Talks) {
         WaitUntilShown("UIPopupChat/btnSend");
         m_platform.Run(0.5f);
         Shot("friends-chat");
+        for (int i = 0; i < 6; ++i) {
+            m_platform.Touch().Down({540, 1400}).MoveTo({540, 1000}).MoveTo({540, 500}).Up();
+            m_platform.Run(0.5f);
+        }
+        Shot("friends-chat-old");
         m_platform.Tap("UIPopupChat/btnPlayers");
         m_platform.Run(0.5f);
         Shot("friends-chat-partners");

@@ -33,7 +33,7 @@ bool IsSame(const ChatsInfo::ChatMessage& a, const ChatsInfo::ChatMessage& b) {
 void UIPopupChatView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
     VELMOR_LINKS(d, textTitle, scrollTalks, inputContent, btnSend, btnRemove, objPlayers, objNobody,
-                 loopScrollPlayers);
+                 objNoTalks, loopScrollPlayers);
     VELMOR_HANDLERS(d, OnTextChanged, OnRemoveClick, OnSendClick, OnPopupSelectPanelClick,
                     OnClosePlayerPanelClick);
 }
@@ -157,6 +157,7 @@ void UIPopupChatView::OnClosePlayerPanelClick() {
 void UIPopupChatView::FillPlayers() {
     Model()->PlayerList = Me::Instance()->ChatsInfo.ChatPlayers;
     loopScrollPlayers->SetCount(static_cast<int>(Model()->PlayerList.size()));
+    objNoTalks->SetActive(Model()->PlayerList.empty());
 }
 
 // --- Writing

@@ -51,13 +51,15 @@ private:
     void OnMessageReceived(const Protocol::PlayerSummaryInfoProto& player, const Message& message);
     void FillPlayers();
     // Null as well once the popup is closing.
-    ChatsInfo::ChatPlayerPtr Partner() const { return Model() ? Model()->CurrentTalkPlayer.Value() : nullptr; }
+    ChatsInfo::ChatPlayerPtr Partner() const {
+        return Model() ? Model()->CurrentTalkPlayer.Value() : nullptr;
+    }
 
     Link<platform::Label> textTitle;
     Link<VerticalAdaptiveScrollRect> scrollTalks;
     Link<platform::TextInput> inputContent;
     Link<platform::Button> btnSend;
-    Link<SceneObject> btnRemove, objPlayers, objNobody;
+    Link<SceneObject> btnRemove, objPlayers, objNobody, objNoTalks;
     Link<platform::RecyclingList> loopScrollPlayers;
     std::vector<Message> m_shown;
 };

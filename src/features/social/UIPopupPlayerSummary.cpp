@@ -101,7 +101,7 @@ void UIPopupPlayerSummaryView::Refresh() {
     });
     SetShown(btnDeleteFriend, model.CanMeet() && isFriend);
     SetShown(btnAddFriend.Get(), model.CanMeet() && !isFriend);
-    SetShown(btnChat, model.CanMeet());
+    if (btnChat) btnChat->Parent()->SetActive(model.CanMeet());
     SetShown(btnSetting, model.CanMeet());
     LabelTextX::SetTextKey(btnAddFriendText, isAsked ? "UI_FRIEND_ADD_NTF_SUCCESS" : "UI_ADD_FRIEND");
     if (btnAddFriend) btnAddFriend->SetInteractable(!isAsked);
