@@ -8,6 +8,7 @@
 #include "features/social/UIPopupChat.h"
 #include "features/social/UIPopupFriendNotice.h"
 #include "features/social/UIPopupPlayerSummary.h"
+#include "framework/services/TimerUtil.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/TextInput.h"
@@ -382,6 +383,27 @@ TEST_F(Social, ANewDayBringsPointsToAnOpenScreen) {
     });
     WaitUntilShown("UIFriends/friendList/btnSend");
     EXPECT_TRUE(m_platform.Find("UIFriends/btnQuickSend")->Get<platform::Button>()->Interactable());
+    ExpectNoErrors();
+}
+
+TEST_F(Social, BorrowedHeroesGoHomeInTime) {
+    m_server->Do([](LocalServer::Game& game) {
+        Protocol::BorrowHeroItemProto& hero = game.m_player.m_borrowed.emplace_back();
+        hero.HeroSummary = Protocol::HeroSummaryInfoProto{.HeroId = 101001, .Level = 20, .Quality = 5};
+        hero.MasterId = LocalServer::IdOf(game.m_player.m_friends.Friends.front());
+        hero.Status = Protocol::BorrowHeroItemProto::StatusCode::Borrowed;
+    });
+    EnterVillage();
+    OpenScreen<UIFriendsViewModel>([](UIFriendsViewModel& friends) { friends.TabProperty.Set(UIFriendsViewModel::Mercenaries); });
+    WaitUntilShown("UIFriends/slot1/objCard");
+    EXPECT_THAT(m_platform.TextOf("UIFriends/mercenaryTimer"), HasSubstr("Goes home in"));
+    const int64_t end = TimerUtil::GetWeekendRefreshTime(Weekday::Monday, GameSettings::GetDaliyRefreshTimeSpan()).ToUnixMs();
+    TimerUtil::SetServerTimeInfo(end - 3000, TimerUtil::TimeZoneRawOffset());
+    m_platform.Run(2);
+    EXPECT_EQ("Goes home in 0 min 1 s", m_platform.TextOf("UIFriends/mercenaryTimer"));
+    m_platform.Run(5);
+    EXPECT_FALSE(m_platform.IsShown("UIFriends/slot1/objCard"));
+    EXPECT_FALSE(m_platform.IsShown("UIFriends/mercenaryTimer"));
     ExpectNoErrors();
 }
 

@@ -341,6 +341,7 @@ void UIFriendsView::Refresh() {
         cardItems[i]->SetViewModelObject(i < places.size() ? places[i]
                                                            : std::make_shared<UICardBorrowItemViewModel>());
     }
+    if (!isBorrowing) m_isCountingDown = false;
     if (isBorrowing) ShowReturn();
 }
 
@@ -349,7 +350,8 @@ void UIFriendsView::ShowReturn() {
                                                  [](const auto& place) { return place->Card != nullptr; });
     SetShown(mercenaryTimer.Get(), hasBorrowed);
     const auto* const global = ConfigManager::Global();
-    if (!hasBorrowed || !global) return;
+    // Once: after the end the next one would be a week ahead.
+    if (std::exchange(m_isCountingDown, hasBorrowed) || !hasBorrowed || !global) return;
     mercenaryTimer->SetEndTimeFromServerUTC(TimerUtil::GetWeekendRefreshTime(
         static_cast<Weekday>(global->BorrowHeroRetrunTime), GameSettings::GetDaliyRefreshTimeSpan()));
     mercenaryTimer->BeginUpdate();

@@ -114,6 +114,7 @@ private:
     Link<UICardBorrowNoticeItemList> borrowNoticeList;
     Link<UIFilterControl> fillterControl;
     Link<UIUpdateTimerUTC> mercenaryTimer;
+    bool m_isCountingDown = false;
 };
 
 }  // namespace VelmorGames
