@@ -40,6 +40,10 @@ function(velmor_common target)
     target_link_libraries(${target} PUBLIC velmor_options)
     if(VELMOR_PCH AND ARGN)
         target_precompile_headers(${target} PRIVATE ${ARGN})
+        # What is precompiled fits only the very headers that it was made from, comments included: ccache has to compare
+        # those, and not what the preprocessor makes of them.
+        string(REPLACE ";env;" ";env;CCACHE_DEPEND=1;" launcher "${CMAKE_CXX_COMPILER_LAUNCHER}")
+        set_target_properties(${target} PROPERTIES CXX_COMPILER_LAUNCHER "${launcher}")
     elseif(VELMOR_PCH)
         target_precompile_headers(${target} REUSE_FROM velmor_precompiled)
     endif()

@@ -403,7 +403,7 @@ int32_t Game::LastWonStage() const {
     for (const auto& [id, result] : m_player.m_stages) {
         const auto* const stage = m_tables.m_stages.Find(id);
         const auto* const chapter = stage ? m_tables.m_chapters.Find(stage->Chapter) : nullptr;
-        if (result.m_stars > 0 && chapter && chapter->Type == CAMPAIGN && stage->Type != RAID) last = id;
+        if (result.m_stars > 0 && chapter && chapter->Type == ChapterType::Campaign && stage->Type != StageType::Raid) last = id;
     }
     return last;
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "codec/Codec.h"
+#include "config/Kinds.h"
 #include "protocol/records.h"
 #include "server/PlayerState.h"
 #include "server/Tables.h"
@@ -74,10 +75,6 @@ enum class Deed : int32_t {
     BorrowedForSupplies,
     BorrowedReturned,
 };
-
-// Types of stages and chapters, as the tables number them.
-enum StageType : int32_t { RAID = 4, SUPPLIES = 5, SURVIVAL = 6, ARENA_PLACE = 7, MAZE_ROOM = 9, TOWER = 10 };
-enum ChapterType : int32_t { CAMPAIGN = 1 };
 
 using ItemType = Protocol::ItemChangeProto::ItemType;
 // What a reply tells the player about gains and costs.

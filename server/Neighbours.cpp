@@ -42,7 +42,7 @@ int32_t StageFor(const Game& game, int32_t level, bool isTower) {
     for (const auto& stage : game.m_tables.m_stages) {
         const auto* const chapter = game.m_tables.m_chapters.Find(stage.Chapter);
         const bool fits =
-            isTower ? stage.Type == TOWER : chapter && chapter->Type == CAMPAIGN && stage.Type != RAID;
+            isTower ? stage.Type == StageType::Tower : chapter && chapter->Type == ChapterType::Campaign && stage.Type != StageType::Raid;
         if (fits && stage.RecommendPower && stage.RecommendPower->Level <= level)
             last = std::max(last, stage.ID);
     }

@@ -47,13 +47,13 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     using Code = S2CDuplicateBattleBeginAck::ResultCode;
     const Stage* const stage = game.m_tables.m_stages.Find(request.DuplicateId);
     if (!stage) return {.Code = Code::Error};
-    if (stage->Type == MAZE_ROOM && game.m_player.m_maze.EndTime <= game.Now()) return {.Code = Code::BattleTimeout};
-    if (stage->Type == MAZE_ROOM ? !FindMazeRoom(game, stage->ID) : !IsOpen(game, *stage)) {
+    if (stage->Type == StageType::Maze && game.m_player.m_maze.EndTime <= game.Now()) return {.Code = Code::BattleTimeout};
+    if (stage->Type == StageType::Maze ? !FindMazeRoom(game, stage->ID) : !IsOpen(game, *stage)) {
         return {.Code = Code::NotOpen};
     }
     // Borrowed heroes go into each maze once.
     auto& borrowedInMaze = game.m_player.m_maze.UsedBottowHeroIndexs;
-    const bool isBorrowedInMaze = stage->Type == MAZE_ROOM && request.BorrowHeroIndex;
+    const bool isBorrowedInMaze = stage->Type == StageType::Maze && request.BorrowHeroIndex;
     const bool isAgain = IsBegunAgain(game.m_player, request);
     if (isBorrowedInMaze && !isAgain && std::ranges::count(borrowedInMaze, request.BorrowHeroIndex)) return {.Code = Code::HasChallenged};
     if (request.HeroIndexs.empty() && stage->Type != GIVEN_HEROES) return {.Code = Code::HerosOut};
@@ -70,8 +70,8 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     if (borrowed) {
         reply.HeroInfos.push_back(FighterRecord(game, *borrowed));
         reply.HeroInfos.back().IsHire = true;
-        if (!isAgain && stage->Type != MAZE_ROOM) {  // the maze has its own count
-            game.CountDeed(stage->Type == SUPPLIES ? Deed::BorrowedForSupplies : Deed::BorrowedForStage);
+        if (!isAgain && stage->Type != StageType::Maze) {  // the maze has its own count
+            game.CountDeed(stage->Type == StageType::Supplies ? Deed::BorrowedForSupplies : Deed::BorrowedForStage);
         }
         game.Push(BorrowedHeroes(game));
     }
@@ -84,7 +84,7 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
 
 int32_t StarsFor(const Stage& stage, const C2SDuplicateBattleEndReq& battle) {
     if (!battle.IsWin) return 0;
-    if (stage.Type == RAID) return 1;
+    if (stage.Type == StageType::Raid) return 1;
     return std::clamp(BEST - battle.NotIntercepted, 1, BEST);
 }
 
@@ -103,7 +103,7 @@ void GiveTreasures(Game& game, const C2SDuplicateBattleEndReq& battle, Changes& 
 // Supplies are there for every victory, all else for the first one, and some for the first one with three
 // stars.
 void GiveRewards(Game& game, const Stage& stage, int32_t starsBefore, int32_t stars, Changes& changes) {
-    if (starsBefore == 0 || stage.Type == SUPPLIES) {
+    if (starsBefore == 0 || stage.Type == StageType::Supplies) {
         game.GiveAll(stage.Bonuss, changes);
         for (const auto& reward : stage.RandomRewardss) {
             if (game.Random(WHOLE) < reward.Rate) game.Give(reward.Type, reward.Id, reward.Num, changes);
@@ -133,7 +133,7 @@ S2CDuplicateBattleEndAck Settle(Game& game, const C2SDuplicateBattleEndReq& requ
     }
     player.m_battleToken.clear();
     reply.Code = Code::Success;
-    if (stage->Type == SURVIVAL) KeepSurvivalRecord(game, request);
+    if (stage->Type == StageType::Survival) KeepSurvivalRecord(game, request);
     if (!request.IsWin || request.IsQuit) return reply;
     if (stage->Energy && !game.SpendEnergy(stage->Energy->Count)) {
         reply.Code = Code::NotEnough;
@@ -144,7 +144,7 @@ S2CDuplicateBattleEndAck Settle(Game& game, const C2SDuplicateBattleEndReq& requ
     reply.Star = StarsFor(*stage, request);
     game.CountDeed(Deed::BattleWon);
     GiveTreasures(game, request, reply.Changes);
-    if (stage->Type == MAZE_ROOM) {
+    if (stage->Type == StageType::Maze) {
         WinMazeRoom(game, stage->ID, reply.Star, reply.Changes);
         return reply;
     }
@@ -180,7 +180,7 @@ S2CDuplicateCaptureSuccessAck TellWinners(Game& game, const C2SDuplicateCaptureS
     S2CDuplicateCaptureSuccessAck reply{.Code = S2CDuplicateCaptureSuccessAck::ResultCode::Success};
     const auto* const stage = game.m_tables.m_stages.Find(request.DupliteId);
     for (const Neighbour& neighbour : Neighbours(game)) {
-        if ((stage && stage->Type == TOWER ? neighbour.m_floor : neighbour.m_stage) < request.DupliteId)
+        if ((stage && stage->Type == StageType::Tower ? neighbour.m_floor : neighbour.m_stage) < request.DupliteId)
             continue;
         CapturePlayerSuccessProto& winner = reply.DuplicateCaptureInfos.emplace_back();
         winner.Player = Summary(game, neighbour);
@@ -279,7 +279,7 @@ S2CTowerDulicateRankingsAck TellTowerRankings(Game& game, const C2STowerDulicate
     int32_t ownFloor = 0;
     for (const auto& [id, result] : game.m_player.m_stages) {
         const Stage* const stage = game.m_tables.m_stages.Find(id);
-        if (stage && stage->Type == TOWER && result.m_stars > 0) ownFloor = id;
+        if (stage && stage->Type == StageType::Tower && result.m_stars > 0) ownFloor = id;
     }
     S2CTowerDulicateRankingsAck reply;
     for (const Neighbour& neighbour : Neighbours(game)) {

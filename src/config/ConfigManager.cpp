@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "config/GeneratorUtility.h"
+#include "config/Kinds.h"
 
 namespace VelmorGames {
 
@@ -256,10 +257,10 @@ void ConfigManager::IndexDuplicates() {
         std::unordered_map<int32_t, const DuplicateTemplateX*> raids;  // by Order
         for (const auto& [id, stage] : chapter->dictMission) {
             m_duplicateMap.TryAdd(id, stage);
-            if (stage->Type == RAID) raids.try_emplace(stage->Order, stage);
+            if (stage->Type == StageType::Raid) raids.try_emplace(stage->Order, stage);
         }
         for (const auto& [id, stage] : chapter->dictMission) {
-            if (stage->Type == 0 || stage->Type == 3 || stage->Type == RAID) continue;
+            if (stage->Type == 0 || stage->Type == StageType::GivenHeroes || stage->Type == StageType::Raid) continue;
             const auto raid = raids.find(stage->Order);
             stage->TuxiDuplicateTemplate = raid == raids.end() ? nullptr : raid->second;
         }

@@ -235,7 +235,6 @@ public:
     void UpdateGoodsLocalInfo(float seconds);
 
 private:
-    static constexpr int32_t RAID = 4;            // a stage beside the one of the same Order
     static constexpr int32_t OTHER_CHANNEL = -1;  // payment ids of stores that we don't sell in
 
     ConfigManager() = default;

@@ -54,4 +54,32 @@ struct TaskType {
     enum : int32_t { FirstWeek = 1, Daily = 2, Weekly = 3, Campaign = 4 };
 };
 
+// What a task counts, up to its ConditionParam.
+struct TaskCondition {
+    enum : int32_t {
+        BattleWon = 1,
+        IdleRewards = 2,
+        Call = 3,
+        Training = 4,
+        FriendshipGiven = 5,
+        Bounty = 6,
+        DailyBox = 7,
+        ChapterWon = 11,  // the parameter of these two is an id
+        StageWon = 13,
+        HeroesOwned = 15,
+        HeroLevel = 16,
+    };
+};
+
+// Of rows in the table of items; what a reward is tells ItemChangeProto.
+struct BagItemType {
+    enum : int32_t {
+        Currency = 1,  // never lies in the bag
+        ToBeOpened = 2,
+        GearMaterial = 3,
+        MaterialAndTime = 4,
+        Pieces = 5,
+    };
+};
+
 }  // namespace VelmorGames

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 
 namespace VelmorGames {
 
@@ -39,8 +40,6 @@ int32_t Highest(const IdMap<const T>& table, Number number) {
     return highest;
 }
 
-constexpr int32_t CAMPAIGN = 1;     // chapter type
-constexpr int32_t LAST_COMMON = 3;  // stage type: raids, supplies and the like are above it
 constexpr int32_t CHOICE = 9;       // order of the contents that the player may choose from
 
 // The tables' numbers have 32 bits; what is worked out from a wild one wraps.
@@ -362,7 +361,7 @@ int32_t ConfigManager::GetCountPriceMax() const {
 int32_t ConfigManager::GetAccumulativeChapterById(int32_t id) const {
     int32_t place = 0;
     for (const auto& [chapterId, chapter] : m_chapterMap) {
-        if (chapter->Type != CAMPAIGN) continue;
+        if (chapter->Type != ChapterType::Campaign) continue;
         ++place;
         if (chapterId == id) return id > 0 ? place : 0;
     }
@@ -374,7 +373,7 @@ int32_t ConfigManager::GetAccumulativeDuplicateById(double id) const {
     int32_t place = 0;
     for (const auto& [chapterId, chapter] : m_chapterMap) {
         for (const auto& [stageId, stage] : chapter->dictMission) {
-            if (stage->Type > LAST_COMMON) continue;
+            if (stage->Type >= StageType::Raid) continue;
             ++place;
             if (stageId == id) return place;
         }

@@ -4,6 +4,7 @@
 
 #include "battle/BattleLab.h"
 #include "battle/report/BattleReport.h"
+#include "config/Kinds.h"
 
 namespace VelmorGames {
 namespace {
@@ -36,9 +37,8 @@ Played PlayStage(int stage, int seed) {
     EXPECT_TRUE(lab.PlayToTheEnd()) << stage;
     played.m_result = lab.m_player.BattleResult();
     // Won supplies are fought again by themselves; a monster's orders to teleport or summon would prevent that.
-    constexpr int SUPPLIES = 5;
     const auto* const record = lab.m_settings->Template;
-    if (record && record->Type == SUPPLIES) {
+    if (record && record->Type == StageType::Supplies) {
         EXPECT_TRUE(lab.m_player.GetBattleReport()->Compress()) << stage << " can't be recorded";
     }
     played.m_errors = lab.m_platform.Log.Lines(platform::LogKind::Error);

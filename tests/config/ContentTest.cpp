@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "platform/data/XmlElement.h"
 #include "tables/TableAssets.h"
 
@@ -403,10 +404,9 @@ TEST_F(ContentTest, GoodsAndRewardsExist) {
     Each<PlayerLevelTemplate>("PlayerLevelsConfig", [&](const auto& row) { Rewards(row.Rewards); });
     Each<VIPLevelTemplate>("VIPLevelsConfig", [&](const auto& row) { Rewards(row.Rewardss); });
     Each<TaskTemplate>("TasksConfig", [&](const auto& row) {
-        constexpr int32_t STAGE_WON = 13;
         Texts(row.TextId);
         if (row.GroupText) Texts(row.GroupText);
-        if (row.Condition == STAGE_WON) Stage(row.ConditionParam);
+        if (row.Condition == TaskCondition::StageWon) Stage(row.ConditionParam);
         Rewards(row.TaskRewards);
         Items(row.PhaseRewards);
     });

@@ -5,6 +5,7 @@
 #include "battle/flow/PVEPlayer.h"
 #include "battle/hud/OpenBattle.h"
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "features/chapter/UIChapter.h"
 #include "features/draws/UIGetBonus.h"
 #include "features/lineup/UIFormation.h"
@@ -31,7 +32,6 @@ constexpr int64_t LONGEST_IDLE_TIME = 12 * 3'600'000;
 constexpr int CURRENT_PROGRESS = 101000135;
 constexpr const char* HINT_TWEENS = "HourglassAnim";
 constexpr float SECONDS_BETWEEN_HINTS = 2;
-constexpr int STORY = 1;
 
 // Whoever has just logged in stands behind the loading view, and others on a battle that is over: neither can
 // stay there.
@@ -184,7 +184,7 @@ void UILobbyView::LoadAssetFinish() {
     curSelectedChapterIndex = 0;
     unLockChapters.clear();
     for (const auto& [id, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
-        if (chapter->Type != STORY || ProgressOf(*chapter).state != Chapter::State::kUnLock) continue;
+        if (chapter->Type != ChapterType::Campaign || ProgressOf(*chapter).state != Chapter::State::kUnLock) continue;
         if (id == curSelectedChapterId) curSelectedChapterIndex = unLockChapters.size();
         unLockChapters.push_back(chapter);
     }

@@ -13,6 +13,7 @@
 #include "battle/level/ZoneManager.h"
 #include "battle/report/BattleReport.h"
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "framework/kernel/GameKernel.h"
 #include "net/NetPacket.h"
 #include "session/interfaces/SceneFlow.h"
@@ -137,7 +138,7 @@ void PVEScene::OpenResult(const Protocol::S2CDuplicateBattleEndAck& ack) {
         model.BattleMode = settings.BattleMode;
         model.DuplicateId = settings.DuplicateId;
         model.BattleResult = player.BattleResult();
-        model.IsBossLevel = stage && stage->Type == 2;
+        model.IsBossLevel = stage && stage->Type == StageType::Boss;
         model.Star = ack.Star;
         model.SurvivalWipeMonster = player.KilledMonsterCount();
         model.SurvivalRecord = settings.SurvivalRecord;
@@ -192,7 +193,7 @@ PVESettings* PVELoader::Settings() const {
 }
 bool PVELoader::IsTraining() const {
     const auto* const stage = Settings()->Template;
-    return stage && (stage->Type == 3 || stage->Type == 0);
+    return stage && (stage->Type == StageType::GivenHeroes || stage->Type == 0);
 }
 const Template::TrainningDuplicateTemplate* PVELoader::Training() const {
     return IsTraining() ? ConfigManager::Instance().FindTrainningDuplicateTemplate(Settings()->Template->ID) : nullptr;

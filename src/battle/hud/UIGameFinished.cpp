@@ -7,6 +7,7 @@
 #include "battle/behaviours/Hero.h"
 #include "battle/level/Spawner.h"
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "framework/kernel/GameManager.h"
 #include "framework/services/AudioManager.h"
 #include "framework/services/LanguageManager.h"
@@ -30,7 +31,6 @@ constexpr const char* GREEN = "#66FF29";
 constexpr const char* RED = "#FE686A";
 constexpr int64_t TAP_INTERVAL = 500, ANNOUNCING = 6000;  // ms
 constexpr int LAST_WITHOUT_ADVICE = 510199;
-constexpr int RAID = 4;
 
 std::string Coloured(bool isGood, const std::string& text) {
     return std::string("<color=") + (isGood ? GREEN : RED) + ">" + text;
@@ -154,7 +154,7 @@ void UIGameFinishedView::ShowStars() {
     constexpr float FIRST = 0.5f, NEXT = 0.2f;
     for (const auto& star : objStars) star->SetActive(false);
     if (objStars.empty()) return;
-    const bool isRaid = currentLevel && currentLevel->Type() == RAID;
+    const bool isRaid = currentLevel && currentLevel->Type() == StageType::Raid;
     wells->SetActive(!isRaid);
     if (isRaid) return objStars.back()->SetActive(true);
     const size_t count = std::min(static_cast<size_t>(std::max(Model()->Star, 0)), objStars.size() - 1);

@@ -1,5 +1,6 @@
 #include "features/chapter/MissionIdView.h"
 
+#include "config/Kinds.h"
 #include "framework/services/AssetManager.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -57,7 +58,7 @@ void MissionIdView::UpdateMyself() {
     if (textName) {
         textName->SetText(std::string(stage.Tip));
         // A boss covers his whole place: his name stands above it.
-        const bool isBoss = stage.Type == static_cast<int>(MissionTypeEnum::Boss);
+        const bool isBoss = stage.Type == StageType::Boss;
         textName->Object()->Rect()->SetAnchoredPosition({0, isBoss ? BOSS_NAME_HEIGHT : 0});
         textName->SetColour(isBoss ? Colour::Hex(0xFFF3DC) : isLocked ? Colour::Hex(0x8FA5AA) : Colour::Hex(0x3A2B22));
     }

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "features/chapter/UIPopupMissionInfos.h"
 #include "features/draws/UIGetBonus.h"
 #include "features/lineup/UILineupViewModel.h"
@@ -25,7 +26,6 @@ namespace {
 
 constexpr ReplyTip CHEST_REFUSED[] = {
     {0, 101000129}, {2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREADY_PICKED"}, {4, "UI_MSG_NO_COMPLETE"}};
-constexpr int RAID = static_cast<int>(MissionTypeEnum::Pounce);
 
 constexpr float ROOM_ABOVE = 420;  // the last stage
 
@@ -138,7 +138,7 @@ void UIChapterView::LayMap(const Template::ChapterTemplateX& chapter) {
 
     std::vector<const Stage*> stages;
     for (const auto& [id, stage] : chapter.dictMission) {
-        if (stage->Type != RAID) stages.push_back(stage);
+        if (stage->Type != StageType::Raid) stages.push_back(stage);
     }
     const int count = static_cast<int>(stages.size());
     // A short one still covers the screen.

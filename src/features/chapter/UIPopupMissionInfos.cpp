@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Image.h"
@@ -148,7 +149,7 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
     constexpr int STAGE = 101000105;
     const auto* const raid = stage.TuxiDuplicateTemplate;
     const int stars = ProgressOf(stage).star;
-    const bool isSupplies = stage.Type == static_cast<int>(MissionTypeEnum::Resource);
+    const bool isSupplies = stage.Type == StageType::Supplies;
     const bool isRaidOpen = raid && Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::Raid);
     Model()->Type = stage.Type;
 
@@ -283,7 +284,7 @@ void UIPopupMissionInfosView::ShowRewards(const Stage& stage) {
 // --- The way on
 
 void UIPopupMissionInfosView::Launch(bool isAutoFight) {
-    const bool isSupplies = Model()->Type == static_cast<int>(MissionTypeEnum::Resource);
+    const bool isSupplies = Model()->Type == StageType::Supplies;
     if (isSupplies && Me::Instance()->PlayerInfo->Energy() < costEnergy) return ShowPrompt("TEXT_MSG_ENERGY_NOT_ENOUGH");
     const auto action = Model()->action;
     SetResult(DialogResult::Close);

@@ -4,6 +4,7 @@
 
 #include "battle/hud/UIGameFinished.h"
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "features/lineup/FormationTeams.h"
 #include "features/lineup/UILineupBoard.h"
 #include "features/social/UIPopupPlayerSummary.h"
@@ -21,8 +22,6 @@ namespace VelmorGames {
 namespace {
 
 constexpr int FIGHT = 101000109, FILL_SEATS = 101000110, GIVEN_HEROES = 101000035, PLEASE_NOTE = 101000079;
-constexpr int RAID = static_cast<int>(MissionTypeEnum::Pounce);
-constexpr int MAIN_CHAPTER = 1;  // and the first evening before it
 constexpr float BELOW_TITLE = 272, BELOW_ENEMY = 436;  // where the seats begin
 constexpr float ABOVE_SEATS = 168, BELOW_SEATS = 936, BUFF_HEIGHT = 80;
 
@@ -143,7 +142,7 @@ void UILineupView::ShowStage() {
     std::string title = LanguageManager::GetText(model.IsPvpDefendSetting ? "UI_PVP_DEFENCE" : "UI_PVP_CHALLENGE");
     if (stage) title = LanguageManager::GetText(stage->NameText);
     // Elsewhere the names say which one it is.
-    const bool isOnRoad = chapter && chapter->Type <= MAIN_CHAPTER;
+    const bool isOnRoad = chapter && chapter->Type <= ChapterType::Campaign;
     if (stage && isOnRoad) title = Format("{0}  {1}", std::string(stage->Tip), title);
     LabelTextX::SetTextValue(textTitle, title);
     btnFight->SetText(model.IsPvpDefendSetting ? LanguageManager::GetText("UI_BUTTON_SAVE") : LanguageManager::GetText(FIGHT));
@@ -155,7 +154,7 @@ void UILineupView::ShowStage() {
     // What is special about it; the nearest rule goes first.
     int textId = 0;
     if (chapter && !model.IsArena() && model.BattleMode != BattleMode::PVESurvival) textId = chapter->ChapterDescriptionText;
-    if (stage && (model.BattleMode == BattleMode::PVETower || stage->Type == RAID)) textId = stage->DescriptionText;
+    if (stage && (model.BattleMode == BattleMode::PVETower || stage->Type == StageType::Raid)) textId = stage->DescriptionText;
     if (model.BattleMode == BattleMode::PVEMaze) {
         if (const auto* const debuff = config.FindMazeDebuffTemplate(model.MazeDebuffId)) textId = debuff->TextId;
     }

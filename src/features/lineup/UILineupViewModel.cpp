@@ -4,6 +4,7 @@
 
 #include "battle/flow/LevelBuilder.h"
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "framework/mvvm/JsonStream.h"
 #include "framework/util/PlayerPrefsUtility.h"
 #include "session/model/Me.h"
@@ -12,8 +13,6 @@ namespace VelmorGames {
 namespace {
 
 // Types of stages and of chapters, and of conditions, as the tables number them.
-constexpr int MAZE = 9;
-constexpr int MAIN_CHAPTER = 1, MAZE_CHAPTER = 6;
 enum Condition { FACTION = 11, PROFESSION = 21, PROFESSION_AT_LEAST = 22, QUALITY = 31, HERO = 42 };
 
 constexpr int SEATS = 8;
@@ -50,11 +49,11 @@ const Template::DuplicateTemplateX* UILineupViewModel::DuplicateTemplate() const
 }
 bool UILineupViewModel::IsTeachStage() const {
     const auto* const stage = DuplicateTemplate();
-    return stage && stage->Type == static_cast<int>(MissionTypeEnum::Teach);
+    return stage && stage->Type == StageType::GivenHeroes;
 }
 bool UILineupViewModel::IsResourceStage() const {
     const auto* const stage = DuplicateTemplate();
-    return stage && stage->Type == static_cast<int>(MissionTypeEnum::Resource);
+    return stage && stage->Type == StageType::Supplies;
 }
 int UILineupViewModel::ChapterId() const {
     const auto* const stage = DuplicateTemplate();
@@ -113,7 +112,7 @@ void UILineupViewModel::InitData() {
 }
 
 bool UILineupViewModel::MayBorrow(int chapterType) const {
-    return chapterType == MAIN_CHAPTER || chapterType == MAZE_CHAPTER;
+    return chapterType == ChapterType::Campaign || chapterType == ChapterType::Maze;
 }
 void UILineupViewModel::FindCards() {
     Cards = Me::Instance()->GetDescendCardListByLevel();
@@ -255,7 +254,7 @@ CardLimitStatus UILineupViewModel::CheckLimit(const Template::DuplicateTemplateX
         if (type == static_cast<int>(MissionTypeEnum::Normal) || type == static_cast<int>(MissionTypeEnum::Boss) ||
             type == static_cast<int>(MissionTypeEnum::Pounce)) {
             if (borrowed.MainUsedCount >= 1) return CardLimitStatus::BorrowMainLimit;
-        } else if (type == MAZE) {
+        } else if (type == StageType::Maze) {
             if (std::ranges::count(borrowed.MazeBorrowHeroesIndex, card.LocalId)) return CardLimitStatus::BorrowMazeLimit;
         } else {
             return CardLimitStatus::Other;

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "session/model/DailyRefresh.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "features/pvp/ArenaPopups.h"
@@ -151,11 +152,10 @@ void UIPVPView::DoArrange() {
 }
 // The bosses of the ladder, which is one tap away.
 void UIPVPView::PreloadCharacters() {
-    constexpr int LADDER = 4;
     const ConfigManager& config = ConfigManager::Instance();
     std::set<std::string> models;
     for (const auto& [chapterId, chapter] : config.GetChapterTemplates()) {
-        if (chapter->Type != LADDER) continue;
+        if (chapter->Type != ChapterType::ArenaLadder) continue;
         for (const auto& [stageId, stage] : chapter->dictMission) {
             if (const auto* const boss = config.FindHeroTemplate(stage->BossHead)) models.emplace(boss->AssetPath);
         }

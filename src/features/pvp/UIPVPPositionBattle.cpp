@@ -4,6 +4,7 @@
 
 #include "battle/hud/WatchFight.h"
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "features/chapter/UIPopupMissionInfos.h"
 #include "features/lineup/UIFormation.h"
 #include "framework/services/LanguageManager.h"
@@ -22,7 +23,6 @@ namespace {
 using ChapterState = Template::ChapterTemplateX::State;
 using StageState = Template::DuplicateTemplateX::State;
 
-constexpr int LADDER = 4;          // as a chapter's type
 constexpr int LOCKED_SHOWN = 3;    // chapters ahead
 constexpr int SIDE_BY_SIDE = 3;    // bosses that need no scrolling
 constexpr ReplyTip NO_REPLAY[] = {{0, 101000129}, {2, "TEXT_MSG_BATTLE_REPLAY_NOT_EXIST"}};
@@ -51,7 +51,7 @@ bool UIPVPPositionBattleViewModel::IsLocked(const Chapter& chapter) {
 void UIPVPPositionBattleViewModel::GetDuplicates() {
     std::vector<const Chapter*> chapters;
     for (const auto& [id, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
-        if (chapter->Type == LADDER) chapters.push_back(chapter);
+        if (chapter->Type == ChapterType::ArenaLadder) chapters.push_back(chapter);
     }
     // A login locks all chapters again, and a victory opens none.
     for (const Chapter* const chapter : chapters) {

@@ -5,6 +5,7 @@
 
 #include "codec/Codec.h"
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "framework/services/DebugLogger.h"
 #include "framework/services/LanguageManager.h"
 
@@ -12,9 +13,8 @@ namespace VelmorGames {
 namespace {
 
 // Conditions whose values are ids: such a task is done or it isn't.
-constexpr int CHAPTER_WON = 11;
 bool NamesAnId(int condition) {
-    return condition == CHAPTER_WON || condition == 13 || condition == 21 || condition == 24;
+    return condition == TaskCondition::ChapterWon || condition == TaskCondition::StageWon || condition == 21 || condition == 24;
 }
 
 }  // namespace
@@ -23,7 +23,7 @@ UITaskItemViewModel::UITaskItemViewModel(const Template::TaskTemplate& row, bool
     : Id(row.ID),
       Template(row),
       FinishValue(NamesAnId(row.Condition) ? 1 : row.ConditionParam),
-      m_countsChapters(isCalculateAccumulative && row.Condition == CHAPTER_WON) {
+      m_countsChapters(isCalculateAccumulative && row.Condition == TaskCondition::ChapterWon) {
     if (m_countsChapters)
         FinishValue = ConfigManager::Instance().GetAccumulativeChapterById(row.ConditionParam);
     for (const auto& reward : row.TaskRewards)

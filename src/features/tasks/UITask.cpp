@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/audio/Audio.h"
@@ -23,7 +24,6 @@ namespace VelmorGames {
 namespace {
 
 constexpr int NEW_IN = 101000080, DAYS_AND_TIME = 101000081, REACH_POINTS = 101000116;
-constexpr int BOX_OPENED = 7;  // a condition
 constexpr int ALREADY_PICKED = 2;
 constexpr ReplyTip PICK_TIPS[] = {{ALREADY_PICKED, "UI_MSG_ALREADY_PICKED"}, {3, "UI_MSG_NO_COMPLETE"}};
 
@@ -237,7 +237,7 @@ void UITaskController::SetOpened(TaskKind kind, int id) {
     for (const TaskBox& box : model->BoxesOf(kind))
         if (box->Id == id) box->IsOpenedProperty.Set(true);
     if (kind != TaskKind::Daily) return;
-    const auto asks = [](const TaskItem& task) { return task->Template.Condition == BOX_OPENED; };
+    const auto asks = [](const TaskItem& task) { return task->Template.Condition == TaskCondition::DailyBox; };
     const auto& tasks = model->TaskDailyCollection.Items();
     if (const auto task = std::ranges::find_if(tasks, asks); task != tasks.end()) (*task)->SetFinished();
     model->TriggerSortListProperty.Execute();

@@ -1,3 +1,4 @@
+#include "config/Kinds.h"
 #include "session/model/CampaignProgress.h"
 
 #include <algorithm>
@@ -5,8 +6,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int32_t CAMPAIGN = 1;  // chapter type
-constexpr int32_t RAID = 4;      // stage type
 
 StageProgress::State FirstState(const Template::DuplicateTemplateX& stage) {
     return stage.PreDuplicates.empty() ? StageProgress::State::kUnLock : StageProgress::State::kLock;
@@ -41,7 +40,7 @@ const ChapterProgress& CampaignProgress::Of(const Chapter& chapter) const {
 bool CampaignProgress::isFinishChapter(int32_t chapterId) const {
     const auto* const stages = ConfigManager::Instance().GetDictDuplicateTemplateByChapterId(chapterId);
     return stages && std::ranges::all_of(*stages, [this](const auto& stage) {
-               return stage.m_record->Type == RAID || Of(*stage.m_record).state == StageProgress::State::kOpen;
+               return stage.m_record->Type == StageType::Raid || Of(*stage.m_record).state == StageProgress::State::kOpen;
            });
 }
 
@@ -57,7 +56,7 @@ const CampaignProgress::Stage* CampaignProgress::GetLastOpenedDuplicate(const Ch
 const CampaignProgress::Stage* CampaignProgress::GetMaxUnlockDuplicateProgress(int32_t chapterId) const {
     const ConfigManager& config = ConfigManager::Instance();
     const Chapter* const chapter = config.FindChapterTemplateX(chapterId);
-    if (!chapter || chapter->Type != CAMPAIGN) return nullptr;
+    if (!chapter || chapter->Type != ChapterType::Campaign) return nullptr;
     const auto locked = std::ranges::find_if(chapter->dictMission, [this](const auto& stage) {
         return Of(*stage.m_record).state == StageProgress::State::kLock;
     });

@@ -1,13 +1,13 @@
 #include "session/model/Equip.h"
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "framework/services/LanguageManager.h"
 #include "session/model/Me.h"
 
 namespace VelmorGames {
 namespace {
 
-constexpr int32_t MATERIAL = 3;  // item type: for raising equipment
 constexpr int64_t GOLD_PER_MATERIAL = 100;
 
 }  // namespace
@@ -149,7 +149,7 @@ bool Equip::EquipIsLevelupable(const Me& me) const {
 
     int64_t material = 0;
     for (const auto& [id, item] : me.PackList()) {
-        const bool isMaterial = item->Template() && item->Template()->Type == MATERIAL;
+        const bool isMaterial = item->Template() && item->Template()->Type == BagItemType::GearMaterial;
         if (!isMaterial || !item->ItemEffect()) continue;
         material += item->ItemEffect()->Num;
         if (material >= next->MaterialCost) return true;

@@ -5,6 +5,7 @@
 
 #include "base/Sum.h"
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/TimerUtil.h"
@@ -17,7 +18,6 @@ namespace {
 
 using platform::Log;
 
-constexpr int32_t CURRENCY = 1;    // an item type that needs no room in the bag
 constexpr size_t POWER_CARDS = 6;  // that count for the player's power
 
 // What was queued is shown at once in the lobby, elsewhere when the player comes back to it.
@@ -330,7 +330,7 @@ int64_t Me::GetItemCount(int32_t id) const {
 bool Me::ItemBagIsFull() const {
     const auto count = std::ranges::count_if(m_itemDict, [](const auto& entry) {
         const PackItem& item = *entry.second;
-        return item.type == Item::Type::kItem && item.Template()->Type != CURRENCY;
+        return item.type == Item::Type::kItem && item.Template()->Type != BagItemType::Currency;
     });
     return count >= MaxCountConsumeItemBagCapacity;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Sum.h"
+#include "config/Kinds.h"
 #include "framework/util/DelegateX.h"
 
 namespace VelmorGames {
@@ -12,10 +13,6 @@ using StageState = StageProgress::State;
 
 namespace {
 
-constexpr int32_t MAIN_CHAPTER = 1;
-constexpr int32_t TOWER_CHAPTER = 7;
-constexpr int32_t RAID_STAGE = 4;
-constexpr int32_t TOWER_FLOOR = 10;
 
 bool Contains(const std::vector<int32_t>& ids, int32_t id) {
     return std::ranges::find(ids, id) != ids.end();
@@ -88,10 +85,10 @@ PVELevel* PVEChapter::SetLevel(int32_t duplicateId) {
         PVELevel* const before = m_pve.GetPVELevel(id);
         if (!before) continue;
         level->SetPrev(before);
-        if (stage->Type != RAID_STAGE) before->SetNext(level.get());
+        if (stage->Type != StageType::Raid) before->SetNext(level.get());
     }
-    if (stage->Type < RAID_STAGE) m_maxStars += 3;
-    if (stage->Type == RAID_STAGE) m_maxStars += 1;
+    if (stage->Type < StageType::Raid) m_maxStars += 3;
+    if (stage->Type == StageType::Raid) m_maxStars += 1;
     SetLevel(std::move(level));
     return m_levelList.back().get();
 }
@@ -121,12 +118,12 @@ PVELevel* PVEChapter::GetFirstLevel() const {
 }
 
 PVELevel* PVEChapter::GetLastLevel() const {
-    return FindLast(m_levelList, [](const PVELevel& level) { return level.Type() != RAID_STAGE; });
+    return FindLast(m_levelList, [](const PVELevel& level) { return level.Type() != StageType::Raid; });
 }
 
 PVELevel* PVEChapter::GetLastOpenLevel() const {
     return FindLast(m_levelList,
-                    [](const PVELevel& level) { return level.IsOpened() && level.Type() != RAID_STAGE; });
+                    [](const PVELevel& level) { return level.IsOpened() && level.Type() != StageType::Raid; });
 }
 
 PVELevel* PVEChapter::GetLevel4Index(int32_t order) const {
@@ -190,7 +187,7 @@ void PVE::ReloadFromProto(const Protocol::QuestDuplicateProto& proto) {
         StageProgress& progress = m_progress.Of(*stage);
         progress.star = result.Star;
         progress.times = result.Times;
-        if (stage->Type != TOWER_FLOOR) SetOpen(*stage, true);
+        if (stage->Type != StageType::Tower) SetOpen(*stage, true);
     }
     for (const Protocol::DuplicateProto& result : results) {
         PVELevel* const level = GetPVELevel(result.DuplicateId);
@@ -227,7 +224,7 @@ void PVE::SetOpen(const Stage& stage, bool isLogin) {
 
     const ConfigManager& config = ConfigManager::Instance();
     const auto* const chapter = config.FindChapterTemplateX(stage.Chapter);
-    const bool isMainPath = chapter && chapter->Type == MAIN_CHAPTER && stage.Type != RAID_STAGE;
+    const bool isMainPath = chapter && chapter->Type == ChapterType::Campaign && stage.Type != StageType::Raid;
     if (isMainPath) {
         if (isFinishChapter(stage.Chapter)) {
             m_progress.Of(*chapter).SetState(ChapterState::kUnLock);
@@ -270,7 +267,7 @@ void PVE::SetTowerFloors(const IdMap<const Template::ChapterTemplateX>& chapters
     currentFloor = 0;
     int32_t index = 0;
     for (const auto& [chapterId, chapter] : chapters) {
-        if (chapter->Type != TOWER_CHAPTER) continue;
+        if (chapter->Type != ChapterType::Tower) continue;
         for (const auto& [id, floor] : chapter->dictMission) {
             m_progress.Of(*floor).SetState(StageState::kLock, false);
             SetOpen(*floor, index++);
@@ -288,9 +285,9 @@ void PVE::SetOpen(const Stage& floor, int32_t index) {
 }
 
 void PVE::UpdateTowerLevel(const Stage& floor) {
-    if (floor.Type != TOWER_FLOOR) return;
+    if (floor.Type != StageType::Tower) return;
     const auto it = std::ranges::find_if(m_duplicateTemplates, [&](const Stage* stage) {
-        return stage->Type == TOWER_FLOOR && stage->Order == floor.Order + 1;
+        return stage->Type == StageType::Tower && stage->Order == floor.Order + 1;
     });
     if (it != m_duplicateTemplates.end()) m_progress.Of(**it).SetState(StageState::kUnLock, false);
 }
@@ -350,7 +347,7 @@ PVELevel* PVE::GetPVELevel(int32_t duplicateId) {
 std::vector<PVEChapter*> PVE::GetPVEChapterList() {
     std::vector<PVEChapter*> chapters;
     for (const auto& [id, chapter] : m_CurPVEChapterDict) {
-        if (chapter.Type() == MAIN_CHAPTER) chapters.push_back(&chapter);
+        if (chapter.Type() == ChapterType::Campaign) chapters.push_back(&chapter);
     }
     return chapters;
 }

@@ -1,6 +1,7 @@
 #include "session/model/Player.h"
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "platform/log/Log.h"
 #include "session/model/Me.h"
 
@@ -8,12 +9,6 @@ namespace VelmorGames {
 
 using ChapterState = Template::ChapterTemplateX::State;
 using StageState = Template::DuplicateTemplateX::State;
-
-namespace {
-
-constexpr int32_t ARENA_CHAPTER = 4;
-
-}  // namespace
 
 // Here and not in the header: else every file that asks for Me would compile them.
 Player::Player() = default;
@@ -107,7 +102,7 @@ void Player::RefreshPVPNormalChapters() {
         const bool isFinished = std::ranges::all_of(chapter->dictMission, [this](const auto& stage) {
             return Progress.Of(*stage.m_record).state == StageState::kOpen;
         });
-        if (chapter->Type == ARENA_CHAPTER && isFinished) Progress.Of(*chapter).SetState(ChapterState::kUnLock);
+        if (chapter->Type == ChapterType::ArenaLadder && isFinished) Progress.Of(*chapter).SetState(ChapterState::kUnLock);
     }
 }
 

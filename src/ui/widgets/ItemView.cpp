@@ -1,5 +1,6 @@
 #include "ui/widgets/ItemView.h"
 
+#include "config/Kinds.h"
 #include "framework/kernel/GameDefines.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -15,7 +16,6 @@ namespace {
 
 using Stage = Template::DuplicateTemplateX;
 
-constexpr int STAGE_WITHOUT_MARKS = 5;  // its type
 constexpr float REWARD_SCALE = 0.75f;
 constexpr Colour WHITE{1, 1, 1, 1};
 constexpr Colour TOO_FEW = GameDefines::COST_LESS_COLOR;
@@ -125,7 +125,7 @@ void ItemView::SetBounsData(std::shared_ptr<PackItem> item, const Stage& duplica
     const StageProgress& progress = ProgressOf(duplicate);
     SetIsRaidBounus(progress.star, isRaidBounus);
     ShowStageMarks(isBossMission, progress.star, progress.state == Stage::State::kOpen, duplicate.Type);
-    if (duplicate.Type == STAGE_WITHOUT_MARKS) SetShown(objCover, false);
+    if (duplicate.Type == StageType::Supplies) SetShown(objCover, false);
     SetScale(REWARD_SCALE, REWARD_SCALE, REWARD_SCALE);
 }
 
@@ -168,7 +168,7 @@ void ItemView::SetIsBossMission(int star, Stage::State state, bool isBossMission
 void ItemView::ShowStageMarks(bool isBoss, int star, bool isPassed, int type) {
     SetShown(imgThreeStar, isBoss);
     SetWhite(imgThreeStar);
-    SetShown(objComplete, isBoss ? star == 3 : isPassed && type != STAGE_WITHOUT_MARKS);
+    SetShown(objComplete, isBoss ? star == 3 : isPassed && type != StageType::Supplies);
 }
 
 // --- Numbers

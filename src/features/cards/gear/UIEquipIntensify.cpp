@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/Kinds.h"
 #include "features/cards/gear/ForgeRules.h"
 #include "features/cards/gear/GearSigns.h"
 #include "platform/ui/Image.h"
@@ -18,7 +19,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int MATERIAL = 3;  // item type
 constexpr ReplyTip NOT_FORGED[] = {{2, "UI_MSG_NOT_ENOUGH"},
                                    {3, "TEXT_GOLD_LESS"},
                                    {4, "UI_EQUIP_ADVANCED_EXP_MAX"},
@@ -28,7 +28,7 @@ std::vector<std::shared_ptr<Item>> Materials() {
     const Me& me = *Me::Instance();
     std::vector<std::shared_ptr<Item>> items, pieces;
     for (const auto& [id, item] : me.PackList()) {
-        if (item->Template() && item->Template()->Type == MATERIAL) items.push_back(item);
+        if (item->Template() && item->Template()->Type == BagItemType::GearMaterial) items.push_back(item);
     }
     std::ranges::sort(items, {}, &Item::Id);
     for (const std::shared_ptr<Equip>& piece : me.EquipList()) {

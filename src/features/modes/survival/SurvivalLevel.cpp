@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "framework/services/LanguageManager.h"
 #include "session/model/Me.h"
 
@@ -13,7 +14,6 @@ using Level = UISurvivalLevelItemViewModel;
 using ChapterState = Template::ChapterTemplateX::State;
 using StageState = Template::DuplicateTemplateX::State;
 
-constexpr int SURVIVAL = 5;
 
 const Template::DuplicateTemplateX* StageOf(const Template::ChapterTemplateX& chapter) {
     return chapter.dictMission.IsEmpty() ? nullptr : chapter.dictMission[0].m_record;
@@ -33,7 +33,7 @@ Level::UISurvivalLevelItemViewModel(const Template::ChapterTemplateX& chapter)
 std::vector<std::shared_ptr<Level>> Level::All(const std::vector<Record>& records) {
     std::vector<std::shared_ptr<Level>> levels;
     for (const auto& [id, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
-        if (chapter->Type == SURVIVAL && StageOf(*chapter)) levels.push_back(std::make_shared<Level>(*chapter));
+        if (chapter->Type == ChapterType::Survival && StageOf(*chapter)) levels.push_back(std::make_shared<Level>(*chapter));
     }
     // In their order: a chapter that leads to another one comes before it.
     for (const auto& level : levels) {
