@@ -6,6 +6,7 @@
 #include "features/bounty/RegisterBounty.h"
 #include "features/cards/items/RegisterItems.h"
 #include "features/cards/retreat/RegisterRetreat.h"
+#include "features/cards/RegisterCards.h"
 #include "features/chapter/RegisterChapter.h"
 #include "features/draws/RegisterDraws.h"
 #include "features/idle/RegisterIdle.h"
@@ -40,6 +41,7 @@ void RegisterFeatures(GameContainer& container) {
     RegisterBounty(container);
     RegisterItems(container);
     RegisterRetreat(container);
+    RegisterCards(container);
 }
 
 }  // namespace VelmorGames

@@ -38,7 +38,7 @@ TEST_F(ArenaVisit, FightsANeighbourForRank) {
     m_server->Do([](LocalServer::Game& game) {
         for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
     });
-    EnterHall();
+    EnterVillage();
     Fight(Sanna());
     EXPECT_TRUE(Arena()->GetBattleField(false)->IsAuto());
     m_platform.Tap("UIGame/toggleAuto");
@@ -75,7 +75,7 @@ TEST_F(ArenaVisit, FightsANeighbourForRank) {
 }
 
 TEST_F(ArenaVisit, LeavesAFightWithoutAnOpponent) {
-    EnterHall();
+    EnterVillage();
     Fight(nullptr);
     EXPECT_FALSE(Arena()->GetBattleField(false));
     m_platform.Tap("UIGame/btnPause");
@@ -88,7 +88,7 @@ TEST_F(ArenaVisit, LeavesAFightWithoutAnOpponent) {
 }
 
 TEST_F(ArenaVisit, WatchesARecordedFightToItsEnd) {
-    EnterHall();
+    EnterVillage();
     std::vector<Protocol::S2CPvpBattleListAck::BattleItem> fights;
     Network::PvpBattleList(Network::PvpType::Normal).SendAsObservable().Subscribe([&](const auto& reply) { fights = reply.Items; });
     WaitFor("the fights", [&] { return !fights.empty(); });

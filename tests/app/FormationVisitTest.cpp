@@ -66,7 +66,7 @@ TEST_F(Teams, AreSavedEditedAndFoundAgainAfterARestart) {
     EXPECT_EQ(edited, SavedTeam(0));
 
     Restart();
-    EnterHall();
+    EnterVillage();
     WaitFor("the teams", [] { return !SavedTeam(0).empty(); });
     EXPECT_EQ(edited, SavedTeam(0));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());

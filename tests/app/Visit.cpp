@@ -86,11 +86,15 @@ void Visit::EnterVillage() {
     EXPECT_EQ(Me::Instance()->RoleName, m_platform.TextOf("Lobby/textName"));
 }
 
-void Visit::EnterHall() {
+void Visit::EnterHeroes() {
     EnterVillage();
     m_platform.Tap("Lobby/bar/heroes");
-    WaitUntilShown("UIHeroHall/btnTrain");
-    EXPECT_EQ(Me::Instance()->RoleName, m_platform.TextOf("UIHeroHall/textPlayerName"));
+    WaitUntilShown("UIPack/cards/card");
+}
+void Visit::EnterHero() {
+    EnterHeroes();
+    m_platform.Tap("UIPack/cards/card/icon");
+    WaitUntilShown("UICardDetails/objBtnInterfity");
 }
 
 void Visit::CloseRewards() {
@@ -119,11 +123,8 @@ UISlidingButton* Visit::ToggleOf(const char* name) const {
     return m_platform.Find(std::string("Lobby/bar/") + name)->Get<UISlidingButton>();
 }
 
-int Visit::ChosenLevel() const {
-    const std::string name = m_platform.TextOf("UIHeroHall/textHeroName");
-    for (const std::shared_ptr<Card>& card : Me::Instance()->GetDescendCardListByLevel())
-        if (card->Name() == name) return card->Level();
-    return 0;
+int Visit::ShownLevel() const {
+    return std::stoi(m_platform.TextOf("UICardDetails/textLevel"));
 }
 
 // --- The main road

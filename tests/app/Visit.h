@@ -51,13 +51,15 @@ protected:
     static bool IsServerAwaited();
     void WaitUntilShown(const char* path);
     void EnterVillage();
-    void EnterHall();
+    void EnterHeroes();
+    // The page of the best.
+    void EnterHero();
     // Gains are announced one after another, then perhaps new heroes and a new level.
     void CloseRewards();
     // From the bar to the map of the player's chapter.
     void EnterChapter();
     UISlidingButton* ToggleOf(const char* name) const;
-    int ChosenLevel() const;
+    int ShownLevel() const;  // of the hero
 
 private:
     struct Sockets : Network::NetSystem {

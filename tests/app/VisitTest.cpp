@@ -9,36 +9,19 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-TEST_F(Visit, TrainsAHeroAndCollectsWhatCameIn) {
-    EnterHall();
-    const int level = ChosenLevel();
-    const int64_t gold = Me::Instance()->PlayerInfo->Gold();
-    m_platform.Tap("UIHeroHall/btnTrain");
-    WaitUntilShown("UIPopupConfirm/btnOK");
-    EXPECT_THAT(m_platform.TextOf("UIPopupConfirm/txtTitle"), HasSubstr(std::to_string(level + 1)));
-    EXPECT_THAT(m_platform.TextOf("UIPopupConfirm/txtConent"), HasSubstr("Coins"));
-    m_platform.Tap("UIPopupConfirm/btnOK");
-    WaitFor("the hero's new level", [&] { return ChosenLevel() == level + 1; });
-    EXPECT_LT(Me::Instance()->PlayerInfo->Gold(), gold);
-    m_platform.Run(0.5f);
-    EXPECT_THAT(m_platform.TextOf("UIHeroHall/textHeroLevel"), HasSubstr(std::to_string(level + 1)));
-
-    m_server->Do(
-        [](LocalServer::Game& game) { game.m_player.m_idleSince -= 3 * GameDefines::HOUR_OF_MILLISECONDS; });
-    m_platform.Tap("UIHeroHall/btnCollect");
-    CloseRewards();
-    EXPECT_TRUE(m_platform.IsShown("UIHeroHall/textNoGains"));
-    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
-}
-
 TEST_F(Visit, ShowsHeroesAndThings) {
-    EnterHall();
-    const std::string first = m_platform.TextOf("UIHeroHall/textHeroName");
-    const Vec2 middle = test::TestPlatform::CentreOf(m_platform.Find("UIHeroHall/heroes"));
+    EnterHeroes();
+    const auto first = [&] { return m_platform.TextOf("UIPack/cards/card/icon/textName"); };
+    const std::string best = first();
+    const Vec2 middle = test::TestPlatform::CentreOf(m_platform.Find("UIPack/list"));
     m_platform.Touch().Down(middle).MoveTo(middle + Vec2{0, 300}).MoveTo(middle + Vec2{0, 800}).Up();
     m_platform.Run(1);
     m_platform.Tap(middle + Vec2{60, 0});
-    EXPECT_NE(first, m_platform.TextOf("UIHeroHall/textHeroName"));
+    WaitUntilShown("UICardDetails/objBtnInterfity");
+    EXPECT_NE(best, m_platform.TextOf("UICardDetails/sign/textName"));
+    m_platform.Key(Key::Back);
+    WaitUntilShown("UIPack/cards/card");
+    EXPECT_EQ(best, first());
 
     test::TestFinger finger = m_platform.Touch();
     finger.Down(test::TestPlatform::CentreOf(m_platform.Find("Lobby/gold")));
@@ -46,28 +29,27 @@ TEST_F(Visit, ShowsHeroesAndThings) {
     finger.Up();
     EXPECT_FALSE(m_platform.IsShown("UIItemTips"));
 
-    m_platform.Tap("UIHeroHall/priceBox/price");
-    WaitUntilShown("UIPopupItemDetail/txtItemName");
-    EXPECT_EQ("Coins", m_platform.TextOf("UIPopupItemDetail/txtItemName"));
+    m_platform.Tap("UIPack/btnPackAdd");
+    WaitUntilShown("UIPopupPackAdd/btnSure");
     m_platform.Key(Key::Back);
     m_platform.Run(0.5f);
-    EXPECT_FALSE(m_platform.IsShown("UIPopupItemDetail"));
+    EXPECT_FALSE(m_platform.IsShown("UIPopupPackAdd"));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
 TEST_F(Visit, GoesOnAfterALostConnection) {
-    EnterHall();
-    const int level = ChosenLevel();
+    EnterHero();
+    const int level = ShownLevel();
     m_server->DropConnections();
     WaitFor("the loss", [&] { return m_platform.IsShown("UITips"); });
     EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("lost"));
     WaitFor("the session",
             [&] { return NetManager::Instance()->State() == NetManager::NetState::GameServerEstablished; });
     m_platform.Run(0.5f);
-    m_platform.Tap("UIHeroHall/btnTrain");
-    WaitUntilShown("UIPopupConfirm/btnOK");
-    m_platform.Tap("UIPopupConfirm/btnOK");
-    WaitFor("the hero's new level", [&] { return ChosenLevel() == level + 1; });
+    m_platform.Tap("UICardDetails/objBtnInterfity");
+    WaitFor("the hero's new level",
+            [&] { return Me::Instance()->GetDescendCardListByLevel().front()->Level() == level + 1; });
+    EXPECT_EQ(level + 1, ShownLevel());
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
@@ -78,25 +60,27 @@ TEST_F(Visit, SaysWhatStandsInTheWay) {
 
     m_platform.Sdk.On("login", [this] { m_platform.Sdk.Answer("didLoginCallback", R"({"status":0})"); });
     m_platform.Tap("Entry/btnStart");
-    EnterHall();
+    EnterVillage();
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
 TEST_F(Visit, OffersToTryAgainWhenTheServerIsGone) {
-    EnterHall();
+    EnterHero();
+    const int level = ShownLevel();
     m_server->Stop();
     WaitFor("the loss", [&] { return m_platform.IsShown("UITips"); });
     WaitFor("the tip's end", [&] { return !m_platform.IsShown("UITips"); });
-    m_platform.Tap("UIHeroHall/btnCollect");
+    m_platform.Tap("UICardDetails/objBtnInterfity");
     m_platform.Run(0.3f);
     EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("lost"));
+    EXPECT_EQ(level, ShownLevel()) << "nothing is promised that nobody has heard of";
     WaitUntilShown("UIPopupConfirm/btnOK");
     m_platform.Tap("UIPopupConfirm/btnOK");
     WaitUntilShown("Entry/btnStart");
-    EXPECT_FALSE(m_platform.IsShown("UIHeroHall"));
+    EXPECT_FALSE(m_platform.IsShown("UICardDetails"));
     OpenServer();
     m_platform.Tap("Entry/btnStart");
-    EnterHall();
+    EnterVillage();
 
     // Where the server is back already, one press is enough.
     m_server->Stop();

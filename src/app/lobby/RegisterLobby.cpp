@@ -6,7 +6,6 @@
 #include "app/lobby/Lobby.h"
 #include "app/lobby/SideBox.h"
 #include "app/lobby/UIDebug.h"
-#include "app/lobby/UIHeroHall.h"
 #include "app/lobby/UILobby.h"
 #include "app/lobby/UIManor.h"
 #include "app/lobby/account/AccountPopups.h"
@@ -36,7 +35,6 @@ void RegisterLobby() {
 }
 
 void RegisterLobbyControllers(GameContainer& container) {
-    RegisterScreen<UIHeroHallController, UIHeroHallView>(container);
     RegisterScreen<UIMapController, UIMapView>(container);
     RegisterComponent<UIMapChapterComponent>();
     RegisterScreen<UILobbyController, UILobbyView>(container);

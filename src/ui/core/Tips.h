@@ -13,7 +13,7 @@ namespace VelmorGames {
 
 // Lines that float over the screen for a moment and go by themselves.
 //     ShowTip(HintFor(training));
-//     ShowPrompt("UI_HALL_TRAINED", card->Name(), card->Level());
+//     ShowPrompt("UI_CARDPACK_EXTEND_LIMIT_HINT");
 // `sign` is the icon before the text, a lantern unless told.
 void ShowTip(const std::string& text, std::string_view sign = {});
 // What suits a text with that key.

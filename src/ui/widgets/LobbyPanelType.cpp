@@ -19,7 +19,7 @@ constexpr LobbyPanel PANELS[] = {
     {P::BD_HeroRetreat, "UIHeroRetreat", Function::Carriage},
     {P::BD_Challenge, "UIChallenge"},
     {P::BD_Map, "UIMap"},
-    {P::BD_HeroPack, "UIHeroHall"},
+    {P::BD_HeroPack, "UIPack"},
     {P::BD_Shop, "UIShop", Function::Shop},
     {P::BD_Maze, "UIMaze", Function::Maze},
     {P::BD_Survival, "UISurvivalChallenge", Function::Survival},

@@ -1,0 +1,91 @@
+#include "features/cards/UICardDetails.h"
+
+#include "features/cards/BetterGear.h"
+#include "platform/audio/Audio.h"
+#include "session/model/Me.h"
+#include "session/requests/HeroRequests.h"
+#include "ui/core/Ask.h"
+
+namespace VelmorGames {
+namespace {
+
+constexpr ReplyTip NOT_RAISED[] = {
+    {2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_CARD_MSG_UPGRADE_LEVEL_LIMIT"}, {4, "UI_SPIRITUALLINK_MSG_UNUPGRADE"}};
+constexpr ReplyTip NOT_DRESSED[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
+
+}  // namespace
+
+void UICardDetailsViewModel::Choose(int localId) {
+    if (const std::shared_ptr<Card> card = Me::Instance()->GetCardByLocalId(localId))
+        ReactivePropertyCard.Set(card);
+}
+
+void UICardDetailsController::Wire(UICardDetailsViewModel& model) {
+    model.SyncLevelCmd.Subscribe([this](int level) { DoSyncLevel(level); }).EndWith(model.Bindings());
+    model.GearEquipCmd.Subscribe([this] { DoGearEquip(); }).EndWith(model.Bindings());
+    model.GearRemoveCmd.Subscribe([this] { DoGearRemove(); }).EndWith(model.Bindings());
+    Me::Instance()
+        ->OnCardChanged
+        .Subscribe([&model](const std::shared_ptr<Card>& old, const std::shared_ptr<Card>& card) {
+            const std::shared_ptr<Card>& shown = model.CurSelectedCard();
+            if (shown && old && old->LocalId == shown->LocalId) model.ReactivePropertyCard.SetAndNotify(card);
+        })
+        .EndWith(model.Bindings());
+    WhenReconnected(model, [&model] {
+        if (model.CurSelectedCard()) model.Choose(model.CurSelectedCard()->LocalId);
+        model.SetDirty();
+    });
+}
+
+// What the screens above have done to him.
+void UICardDetailsController::OnGetToForeground(UIScreenViewModel* viewModel) {
+    UIScreenControllerOf::OnGetToForeground(viewModel);
+    const std::shared_ptr<UICardDetailsViewModel> model = Model();
+    if (!model || !model->CurSelectedCard()) return;
+    model->ReactivePropertyCard.SetAndNotify(
+        Me::Instance()->GetCardByLocalId(model->CurSelectedCard()->LocalId));
+}
+
+// The screen shows the new level already: whatever doesn't come of it has to be taken back there.
+void UICardDetailsController::DoSyncLevel(int level) {
+    const std::shared_ptr<Card> card = Model()->CurSelectedCard();
+    if (!card) return;
+    const auto takeBack = [this] {
+        if (const auto model = Model()) model->SetDirty();
+    };
+    const detail::Complaints complaints(NOT_RAISED);
+    Network::CardIntensify()
+        .SetLocalId(card->LocalId)
+        .SetLevel(level)
+        .SendAsObservable()
+        .Subscribe(
+            [this, complaints, takeBack, localId = card->LocalId](const auto& reply) {
+                if (!complaints.Accept(reply)) return takeBack();
+                const auto model = Model();
+                const bool isShown =
+                    model && model->CurSelectedCard() && model->CurSelectedCard()->LocalId == localId;
+                if (isShown) model->IntensifyResCmd.Execute();
+            },
+            [complaints, takeBack](const std::exception_ptr&) {
+                complaints.TellLost();
+                takeBack();
+            })
+        .ForGood();
+}
+
+void UICardDetailsController::DoGearEquip() {
+    const std::shared_ptr<Card> card = Model()->CurSelectedCard();
+    if (!card) return;
+    Network::NetEquipEquipment request;
+    request.SetCard(*card);
+    for (const std::shared_ptr<Equip>& equip : FindBetterEquip(*card, *Me::Instance()))
+        request.AddEquip(*equip);
+    if (request.IsEquipable())
+        Ask(request, NOT_DRESSED, [](const auto&) { platform::Audio::PlayTouch("gear", "on"); });
+}
+void UICardDetailsController::DoGearRemove() {
+    const std::shared_ptr<Card> card = Model()->CurSelectedCard();
+    if (card) Ask(Network::NetUnEquipEquipment().SetCard(*card).SetQuick(true), NOT_DRESSED);
+}
+
+}  // namespace VelmorGames

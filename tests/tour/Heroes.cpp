@@ -1,0 +1,69 @@
+#include "tour/Tour.h"
+
+#include "platform/ui/RecyclingList.h"
+
+namespace VelmorGames {
+namespace {
+
+TEST_F(Tour, Heroes) {
+    EnterVillage();
+    m_platform.Tap("Lobby/bar/heroes");
+    WaitUntilShown("UIPack/cards/card");
+    m_platform.Run(0.5f);
+    Shot("heroes-bag");
+    Try("places", [&] {
+        m_platform.Tap("UIPack/btnPackAdd");
+        WaitUntilShown("UIPopupPackAdd/btnSure");
+        Shot("heroes-places");
+        Back();
+    });
+    Try("teams", [&] {
+        m_platform.Tap("UIPack/tabFormation");
+        m_platform.Run(0.5f);
+        Shot("heroes-teams");
+        m_platform.Tap("UIPack/tabIllustrated");
+        m_platform.Run(0.5f);
+        Shot("heroes-album");
+        m_platform.Tap("UIPack/tabHero");
+        m_platform.Run(0.5f);
+    });
+    m_platform.Tap("UIPack/cards/card/icon");
+    WaitUntilShown("UICardDetails/objBtnInterfity");
+    m_platform.Run(0.6f);
+    Shot("hero");
+    Try("skill", [&] {
+        m_platform.Tap("UICardDetails/skill1");
+        m_platform.Run(0.3f);
+
+        Shot("hero-skill");
+        m_platform.Tap(Vec2{540, 1500});
+        m_platform.Run(0.3f);
+        m_platform.Tap("UICardDetails/btnHelp");
+        m_platform.Run(0.4f);
+        Shot("hero-properties");
+        m_platform.Tap(Vec2{540, 60});
+        m_platform.Run(0.3f);
+    });
+    Try("gear", [&] {
+        m_platform.Tap("UICardDetails/btnAutoEquip");
+        m_platform.Run(1);
+        Shot("hero-dressed");
+        m_platform.Tap("UICardDetails/gear1/icon");
+        m_platform.Run(0.5f);
+        Shot("hero-gear");
+        Back();
+    });
+    Try("training", [&] {
+        test::TestFinger finger = m_platform.Touch();
+        finger.Down(m_platform.CentreOf(m_platform.Find("UICardDetails/objBtnInterfity")));
+        m_platform.Run(0.5f);
+        Shot("hero-training");
+        m_platform.Run(1.2f);
+        finger.Up();
+        m_platform.Run(0.5f);
+        Shot("hero-trained");
+    });
+}
+
+}  // namespace
+}  // namespace VelmorGames
