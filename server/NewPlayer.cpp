@@ -19,13 +19,13 @@ void BeginFirstEvening(Game& game) {
         game.Give(gift.Type, gift.ItemId, gift.Num, changes);
 }
 
-// Everybody once and the common ones three times, gear for each profession, and enough of the way behind
+// Everybody once, green and blue heroes three times, gear for each profession, and enough of the way behind
 // them that whatever the lobby shows can be tried.
 void BeginAdvanced(Game& game) {
     Changes changes;
     for (const auto& hero : game.m_tables.m_heroes) {
         if (!hero.IsExpose) continue;
-        for (int i = 0; i < (hero.DefaultClass == GREEN ? 3 : 1); ++i)
+        for (int i = 0; i < (hero.DefaultClass <= BLUE ? 3 : 1); ++i)
             game.AddHero(hero.Id, changes).m_level = hero.DefaultClass == GREEN ? 5 : 10;
     }
     for (int32_t profession = 1; profession <= PROFESSIONS; ++profession) {

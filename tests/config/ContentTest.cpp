@@ -155,6 +155,23 @@ protected:
             asset, what, [](const T&) { return 0; }, value);
     }
 
+    // What another quality takes must be among the heroes that the screen lists, and come back when the hero goes back.
+    template <class Costs>
+    void HelpersOfAdvance(int32_t quality, const Costs& costs) {
+        constexpr int32_t SAME_HERO = 1, SAME_PROFESSION = 4;
+        constexpr int32_t BLUE = 3, PURPLE = 5, PURPLE_PLUS = 6, GOLDEN = 7, PLACES = 5;
+        int32_t places = 0;
+        for (const auto& cost : costs) {
+            places += cost.Num;
+            Need(cost.Id >= BLUE && cost.Id < quality, "listed and lower quality", cost.Id);
+            Need(cost.Type >= SAME_HERO && cost.Type <= SAME_PROFESSION, "kind of helper", cost.Type);
+            Need(cost.Type != SAME_PROFESSION || cost.Id >= PURPLE, "common hero that a retreat gives back", cost.Id);
+            const bool comesBack = cost.Type == SAME_HERO || cost.Type == SAME_PROFESSION;
+            Need(quality < GOLDEN || (comesBack && cost.Id <= PURPLE_PLUS), "helper who comes back", cost.Id);
+        }
+        Need(places <= PLACES, "place on the screen", places);
+    }
+
     std::string m_where;
     std::vector<std::string> m_problems;
 
@@ -187,8 +204,8 @@ TEST_F(ContentTest, HeroesAndTheirSkillsAreWhole) {
     Each<MonsterTemplate>("MonstersConfig", unit);
     Each<HeroClassTemplate>("HeroClasssConfig", [&](const auto& row) {
         Texts(row.TextId, row.NormalDescriptionText, row.SpeciallDescriptionText);
-        for (const auto& cost : row.UpdateClassCosts)
-            Need(cost.Id < row.Id, "lower quality than", cost.Id);
+        HelpersOfAdvance(row.Id, row.BaseUpdateClassCosts);
+        HelpersOfAdvance(row.Id, row.UpdateClassCosts);
     });
     Each<SkillTemplate>("SkillsConfig", [&](const auto& row) { Texts(row.NameText); });
     Each<SkillLevelTemplate>("SkillLevelsConfig", [&](const auto& row) {

@@ -65,5 +65,45 @@ TEST_F(Tour, Heroes) {
     });
 }
 
+TEST_F(Tour, Advancing) {
+    EnterVillage();
+    OpenScreen("UICardAdvanced");
+    WaitUntilShown("UICardAdvanced/cells/cardIcon");
+    m_platform.Run(0.5f);
+    Shot("advance-empty");
+    Try("quick", [&] {
+        m_platform.Tap("UICardAdvanced/btnAutoAdvacned");
+        WaitUntilShown("UIPopupCardAutoAdvanced/btnOk");
+        Shot("advance-quick");
+        Back();
+    });
+    const auto tap = [&](int place) {
+        m_platform.Tap(m_platform.Find("UICardAdvanced/cells")->Child(place));
+        m_platform.Run(0.6f);
+    };
+    tap(0);
+    Shot("advance-chosen");
+    Try("advance", [&] {
+        // Whoever wears a plus.
+        for (int i = 0; i < 5 && m_platform.IsShown("UICardAdvanced/cells/m_particleaCtrl/plus"); ++i) {
+            m_platform.Tap("UICardAdvanced/cells/m_particleaCtrl/plus");
+            m_platform.Run(0.4f);
+        }
+        Shot("advance-helpers");
+        m_platform.Tap("UICardAdvanced/btnAdvacned");
+        m_platform.Run(0.6f);
+        Shot("advance-preview");
+        m_platform.Tap("UICardAdvanced/advancedPreview/btnSure");
+        m_platform.Run(0.6f);
+        Shot("advance-question");
+        if (m_platform.IsShown("UIPopupConfirm/btnOK")) m_platform.Tap("UIPopupConfirm/btnOK");
+        WaitUntilShown("UICardAdvanced/advancedSuccessView");
+        Shot("advance-success");
+        m_platform.Tap(Vec2{540, 100});
+        m_platform.Run(1);
+        Shot("advance-after");
+    });
+}
+
 }  // namespace
 }  // namespace VelmorGames

@@ -6,6 +6,8 @@
 #include "features/cards/UIBaseFilterView.h"
 #include "features/cards/UICardDetailsView.h"
 #include "features/cards/UIPack.h"
+#include "features/cards/advance/UICardAdvancedView.h"
+#include "features/cards/advance/UIPopupCardAutoAdvanced.h"
 #include "ui/core/RegisterScreen.h"
 
 namespace VelmorGames {
@@ -28,6 +30,13 @@ void RegisterCards(GameContainer& container) {
     RegisterComponent<TooltipView>();
     RegisterComponent<SkillUpgradeView>();
     RegisterPopup<UIPopupSkillUpgradeDetailView>();
+    RegisterScreen<UICardAdvancedController, UICardAdvancedView>(container);
+    RegisterComponent<UICardAdvanceList>();
+    RegisterComponent<UIAdvancedCardIcon>();
+    RegisterComponent<CardAdvancedMaterial>();
+    RegisterComponent<CardAdvancedPreview>();
+    RegisterPopup<UIPopupCardAutoAdvancedView>();
+    RegisterComponent<UICardAdvancedItem>();
 }
 
 }  // namespace VelmorGames

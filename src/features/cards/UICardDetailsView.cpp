@@ -2,6 +2,7 @@
 
 #include "config/ConfigManager.h"
 #include "features/cards/BetterGear.h"
+#include "features/cards/advance/UICardAdvanced.h"
 #include "features/cards/gear/EquipDetailsView.h"
 #include "features/cards/gear/UIEquipmentEquipComponent.h"
 #include "features/cards/gear/UIHeroEquipmentBack.h"
@@ -162,7 +163,7 @@ void UICardDetailsView::EndHold() {
 }
 
 void UICardDetailsView::OnPointDown() {
-    if (!ShownCard() || ShownCard()->MindLinkLevel() > 0 || m_isSkillAsked) return;
+    if (!ShownCard() || ShownCard()->MindLinkLevel() > 0) return;
     TryUpgrade(m_level + 1);
 }
 void UICardDetailsView::OnPointUp() {
@@ -194,19 +195,14 @@ bool UICardDetailsView::TryUpgrade(int level) {
 }
 
 void UICardDetailsView::TellMissing(const std::string& what) {
-    if (std::exchange(m_isMissingTold, true)) return;
-    AskPopup<UIPopupConfirmViewModel>(
-        [&](UIPopupConfirmViewModel& popup) {
-            popup.TitleTextID = LanguageManager::TITLE_REMINDER;
-            popup.Content = what;
-            popup.HideCancelButton = true;
-        },
-        [this](DialogResult) { m_isMissingTold = false; })
-        .EndWith(Bindings());
+    AskPopup<UIPopupConfirmViewModel>([&](UIPopupConfirmViewModel& popup) {
+        popup.TitleTextID = LanguageManager::TITLE_REMINDER;
+        popup.Content = what;
+        popup.HideCancelButton = true;
+    });
 }
 
 void UICardDetailsView::AskForSkill(const LevelStep& step) {
-    if (std::exchange(m_isSkillAsked, true)) return;
     const std::shared_ptr<Card> before = Card::CreatePreview(*ShownCard(), 0);
     before->SetLevel(step.Level - 1);
     AskPopup<UIPopupSkillUpgradeDetailViewModel>(
@@ -216,7 +212,6 @@ void UICardDetailsView::AskForSkill(const LevelStep& step) {
             popup.Materials = CostsOf(step.Level);
         },
         [this, step](DialogResult result) {
-            m_isSkillAsked = false;
             // The levels before this one may have been refused meanwhile.
             const bool isNext = ShownCard() && ShownCard()->Level() + 1 == step.Level;
             result == DialogResult::OK&& isNext ? SyncToServer(step.Level, step.Skill) : MarkStale();
@@ -268,7 +263,7 @@ void UICardDetailsView::OnClick_AutoRemove() {
     Model()->GearRemoveCmd.Execute();
 }
 void UICardDetailsView::OnCardAdvancedClick() {
-    OpenScreen("UICardAdvanced");
+    OpenScreen<UICardAdvancedViewModel>();
 }
 void UICardDetailsView::OnEquipBackClick() {
     if (!ShownCard()) return;
@@ -293,7 +288,7 @@ void UICardDetailsView::DoOnscreen() {
     modelComponent->Resorting();
 }
 void UICardDetailsView::OnHidden() {
-    m_isPointDown = m_isMissingTold = m_isSkillAsked = false;
+    m_isPointDown = false;
     m_skill = nullptr;
     UIScreenView::OnHidden();
 }

@@ -68,7 +68,7 @@ private:
 
     // Shows the step, or why it can't be taken.
     bool TryUpgrade(int level);
-    void TellMissing(const std::string& what);
+    static void TellMissing(const std::string& what);
     void AskForSkill(const LevelStep& step);
     // `skill` is what the level improves, if anything.
     void SyncToServer(int level, std::shared_ptr<Skill> skill = nullptr);
@@ -91,11 +91,10 @@ private:
     bool m_isPointDown = false;  // the button is held
     bool m_hasAsked = false;     // this press has had its answer
     TimeSpan m_lastStep;
-    int m_level = 0;                                       // that is shown
-    LevelPurse m_purse;                                    // what is left after the levels that are shown
-    bool m_isMissingTold = false, m_isSkillAsked = false;  // a popup is open
-    std::shared_ptr<Card> m_before;                        // as he was before the request
-    std::shared_ptr<Skill> m_skill;                        // that the request improves, as it was
+    int m_level = 0;                 // that is shown
+    LevelPurse m_purse;              // what is left after the levels that are shown
+    std::shared_ptr<Card> m_before;  // as he was before the request
+    std::shared_ptr<Skill> m_skill;  // that the request improves, as it was
 };
 
 }  // namespace VelmorGames
