@@ -35,7 +35,6 @@ class UIItemPackViewModel : public UIScreenViewModel {
 // 3).
 class UIItemPackController : public UIScreenControllerOf<UIItemPackViewModel> {
     VELMOR_CLASS(UIItemPackController);
-    UIItemPackController() { m_isFullScreen = false; }
 
     void Wire(UIItemPackViewModel& model) override;
     // Asks how many.
