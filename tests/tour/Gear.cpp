@@ -179,5 +179,73 @@ TEST_F(Tour, Gate) {
     });
 }
 
+TEST_F(Tour, Album) {
+    m_server->Do([](LocalServer::Game& game) {
+        auto& archive = game.m_player.m_archive;
+        for (int i = 0; i < 3; ++i)
+            archive.erase(archive.begin());
+        archive.begin()->second = true;
+    });
+    EnterVillage();
+    const auto shot = [&](const char* name) {
+        m_platform.Run(1);
+        Shot(name);
+    };
+    Try("album", [&] {
+        m_platform.Tap("Lobby/bar/heroes");
+        WaitUntilShown("UIPack/tabIllustrated");
+        m_platform.Tap("UIPack/tabIllustrated");
+        shot("album");
+        m_platform.Tap("UIPack/objIllustratedView/itemExhibits");
+        WaitUntilShown("UIHandbookDetails/btnNextCard");
+        shot("album-hero");
+        for (int i = 0; i < 4; ++i)
+            m_platform.Tap("UIHandbookDetails/btnNextCard");
+        shot("album-hero-gift");
+        m_platform.Tap("UIHandbookDetails/skill1");
+        shot("album-skill");
+        m_platform.Tap({540, 200});
+        m_platform.Run(0.3f);
+        m_platform.Tap("UIHandbookDetails/btnAttr");
+        shot("album-properties");
+        Back();
+        m_platform.Tap("UIHandbookDetails/btnCollect");
+        CloseRewards();
+        shot("album-hero-collected");
+    });
+}
+
+TEST_F(Tour, Dressed) {
+    m_server->Do([](LocalServer::Game& game) {
+        const LocalServer::Hero& hero = game.m_player.m_heroes.front();
+        for (LocalServer::Gear& piece : game.m_player.m_gear) {
+            const auto& value = game.ValueOf(piece);
+            const bool fits = value.Professional == game.RecordOf(hero).Profession && value.Class == 3;
+            if (fits && value.Position != 3) piece.m_heroIndex = hero.m_index;
+        }
+        game.m_player.m_artifacts.front().m_heroIndex = hero.m_index;
+    });
+    EnterVillage();
+    const auto shot = [&](const char* name) {
+        m_platform.Run(1);
+        Shot(name);
+    };
+    Try("dressed", [&] {
+        m_platform.Tap("Lobby/bar/heroes");
+        WaitUntilShown("UIPack/cards/card");
+        m_platform.Tap("UIPack/cards/card");
+        WaitUntilShown("UICardDetails/gear1");
+        shot("dressed");
+        m_platform.Tap("UICardDetails/gear1");
+        shot("dressed-piece");
+        Back();
+        m_platform.Tap("UICardDetails/gear3");
+        shot("dressed-choose");
+        Back();
+        m_platform.Tap("UICardDetails/artifact");
+        shot("dressed-artifact");
+    });
+}
+
 }  // namespace
 }  // namespace VelmorGames

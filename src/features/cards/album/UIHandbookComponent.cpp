@@ -4,6 +4,7 @@
 #include <ranges>
 #include <tuple>
 
+#include "features/cards/album/UIHandbookDetails.h"
 #include "platform/ui/LocalImage.h"
 #include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
@@ -72,7 +73,9 @@ void UIHandbookItemView::RefreshUI() {
 }
 
 void UIHandbookItemView::OnPointerClick(const PointerEvent& event) {
-    if (event.button == 0) OpenScreen("UIHandbookDetails");
+    if (event.button != 0) return;
+    OpenScreen<UIHandbookDetailsViewModel>(
+        [this](UIHandbookDetailsViewModel& page) { page.ShowHero(Model()->Id); });
 }
 
 // --- Heroes of one rank

@@ -232,9 +232,9 @@ void UIHeroRetreatView::ChooseTab(bool isOn, ShowType type) {
     MarkStale();
 }
 
-void UIHeroRetreatView::RefreshLoopScrollView(bool isFilterFaction, int filterId) {
+void UIHeroRetreatView::RefreshLoopScrollView(bool isFilterFaction, int filterID) {
     Model()->ListFilter =
-        isFilterFaction ? CardFilter{.m_faction = filterId} : CardFilter{.m_profession = filterId};
+        isFilterFaction ? CardFilter{.m_faction = filterID} : CardFilter{.m_profession = filterID};
     m_isNewList = true;
     MarkStale();
 }

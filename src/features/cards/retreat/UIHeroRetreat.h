@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "features/cards/UIBaseFilterView.h"
 #include "features/cards/retreat/RetreatRules.h"
 #include "ui/core/UIScreenController.h"
 #include "ui/core/UIScreenView.h"
@@ -82,13 +83,12 @@ private:
     Link<SceneObject> objSelected;
 };
 
-class UIHeroRetreatView : public UIScreenView<UIHeroRetreatViewModel> {
+class UIHeroRetreatView : public UIScreenView<UIHeroRetreatViewModel>, public ICardFilterHost {
     VELMOR_CLASS(UIHeroRetreatView);
 
     using ShowType = UIHeroRetreatViewModel::ShowTypeEnum;
 
-    // For the bar above the list
-    void RefreshLoopScrollView(bool isFilterFaction, int filterId);
+    void RefreshLoopScrollView(bool isFilterFaction, int filterID) override;
 
     // For the template's tabs and buttons
     void OnToggleReset(bool isOn) { ChooseTab(isOn, ShowType::Reset); }
