@@ -114,6 +114,7 @@ TEST_F(RetreatTest, TellsBeforehandWhatComesBack) {
     Me::Instance()->AddEquip({.Id = 310101, .Index = 5, .Number = 1});
     Me::Instance()->GetEquipByLocalId(5)->EquipTo(bear);
     EXPECT_EQ("601001x1 310101x1 ", TextOf(ResetRefund(*bear)));
+    EXPECT_EQ("601001x1 ", TextOf(ResetRefund(*bear, false)));  // he keeps it on
 
     EXPECT_EQ("101:5 101:5 101:6 310101x1 ", TextOf(RetreatRefund(*bear)));
     bear->SetQuality(8);

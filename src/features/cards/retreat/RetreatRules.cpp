@@ -92,7 +92,7 @@ Cards RetreatCandidates(const Cards& cards) {
     return candidates;
 }
 
-std::vector<Goods> ResetRefund(const Card& card) {
+std::vector<Goods> ResetRefund(const Card& card, bool isEquipBack) {
     int64_t gold = 0, experience = 0, crystals = 0;
     for (const auto* const step : ConfigManager::Instance().GetHeroLevelTemplates(0, card.Level())) {
         gold += step->GoldCost;
@@ -107,6 +107,7 @@ std::vector<Goods> ResetRefund(const Card& card) {
             goods.emplace_back(Protocol::ThingProto{
                 .Type = ItemType::Item, .Id = item, .Count = static_cast<int32_t>(count)});
     }
+    if (!isEquipBack) return goods;
     const std::vector<Goods> gear = WornBy(card);
     goods.insert(goods.end(), gear.begin(), gear.end());
     return goods;

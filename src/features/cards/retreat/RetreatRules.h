@@ -19,7 +19,8 @@ bool CanRetire(const Card& card, const std::vector<int>& kept);
 // To the last quality before the golden ones: those of whom the player has a better copy.
 Cards RetreatCandidates(const Cards& cards);
 
-std::vector<Goods> ResetRefund(const Card& card);
+// With the gear that he wears, unless he keeps that on.
+std::vector<Goods> ResetRefund(const Card& card, bool isEquipBack = true);
 std::vector<Goods> RetreatRefund(const Card& card);
 std::vector<Goods> RetireRewards(int count);
 

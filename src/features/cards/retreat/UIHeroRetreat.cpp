@@ -96,10 +96,11 @@ void UIHeroRetreatController::AskToGoBack(int price, std::function<void(int loca
 
 void UIHeroRetreatController::OnResetHero() {
     const auto& cost = ConfigManager::Global()->HeroBackCost;
-    AskToGoBack(cost ? cost->Reset : 0, [this](int localId) {
-        Ask(Network::HeroReset().SetHeroIndex(localId).SetEquipBack(true), NOT_RESET,
-            [this](const auto& reply) {
-                ShowReturned(Item::CreateAll(reply.Changes), true);
+    const bool isEquipBack = Model()->IsEquipBack;
+    AskToGoBack(cost ? cost->Reset : 0, [this, isEquipBack](int localId) {
+        Ask(Network::HeroReset().SetHeroIndex(localId).SetEquipBack(isEquipBack), NOT_RESET,
+            [this, isEquipBack](const auto& reply) {
+                ShowReturned(Item::CreateAll(reply.Changes), isEquipBack);
                 OnDone();
             });
     });
@@ -195,7 +196,8 @@ void UIHeroRetreatView::Describe(Description& d) {
     DESCRIBE_CHOSEN_HERO(m_retreat, "Retreat");
     VELMOR_LINKS(d, objSpeaker, textSpeak, btnRetreatHelp, tglAutomaticRetire, list, objEmpty);
     VELMOR_HANDLERS(d, OnToggleReset, OnToggleRetire, OnToggleRetreat, OnToggleRetreatHelp, OnResetClick,
-                    OnRetireClick, OnRetreatClick, OnRetireFilling, OnToggleAutomaticRetire, ShowHelp);
+                    OnRetireClick, OnRetreatClick, OnRetireFilling, OnToggleResetEquipBack,
+                    OnToggleAutomaticRetire, ShowHelp);
     d.Template("objRewardItem", objRewardItem).Template("objHero", objHero);
     d.Field("textDisableColor", textDisableColor).Field("retireSlots", retireSlots);
 }
@@ -239,6 +241,10 @@ void UIHeroRetreatView::RefreshLoopScrollView(bool isFilterFaction, int filterID
     MarkStale();
 }
 
+void UIHeroRetreatView::OnToggleResetEquipBack(bool isOn) {
+    Model()->IsEquipBack = isOn;
+    MarkStale();
+}
 void UIHeroRetreatView::OnToggleRetreatHelp() {
     ShowHelp(1);
 }
@@ -287,7 +293,7 @@ void UIHeroRetreatView::ShowMode(Mode& mode) {
     std::vector<Goods> gives;
     if (const std::shared_ptr<Card> card = model.TempCard()) {
         hero.push_back(card);
-        gives = mode.m_type == ShowType::Reset ? ResetRefund(*card) : RetreatRefund(*card);
+        gives = mode.m_type == ShowType::Reset ? ResetRefund(*card, model.IsEquipBack) : RetreatRefund(*card);
     }
     mode.m_hero.Fill(
         objHero.Get(), mode.m_heroRoot.Get(), hero, [this](UICardItemView& tile, const auto& card) {

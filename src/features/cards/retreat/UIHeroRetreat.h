@@ -46,6 +46,7 @@ class UIHeroRetreatViewModel : public UIScreenViewModel {
 
     ShowTypeEnum Type = ShowTypeEnum::Reset;  // what is done to them
     CardFilter ListFilter;
+    bool IsEquipBack = true;       // a reset takes the hero's gear off, too
     std::vector<int> HeroIndexes;  // local ids of the chosen ones, in the order of choosing
     std::vector<int> KeptHeroes;   // the best ones of when it was opened: they never retire
 };
@@ -99,6 +100,8 @@ class UIHeroRetreatView : public UIScreenView<UIHeroRetreatViewModel>, public IC
     void OnRetireClick() { Model()->HeroRetireCmd.Execute(); }
     void OnRetreatClick() { Model()->HeroRetreatCmd.Execute(); }
     void OnRetireFilling();
+    // Of a switch that the screen doesn't offer now.
+    void OnToggleResetEquipBack(bool isOn);
     void OnToggleAutomaticRetire(bool isOn) { Model()->HeroRetireAutoCmd.Execute(isOn); }
     void Describe(Description& d) override;
     void Refresh() override;
