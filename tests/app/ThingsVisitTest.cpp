@@ -291,6 +291,91 @@ TEST_F(Things, GearAndArtifactsChangeHands) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(Things, AHerosPageFollowsWhatHeWears) {
+    Enter();
+    m_platform.Tap("Lobby/bar/heroes");
+    WaitUntilShown("UIPack/cards/card");
+    m_platform.Tap("UIPack/cards/card");
+    WaitUntilShown("UICardDetails/gear1/icon");
+    ASSERT_EQ(Hero()->Name(), m_platform.TextOf("UICardDetails/sign/textName"));
+    constexpr const char* PANEL = "UICardDetails/equipDetailsView";
+
+    // Off, and on again.
+    m_platform.Tap("UICardDetails/gear1/icon");
+    WaitUntilShown("UICardDetails/btnUnequip");
+    Refuse<Network::NetUnEquipEquipment>({"UICardDetails/btnUnequip"}, {{0, "TEXT_ERROR_DATA"}});
+    EXPECT_FALSE(m_platform.IsShown(PANEL));
+    m_platform.Tap("UICardDetails/gear1/icon");
+    WaitUntilShown("UICardDetails/btnUnequip");
+    m_platform.Tap("UICardDetails/btnUnequip");
+    WaitUntilShown("UICardDetails/gear1/objAdd");
+    EXPECT_FALSE(m_platform.IsShown(PANEL));
+    m_platform.Tap("UICardDetails/gear1");
+    WaitUntilShown("UIPopupEquipList/objBtnEquip");
+    m_platform.Tap("UIPopupEquipList/objBtnEquip");
+    WaitUntilShown("UICardDetails/gear1/icon");
+    EXPECT_EQ(3, Worn(1)->Quality());
+
+    // Another one in its place, and to the forge and back.
+    m_platform.Tap("UICardDetails/gear1/icon");
+    WaitUntilShown("UICardDetails/btnReplace");
+    m_platform.Tap("UICardDetails/btnReplace");
+    WaitUntilShown("UIPopupEquipList/objBtnEquip");
+    EXPECT_TRUE(m_platform.IsShown("UIPopupEquipList/objEquiped"));
+    m_platform.Tap("UIPopupEquipList/objBtnEquip");
+    WaitFor("the other one", [&] { return Worn(1)->Quality() == 1; });
+    WaitFor("the panel's end", [&] { return !m_platform.IsShown(PANEL); });
+    m_platform.Run(0.5f);
+    m_platform.Tap("UICardDetails/gear1/icon");
+    WaitUntilShown("UICardDetails/btnIntensify");
+    m_platform.Tap("UICardDetails/btnIntensify");
+    WaitUntilShown("UIEquipIntensify/btnFill");
+    m_platform.Tap("UIEquipIntensify/btnFill");
+    m_platform.Tap("UIEquipIntensify/btnSubmit");
+    WaitFor("the forge", [&] { return Worn(1)->Level() > 0; });
+    m_platform.Run(0.5f);
+    Leave("UIEquipIntensify");
+    EXPECT_FALSE(m_platform.IsShown(PANEL));
+
+    m_platform.Tap("UICardDetails/artifact");
+    WaitUntilShown("UIPopupArtifactDetail/objBtnRemove");
+    m_platform.Tap("UIPopupArtifactDetail/objBtnRemove");
+    WaitUntilShown("UICardDetails/artifact/objAdd");
+    m_platform.Tap("UICardDetails/artifact");
+    WaitUntilShown("UIPopupArtifactList/objBtnEquip");
+    m_platform.Tap("UIPopupArtifactList/objBtnEquip");
+    WaitUntilShown("UICardDetails/artifact/icon");
+    EXPECT_TRUE(Hero()->GetArtifact());
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Things, TheAlbumGivesEachGiftOnce) {
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_archive = {{101001, false}}; });
+    Enter();
+    m_platform.Tap("Lobby/bar/heroes");
+    WaitUntilShown("UIPack/tabIllustrated");
+    m_platform.Tap("UIPack/tabIllustrated");
+    WaitUntilShown("UIPack/itemExhibits/objHotPoint");
+    m_platform.Tap("UIPack/itemExhibits");
+    Refuse<Network::NetHeroArchiveReward>(
+        {"UIHandbookDetails/btnCollect"},
+        {{0, "101000129"}, {2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREADY_PICKED"}});
+    const int64_t gems = Me::Instance()->PlayerInfo->Crystal();
+    m_platform.Tap("UIHandbookDetails/btnCollect");
+    CloseRewards();
+    EXPECT_EQ(gems + 50, Me::Instance()->PlayerInfo->Crystal());
+    EXPECT_TRUE(m_platform.IsShown("UIHandbookDetails/textAlreadyCollected"));
+    EXPECT_FALSE(m_platform.IsShown("UIHandbookDetails/btnPrevCard"));
+    m_platform.Tap("UIHandbookDetails/btnNextCard");
+    m_platform.Run(0.1f);
+    m_platform.Tap("UIHandbookDetails/btnCollect");  // nobody whom the player has met
+    m_platform.Run(0.5f);
+    EXPECT_EQ(4, m_server->CountRequests(Protocol::C2SPlayerHeroArchiveRewardReq::MESSAGE_ID));
+    Leave("UIHandbookDetails");
+    EXPECT_FALSE(m_platform.IsShown("UIPack/itemExhibits/objHotPoint"));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
 TEST_F(Things, TheGateGivesBackWhatItPromises) {
     m_server->Do([](LocalServer::Game& game) {
         LocalServer::Changes changes;
