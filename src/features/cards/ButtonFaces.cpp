@@ -14,4 +14,10 @@ void ButtonFaces::Show(bool isOn) const {
         word->SetColour(isOn ? platform::Colour::Hex(0xFFFFFF) : m_offColour);
 }
 
+void SetUsable(platform::Button& button, bool isUsable) {
+    button.SetInteractable(isUsable);
+    for (platform::Graphic* const sign : button.Object()->InChildren<platform::Graphic>(true))
+        if (sign != &button) sign->SetColour(platform::Colour::Hex(isUsable ? 0x4A2A0E : 0xB4C4C6));
+}
+
 }  // namespace VelmorGames

@@ -22,4 +22,7 @@ struct ButtonFaces {
     void Show(bool isOn) const;
 };
 
+// For a honey button with words and signs on it: in its ink, or light on the grey of one that can't be used.
+void SetUsable(platform::Button& button, bool isUsable);
+
 }  // namespace VelmorGames

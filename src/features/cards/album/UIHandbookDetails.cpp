@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/cards/ButtonFaces.h"
 #include "platform/ui/Image.h"
 #include "session/requests/HeroRequests.h"
 #include "ui/core/Links.h"
@@ -118,7 +119,7 @@ void UIHandbookDetailsView::SetRewards() {
     SetShown(textAlreadyCollected, isCollected);
     objCollectReward->SetActive(!isCollected);
     objRewardSubTitle->SetActive(entry != nullptr);
-    btnCollect->SetInteractable(entry != nullptr);
+    SetUsable(*btnCollect, entry != nullptr);
     LabelTextX::SetTextKey(textCollect,
                            entry ? "UI_HANDBOOK_BUTTON_TEXT_COLLECT" : "UI_HANDBOOK_TEXT_NOT_ACQUIRED");
     const auto& rewards = ConfigManager::Global()->HeroArchiveRewards;

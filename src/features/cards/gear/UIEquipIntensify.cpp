@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/Kinds.h"
+#include "features/cards/ButtonFaces.h"
 #include "features/cards/gear/ForgeRules.h"
 #include "features/cards/gear/GearSigns.h"
 #include "platform/ui/Image.h"
@@ -210,7 +211,7 @@ void UIEquipIntensifyView::Refresh() {
     LabelTextX::SetTextValue(textName, equip->Title());
     ShowGearKind(*equip, textQuality, qualityLocalImage, txtEquipProfession, imgProfession);
     objBottom->SetActive(!equip->isMaxLevel());
-    btnSubmit->SetInteractable(model.SelectedExpProperty.Value() > 0);
+    SetUsable(*btnSubmit, model.SelectedExpProperty.Value() > 0);
     LabelTextX::SetShortNumber(textHaveGlod, Me::Instance()->PlayerInfo->Gold());
     LabelTextX::SetCost(textNeedGlod, ResourceKind::Gold, static_cast<double>(model.NeedGold),
                         {.m_format = true});
