@@ -365,7 +365,8 @@ TEST_F(EventVisit, AnOfferIsBoughtAndBringsTheGiftOfTheFirstPurchase) {
 TEST_F(EventVisit, TheFirstPurchaseInTheShopBringsItsGift) {
     m_server->Do([](LocalServer::Game& game) { game.m_player.m_spent = 0; });
     m_platform.Sdk.On("paymentWithParameters", [this] {
-        m_platform.Sdk.Answer("didPaymentSuccess", std::get<std::string>(m_platform.Sdk.Calls.back().m_arguments[0]));
+        m_platform.Sdk.Answer("didPaymentSuccess",
+                              std::get<std::string>(m_platform.Sdk.Calls.back().m_arguments[0]));
     });
     EnterVillage();
     TapSign(UIActivityTypeEnum::FirstCharge);
@@ -382,7 +383,10 @@ TEST_F(EventVisit, TheFirstPurchaseInTheShopBringsItsGift) {
     m_platform.Tap("Lobby/bar/lobby");
     WaitUntilShown("Signs/tasks");
     TapSign(UIActivityTypeEnum::FirstCharge);
-    WaitFor("the gift", [&] { return m_platform.IsShown("UIPopupActivityBoard/btnAction") && m_platform.TextOf("UIPopupActivityBoard/textButtonAction") == "Collect"; });
+    WaitFor("the gift", [&] {
+        return m_platform.IsShown("UIPopupActivityBoard/btnAction") &&
+               m_platform.TextOf("UIPopupActivityBoard/textButtonAction") == "Collect";
+    });
     m_platform.Run(0.5f);
     m_platform.Tap("UIPopupActivityBoard/btnAction");
     WaitFor("its end", [&] { return !HasSign(UIActivityTypeEnum::FirstCharge); });
@@ -393,10 +397,13 @@ TEST_F(EventVisit, WhoeverSharesAHeroWinsAnotherOne) {
     EnterVillage();
     const size_t heroes = Me::Instance()->GetDescendCardListByLevel().size();
     Network::ShareEvent(1030).Send();
-    WaitFor("its dot", [] { return RedDots::Current().GetNewNoticeCount(NewNoticeType::Activity_1030) == 1; });
+    WaitFor("its dot",
+            [] { return RedDots::Current().GetNewNoticeCount(NewNoticeType::Activity_1030) == 1; });
     TapSign(UIActivityTypeEnum::ShareHero);
     WaitUntilShown("UIPopupActivityBoard/btnAction");
-    WaitFor("the prize", [&] { return m_platform.TextOf("UIPopupActivityBoard/textRules").find("Gryphe") != std::string::npos; });
+    WaitFor("the prize", [&] {
+        return m_platform.TextOf("UIPopupActivityBoard/textRules").find("Gryphe") != std::string::npos;
+    });
     m_platform.Tap("UIPopupActivityBoard/btnAction");
     WaitFor("its end", [&] { return !HasSign(UIActivityTypeEnum::ShareHero); });
     EXPECT_EQ(heroes + 1, Me::Instance()->GetDescendCardListByLevel().size());

@@ -4,11 +4,13 @@
 #include <iterator>
 
 #include "config/Tables.h"
-#include "features/tasks/TaskItem.h"
+#include "features/tasks/TaskItemViews.h"
 #include "features/tasks/TaskJumps.h"
 #include "platform/app/Application.h"
+#include "platform/template/Templates.h"
 #include "support/TestPlatform.h"
 #include "tables/chapters.h"
+#include "ui/core/RegisterScreen.h"
 
 namespace VelmorGames {
 namespace {
@@ -155,6 +157,33 @@ TEST_F(TasksTest, NoticesThatCantBeReadArePassedOver) {
         TasksIn({damaged, {.Type = Notice::TypeEnum::Task}, other, good}, Notice::TypeEnum::Task);
     ASSERT_EQ(1u, found.size());
     EXPECT_EQ(5, found.front().Id);
+}
+
+// For templates without a strip for all boxes.
+TEST_F(TasksTest, ABoxTellsWhatItBringsInAPanelOfItsOwn) {
+    test::TestPlatform platform;
+    RegisterComponent<UITaskPointItemView>();
+    RegisterComponent<UIListGoodsView>();
+    const auto original = platform::Templates::Parse(
+        "box",
+        "<Object name='box' size='100,100'><UITaskPointItemView/><Object name='objRewardsShowRoot'/>"
+        "<Object name='objRewardsPanel'><Object name='objRewardsRoot'/></Object>"
+        "<Object name='objRewardItem'><UIListGoodsView/></Object></Object>");
+    SceneObject* const canvas = SceneObject::CreateUi("canvas", nullptr);
+    const Template::TaskPointRewardTemplate row{
+        .ID = 5, .Point = 40, .PhaseRewards = {{.Id = 601001, .Num = 3}, {.Id = 601002, .Num = 1}}};
+    const TaskBox box = std::make_shared<UITaskPointItemViewModel>(row, true);
+    auto* const view = Clone(original.get(), canvas)->Get<UITaskPointItemView>();
+    view->SetViewModelObject(box);
+    const SceneObject* const panel = view->Object()->FindPath("objRewardsPanel");
+    EXPECT_FALSE(panel->IsActive());
+    view->ShowPopupRewards(true);
+    EXPECT_TRUE(panel->IsActive());
+    EXPECT_EQ(2, panel->FindPath("objRewardsRoot")->ChildCount());
+    EXPECT_EQ("objRewardsShowRoot", panel->Parent()->Name()) << "in front of its neighbours";
+    EXPECT_LT(panel->Position().x, view->Object()->Position().x) << "it stands at the right edge";
+    view->ShowPopupRewards(true);
+    EXPECT_FALSE(panel->IsActive());
 }
 
 // The game's own table: a button that leads nowhere would do nothing.
