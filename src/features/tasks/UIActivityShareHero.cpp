@@ -2,12 +2,14 @@
 
 #include "codec/Base64.h"
 #include "config/ConfigManager.h"
+#include "features/cards/SkillViews.h"
 #include "framework/services/InterfaceSDK.h"
 #include "platform/graphics/Screen.h"
 #include "platform/sdk/SdkBridge.h"
 #include "platform/ui/Image.h"
 #include "session/model/Card.h"
 #include "session/model/Me.h"
+#include "session/model/Skill.h"
 #include "session/requests/ShopRequests.h"
 #include "ui/core/Ask.h"
 #include "ui/core/Links.h"
@@ -109,6 +111,7 @@ void UIActivityShareHeroCaptureComponent::SetHeroInfo() {
     SetShown(imgFaction, hero != nullptr);
     SetShown(imgProfession, hero != nullptr);
     LabelTextX::SetTextValue(textProfession, "");
+    BindSkills(hero ? hero->Template() : nullptr);
     if (!hero) return;
     ShowSprite(imgFaction, "small_faction", Format("zhenying_book_{0}", hero->Template()->Elemental));
     ShowSprite(imgProfession, "card_detail_atlas", Format("zhiye_A_{0}", hero->Template()->Profession));
@@ -119,6 +122,21 @@ void UIActivityShareHeroCaptureComponent::SetHeroInfo() {
         imgHeroModel->SetSprite(Board()->ShareHeroImage);
     } else {
         ShowTexture(imgHeroModel, Format("UI/Thumbs/ShareHeroes/share_{0}.png", Board()->ShareHeroId));
+    }
+}
+
+// At their best. The attack, which comes first, isn't among them.
+void UIActivityShareHeroCaptureComponent::BindSkills(const Template::HeroTemplateX* hero) {
+    for (size_t i = 0; i < skillItemViewList.size(); ++i) {
+        SkillItemView& place = *skillItemViewList[i];
+        if (!hero || i + 1 >= hero->Skills.size()) {
+            place.SetData(nullptr);
+            continue;
+        }
+        const int id = hero->Skills[i + 1].SkillId;
+        const auto skill =
+            std::make_shared<Skill>(id, ConfigManager::Instance().FindSKillMaxLevel(id), false);
+        if (skill->Template() && !skill->Template()->Icon.empty()) place.SetData(skill, nullptr, true);
     }
 }
 

@@ -9,6 +9,7 @@
 
 namespace VelmorGames {
 
+class SkillItemView;
 class UICardModelComponent;
 
 // Whoever shows a hero to friends wins another one.
@@ -48,6 +49,7 @@ protected:
 
 private:
     void SetHeroInfo();
+    void BindSkills(const Template::HeroTemplateX* hero);
     void OnAutoClose();
     bool IsComplete() const;
     void Share(const platform::Bitmap& picture) const;
@@ -58,7 +60,7 @@ private:
     Link<platform::Image> imgFaction, imgProfession, imgHeroModel, imgQrCode;
     Link<UICardModelComponent> cardModel;
     Link<UIPlayerAvatarComponent> avatarComponent;
-    std::vector<Link<SceneObject>> skillItemViewList;
+    std::vector<Link<SkillItemView>> skillItemViewList;
     std::vector<std::string> sptQrCodes;
     Subscription m_wait;
     float m_waited = 0;  // seconds
