@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "framework/services/TimerUtil.h"
 #include "platform/app/Application.h"
 
 namespace VelmorGames {
@@ -60,6 +61,11 @@ void Visit::OpenServer() {
     m_server->Start();
     m_platform.Http.On(HOME, Format(R"({{"data":{{"servers":[{{"id":1,"ip":"127.0.0.1","port":{0}}}]}}}})",
                                     m_server->LoginPort()));
+}
+
+void Visit::SetTime(int64_t unixMs) {
+    m_platform.SetLocalTime(DateTime::FromUnixMs(unixMs));
+    TimerUtil::SetServerTimeInfo(unixMs, TimerUtil::TimeZoneRawOffset());
 }
 
 void Visit::WaitFor(const char* what, const std::function<bool()>& condition) {

@@ -45,6 +45,8 @@ protected:
     void Restart();
     // A new one, where the last one was.
     void OpenServer();
+    // The server's clock jumps there, and the game's with it: past midnight, for example.
+    void SetTime(int64_t unixMs);
 
     // Frame after frame. Throws when nothing comes of it.
     void WaitFor(const char* what, const std::function<bool()>& condition);

@@ -9,6 +9,7 @@
 #include "features/shop/UIPopupVip.h"
 #include "features/shop/UIShopItemView.h"
 #include "features/shop/UIShopView.h"
+#include "features/shop/UIVarietyStore.h"
 #include "ui/core/RegisterScreen.h"
 
 namespace VelmorGames {
@@ -34,6 +35,9 @@ void RegisterShop(GameContainer& container) {
     RegisterComponent<UIVipInfoComponent>();
     RegisterPopup<UIPopupVipView>();
     RegisterPopup<UIPopupVipLevelupView>();
+    RegisterScreen<UIVarietyStoreController, UIVarietyStoreView>(container);
+    RegisterPopup<UIPopupVarietyStoreItemInfosView>();
+    RegisterComponent<UIVarietyStoreItem>();
 }
 
 }  // namespace VelmorGames

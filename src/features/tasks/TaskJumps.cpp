@@ -8,6 +8,7 @@
 #include "features/bounty/UIBounty.h"
 #include "features/cards/retreat/UIHeroRetreat.h"
 #include "features/idle/IdlePopups.h"
+#include "features/shop/UIVarietyStore.h"
 #include "features/tasks/UITask.h"
 #include "framework/kernel/GameManager.h"
 #include "ui/core/Screens.h"
@@ -57,7 +58,10 @@ constexpr Jump JUMPS[] = {
     {"UITask"},
     {"UITower"},
     {"UIVarietyStore"},
-    {"UIVarietyStoreMaze", "UIVarietyStore"},
+    {"UIVarietyStoreMaze", "UIVarietyStore",
+     [](UIScreenViewModel& screen) {
+         dynamic_cast<UIVarietyStoreViewModel&>(screen).StoreTypeProperty.Set(ShopType::Maze);
+     }},
 };
 constexpr std::string_view QUICK_REWARDS = "UIPopupFastReward", VILLAGE = "LobbyScene";
 

@@ -15,12 +15,31 @@ int64_t NextDailyRefresh() {
     return today > TimerUtil::CurDateTimeUnix() ? today : TimerUtil::GetTomorrowZeroTime() + refresh;
 }
 
+namespace {
+
+constexpr int64_t MOMENT = 2000;  // ms
+
+bool IsOver(int64_t end) {
+    return TimerUtil::CurDateTimeUnix() >= end + MOMENT;
+}
+
+}  // namespace
+
+// Both look each second, since the server may set the clock.
+
 void WhenDayBegins(ViewModel& model, std::function<void()> work) {
-    constexpr int64_t MOMENT = 2000;  // ms
-    // Looked at each second, since the server may set the clock.
     Every(model.weak_from_this(), 1, [work = std::move(work), end = NextDailyRefresh()]() mutable {
-        if (TimerUtil::CurDateTimeUnix() < end + MOMENT) return;
+        if (!IsOver(end)) return;
         end = NextDailyRefresh();
+        work();
+    }).EndWith(model.Bindings());
+}
+
+void WhenOver(ViewModel& model, std::function<int64_t()> end, std::function<void()> work) {
+    Every(model.weak_from_this(), 1, [end = std::move(end), work = std::move(work), last = int64_t{0}]() mutable {
+        const int64_t next = end();
+        if (next <= 0 || next == last || !IsOver(next)) return;
+        last = next;
         work();
     }).EndWith(model.Bindings());
 }

@@ -1,7 +1,10 @@
 #include "session/model/Goods.h"
 
+#include <algorithm>
+
 #include "config/ConfigManager.h"
 #include "framework/services/LanguageManager.h"
+#include "session/model/Me.h"
 
 namespace VelmorGames {
 
@@ -62,6 +65,20 @@ void Goods::SetItemData() {
         }
         default:
             break;
+    }
+}
+
+int64_t Goods::CountOwned() const {
+    const Me& me = *Me::Instance();
+    const auto isSame = [this](const auto& owned) { return owned->Id == Id; };
+    switch (Type) {
+        case ItemType::Hero:
+        case ItemType::AssignHero:
+            return std::ranges::count_if(me.CardList(), isSame);
+        case ItemType::Equip:
+            return std::ranges::count_if(me.EquipList(), isSame);
+        default:
+            return me.GetItemCount(Id);
     }
 }
 

@@ -24,6 +24,8 @@ public:
     // Looks the rest up in the tables; unknown things stay without. Only once for an AssignHero, whose Id
     // becomes that of its hero.
     void SetItemData();
+    // How many of them the player has.
+    int64_t CountOwned() const;
 
     int32_t Id = 0;
     Protocol::ItemChangeProto::ItemType Type{};

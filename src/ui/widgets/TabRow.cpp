@@ -67,7 +67,7 @@ void TabRow::ShowTab(int type, bool isShown) {
 }
 
 Toggle* TabRow::Find(int type) const {
-    const auto found = std::ranges::find(m_tabs, type, &Place::m_type);
+    const auto found = std::ranges::find(m_tabs, type, &Choice::m_type);
     return found == m_tabs.end() ? nullptr : found->m_toggle.Get();
 }
 

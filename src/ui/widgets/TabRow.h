@@ -74,7 +74,7 @@ class TabRow : public Component {
     }
 
 private:
-    struct Place {
+    struct Choice {
         int m_type;
         Ref<platform::Toggle> m_toggle;
     };
@@ -84,7 +84,7 @@ private:
     void ShowTab(int type, bool isShown);
     platform::Toggle* Find(int type) const;
 
-    std::vector<Place> m_tabs;
+    std::vector<Choice> m_tabs;
     int m_type = -1;
     std::function<void(int)> m_chosen;
     platform::Disposer m_listening;

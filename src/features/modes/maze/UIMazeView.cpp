@@ -6,6 +6,7 @@
 
 #include "config/ConfigManager.h"
 #include "features/shop/UIShopController.h"
+#include "features/shop/UIVarietyStore.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Button.h"
@@ -301,7 +302,8 @@ void UIMazeView::OnJourneyClick() {
     OpenShop(UIShopSubTypeEnum::MysteryTour);
 }
 void UIMazeView::OnStoreClick() {
-    OpenScreen("UIVarietyStore");
+    OpenScreen<UIVarietyStoreViewModel>(
+        [](UIVarietyStoreViewModel& store) { store.StoreTypeProperty.Set(ShopType::Maze); });
 }
 
 }  // namespace VelmorGames
