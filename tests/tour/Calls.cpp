@@ -1,5 +1,6 @@
 #include "Tour.h"
 #include "app/lobby/UIManor.h"
+#include "features/draws/DrawPopups.h"
 #include "features/draws/UIGetBonus.h"
 #include "features/draws/UIPopupSelectCard.h"
 #include "session/model/PackItem.h"
@@ -152,6 +153,18 @@ TEST_F(Tour, Calls) {
         m_platform.Run(0.6f);
         Shot("calls-free");
         Back();
+        AskPopup<UIPopupItemProfessionDrawViewModel>(
+            [](auto& popup) { popup.DrawItem = Me::Instance()->GetItem(606001); });
+        m_platform.Run(0.6f);
+        m_platform.Tap("UIPopupItemProfessionDraw/row2/btnAdd");
+        m_platform.Run(0.2f);
+        Shot("calls-bag");
+        Back();
+        m_platform.Tap("UIDrawCard/btnRefresh");
+        m_platform.Run(0.6f);
+        m_platform.Tap("UIPopupSwitchProfessionCardPackage/normal2");
+        m_platform.Run(0.6f);
+        Shot("calls-switch-pay");
     });
 }
 

@@ -65,7 +65,9 @@ void UIGetBonusView::DoArrange() {
 // Nothing more to be told: after an announcement that lay over them, the rewards have been seen. Whoever else
 // looks into the queue and finds it empty doesn't mean this screen.
 void UIGetBonusView::OnFinishAction() {
-    if (m_openedBefore >= 0 && UIActionManager::Instance()->OpenedCount() > m_openedBefore) OnReturnClicked();
+    const bool wasCovered =
+        m_openedBefore >= 0 && UIActionManager::Instance()->OpenedCount() > m_openedBefore;
+    if (wasCovered && Model()->Status() != ScreenState::OnBackground) OnReturnClicked();
 }
 
 void UIGetBonusView::Refresh() {
