@@ -56,6 +56,19 @@ TEST_F(Tour, Gains) {
         m_platform.Run(1.2f);
         Shot("card-show");
         GoHome();
+        const auto lent = Card::CreateFromTemplate(104001);
+        lent->SetLevelAndRefreshSkills(42);
+        lent->Master = "somebody";
+        Protocol::PlayerSummaryInfoProto owner{.Name = "Wilhelmina the Third", .HeadIconId = 103001};
+        owner.Level = 24;
+        ShowCard(lent, nullptr, std::make_shared<Protocol::PlayerSummaryInfoProto>(owner));
+        m_platform.Run(1.2f);
+        Shot("card-show-lent");
+        GoHome();
+        ShowCard(Me::Instance()->GetDescendCardListByLevel().front());
+        m_platform.Run(1.2f);
+        Shot("card-show-own");
+        GoHome();
     });
     Try("choose", [&] {
         AskPopup<UIPopupSelectCardViewModel>([](UIPopupSelectCardViewModel& popup) {

@@ -1,26 +1,14 @@
 #include "features/draws/UICardShow.h"
 
+#include "features/cards/CardDetailComponent.h"
 #include "platform/ui/Image.h"
 #include "session/model/Me.h"
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
-#include "ui/widgets/UICardModelComponent.h"
 
 namespace VelmorGames {
-namespace {
-
-// What is known of a hero without the parts of his own page.
-void ShowDetail(SceneObject& detail, const std::shared_ptr<Card>& card) {
-    for (const char* const part : {"panel", "hero", "power", "imgProfession", "objEquipRoot"})
-        SetShown(detail.FindPath(part), false);
-    if (auto* const model = detail.FirstInChildren<UICardModelComponent>(true)) model->SetData(card);
-    if (SceneObject* const level = detail.FindDeep("textLevel"))
-        LabelTextX::SetNumber(level->Get<platform::Label>(), card->Level());
-}
-
-}  // namespace
 
 void UICardShowController::Wire(UICardShowViewModel& model) {
     HidePopup(model);
@@ -37,7 +25,7 @@ void UICardShowView::Bind() {
     if (card) {
         if (card->SkillArray().empty()) card->SetLevelAndRefreshSkills(card->Level());
         card->RefreshPropertyData();
-        ShowDetail(*cardDetailComponent, card);
+        cardDetailComponent->SetData(card);
     }
     ShowOwner();
 }

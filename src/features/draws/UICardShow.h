@@ -11,6 +11,8 @@ class Label;
 
 namespace VelmorGames {
 
+class CardDetailComponent;
+
 // One hero in full over whatever the player came from. ShowCard of Screens.h opens it.
 class UICardShowController : public UIScreenControllerOf<UICardShowViewModel> {
     VELMOR_CLASS(UICardShowController);
@@ -27,7 +29,7 @@ protected:
 private:
     void ShowOwner();
 
-    Link<SceneObject> cardDetailComponent;
+    Link<CardDetailComponent> cardDetailComponent;
     Link<SceneObject> objHeader;  // whose hero it is, unless it is the player's own
     Link<platform::Image> imgHead;
     Link<platform::Label> textPlayerName, textPlayerLevel;
