@@ -74,16 +74,20 @@ void SkillItemView::UnlockAfterSetRawImg() const {
 void SkillItemView::PlayHeroSkillEffect() {
     if (!m_skill || m_skill->state != Skill::State::kUnLock) return;
     m_skill->SetState(Skill::State::kUnlocked);
-    AssetManager::Instance()->InstantiateAsync(
-        GameDefines::UI_EFFECT_UNLOCK_SKILL_PATH, Object(),
-        [self = Ref<SkillItemView>(this)](bool, SceneObject* light) {
-            if (!self) return;
-            ParticleaCtrl* const effect = light ? light->Get<ParticleaCtrl>() : nullptr;
-            if (!effect) return self->UnlockAfterSetRawImg();
-            After(self.Get(), std::max(effect->ParticleSystemLength(), 0.0f),
-                  [self] { self->UnlockAfterSetRawImg(); });
-            effect->Play(true);
+    AssetManager::Instance()->LoadObjectAsync<SceneObject>(
+        GameDefines::UI_EFFECT_UNLOCK_SKILL_PATH,
+        [self = Ref<SkillItemView>(this)](bool, const std::string&,
+                                          const std::shared_ptr<SceneObject>& original) {
+            if (self) self->LoadEffectComplated(original.get());
         });
+}
+
+void SkillItemView::LoadEffectComplated(SceneObject* original) {
+    SceneObject* const light = original ? Clone(original, Object()) : nullptr;
+    ParticleaCtrl* const effect = light ? light->Get<ParticleaCtrl>() : nullptr;
+    if (!effect) return UnlockAfterSetRawImg();
+    After(this, std::max(effect->ParticleSystemLength(), 0.0f), [this] { UnlockAfterSetRawImg(); });
+    effect->Play(true);
 }
 
 void SkillItemView::OnPointerDown(const PointerEvent& /*event*/) {

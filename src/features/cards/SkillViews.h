@@ -34,6 +34,8 @@ class SkillItemView : public Component, public IPointerDown {
     // Once for a skill that has just been unlocked: its picture comes out of the light.
     void PlayHeroSkillEffect();
     void UnlockAfterSetRawImg() const;
+    // The same with light that has been loaded already.
+    void LoadEffectComplated(SceneObject* original);
 
     void OnPointerDown(const PointerEvent& event) override;
     void Describe(Description& d) override;

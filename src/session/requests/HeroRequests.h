@@ -37,18 +37,21 @@ private:
 
 struct CardIntensify
     : NetRequest<CardIntensify, C2SHeroLevelUpReq, S2CHeroLevelUpAck, &S2CHeroLevelUpAck::Changes> {
+    bool Costs() const { return true; }
     CardIntensify& SetLocalId(int localId) { return Set(m_request.HeroIndex, localId); }
     CardIntensify& SetLevel(int levelTo) { return Set(m_request.LevelTo, levelTo); }
 };
 
 struct NetCardAdvanced : NetRequest<NetCardAdvanced, C2SHeroBreakthroughReq, S2CHeroBreakthroughAck,
                                     &S2CHeroBreakthroughAck::Changes> {
+    bool Costs() const { return true; }
     NetCardAdvanced(int cardLocalId, const std::vector<int32_t>& sacrificeIndexs)
         : NetRequest({.HeroIndex = cardLocalId, .SacrificeIndexs = sacrificeIndexs}) {}
 };
 
 struct NetCardsAdvanced : NetRequest<NetCardsAdvanced, C2SHeroesBreakthroughReq, S2CHeroesBreakthroughAck,
                                      &S2CHeroesBreakthroughAck::Changes> {
+    bool Costs() const { return true; }
     void AddCard(int cardLocalId, const std::vector<int32_t>& sacrificeIndexs) {
         m_request.HeroesReq.push_back({.HeroIndex = cardLocalId, .SacrificeIndexs = sacrificeIndexs});
     }

@@ -89,6 +89,8 @@ void UICardAdvancedView::Refresh() {
     effectEmpty->SetActive(!main);
     effectHasCharacter->SetActive(main != nullptr);
     SetShown(objTitle.Get(), main != nullptr);
+    if (!main && advancedPreview->Object()->IsActiveSelf())
+        advancedPreview->Close();  // he is gone, or has risen
     ShowHero(main ? main->Card : nullptr);
     if (main) ShowPlaces();
 }

@@ -73,6 +73,8 @@ void UIPopupCardAutoAdvancedView::Bind() {
     });
     list->SetCount(static_cast<int>(Model()->Items.size()));
     MarkStale();
+    // Its heroes may have advanced already.
+    WhenReconnected(*Model(), [this] { SetResult(DialogResult::Close); });
 }
 
 void UIPopupCardAutoAdvancedView::Refresh() {
