@@ -1,5 +1,8 @@
 #include "features/cards/UICardDetailsView.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "config/ConfigManager.h"
 #include "features/cards/BetterGear.h"
 #include "features/cards/advance/UICardAdvanced.h"
@@ -7,6 +10,7 @@
 #include "features/cards/gear/UIEquipmentEquipComponent.h"
 #include "features/cards/gear/UIHeroEquipmentBack.h"
 #include "platform/audio/Audio.h"
+#include "platform/motion/Tween.h"
 #include "platform/time/Time.h"
 #include "platform/ui/Button.h"
 #include "session/model/Me.h"
@@ -25,9 +29,20 @@ namespace {
 constexpr TimeSpan STEP = TimeSpan::FromMs(200);
 constexpr int TEXT_TRAIN = 101000003;
 
+constexpr float POP = 0.16f, POP_SECONDS = 0.16f;
+
+void Pop(SceneObject* sign) {
+    platform::Tween::Run(sign, POP_SECONDS, [sign](float share) {
+        const float scale = 1 + POP * std::sin(share * std::numbers::pi_v<float>);
+        sign->SetLocalScale({scale, scale, 1});
+    }).SetEase(platform::Ease::Linear);
+}
+
+// Several can burn at once. They stay behind what the effect itself is behind.
 void PlayCopy(ParticleaCtrl* effect) {
     if (!effect) return;
     ParticleaCtrl* const copy = Clone(effect, effect->Object()->Parent());
+    copy->Object()->SetSiblingIndex(effect->Object()->SiblingIndex());
     copy->Object()->SetActive(true);
     copy->Play(true);
 }
@@ -190,6 +205,7 @@ bool UICardDetailsView::TryUpgrade(int level) {
     ShowPreview(*card, level);
     PlayCopy(particleaCtrl1);
     PlayCopy(particleaCtrl2);
+    Pop(m_page.Numbers.textLevel->Object()->Parent());
     platform::Audio::PlayTouch("hero", "rises");
     return true;
 }
