@@ -1,6 +1,8 @@
 #include "app/Visit.h"
 #include "features/cards/advance/UICardAdvanced.h"
+#include "features/cards/items/UIItemPack.h"
 #include "framework/services/LanguageManager.h"
+#include "platform/ui/RecyclingList.h"
 #include "session/requests/HeroRequests.h"
 #include "ui/widgets/LabelTextX.h"
 
@@ -32,10 +34,60 @@ protected:
         return finger;
     }
 
+    void Leave(const char* screen) {
+        m_platform.Key(Key::Back);
+        WaitFor("the way back", [&] { return !m_platform.IsShown(screen); });
+        m_platform.Run(0.5f);
+    }
+    // The first in the list, with whoever fits.
+    void Advance() {
+        m_platform.Tap("UICardAdvanced/cells/cardIcon");
+        m_platform.Run(0.1f);
+        const auto& chosen =
+            GameKernel::Container().Resolve<UICardAdvancedController>()->Model()->AdvancedCardProperty;
+        const int localId = chosen.Value()->CardLocalId, quality = chosen.Value()->Quality;
+        while (m_platform.IsShown("UICardAdvanced/cells/m_particleaCtrl/plus")) {
+            m_platform.Tap(
+                test::TestPlatform::CentreOf(m_platform.Find("UICardAdvanced/cells/m_particleaCtrl/plus")));
+            m_platform.Run(0.1f);
+        }
+        m_platform.Tap("UICardAdvanced/btnAdvacned");
+        WaitUntilShown("UICardAdvanced/advancedPreview/btnSure");
+        std::string promised;
+        for (const char* const number : {"next0", "next1", "next2", "next3", "next4"})
+            promised += m_platform.TextOf(std::string("UICardAdvanced/advancedPreview/") + number) + " ";
+        m_platform.Tap("UICardAdvanced/advancedPreview/btnSure");
+        WaitFor("the question or the answer", [&] {
+            return m_platform.IsShown("UIPopupConfirm/btnOK") ||
+                   m_platform.IsShown("UICardAdvanced/advancedSuccessView");
+        });
+        if (m_platform.IsShown("UIPopupConfirm/btnOK")) {
+            WaitUntilShown("UIPopupConfirm/btnOK");
+            m_platform.Tap("UIPopupConfirm/btnOK");
+        }
+        WaitUntilShown("UICardAdvanced/advancedSuccessView");
+        const Card& card = *Me::Instance()->GetCardByLocalId(localId);
+        EXPECT_EQ(quality + 1, card.Quality());
+        std::string is;
+        for (const int64_t number :
+             {card.GetPowerValue(), card.MaxLevel(), card.GetPropertieValue(PropertyType::Hp),
+              card.GetPropertieValue(PropertyType::Attack), card.GetPropertieValue(PropertyType::Defence)})
+            is += LabelTextX::Format(number) + " ";
+        EXPECT_EQ(promised, is);
+        m_platform.Tap({540, 100});
+        m_platform.Run(0.5f);
+        if (m_platform.IsShown("UIPopupReward")) CloseRewards();
+        EXPECT_FALSE(m_platform.IsShown("UICardAdvanced/objRoot"));
+    }
+
     static std::string Belongings() {
         const Me& me = *Me::Instance();
         std::string all = Format("{0} {1} {2} {3}", me.PlayerInfo->Gold(), me.PlayerInfo->HeroExp(),
                                  me.PlayerInfo->Crystal(), me.BagMaxCount);
+        for (const auto& [id, item] : me.PackList())
+            all += Format(" {0}x{1}", id, item->Count);
+        for (const auto& [id, isTaken] : me.HandBookList())
+            if (isTaken) all += Format(" {0}", id);
         for (const auto& card : me.CardList())
             all += Format("\n{0} {1} {2} {3}", card->LocalId, card->Level(), card->Quality(),
                           card->Equipments().size());
@@ -177,6 +229,138 @@ TEST_F(Heroes, ALostAnswerRaisesNobodyTwice) {
     EXPECT_EQ(1, Asked(ASKED));
     EXPECT_EQ(3, Best()->Level());
     EXPECT_EQ(3, ShownLevel());
+}
+
+TEST_F(Heroes, AdvanceAsTheyWerePromised) {
+    EnterVillage();
+    m_platform.Tap("Signs/forge");
+    WaitUntilShown("UICardAdvanced/cells/cardIcon");
+    Advance();
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+// All that the player can do for his heroes, one after another, and still there the next day.
+TEST_F(Heroes, GrowOnEveryWayAndStayAsTheyAre) {
+    m_server->Do([](LocalServer::Game& game) {
+        // Somebody who can go back: he is there twice, and better.
+        LocalServer::Changes changes;
+        game.m_player.m_heroes.front().m_quality = 8;
+        game.AddHero(game.m_player.m_heroes.front().m_id, changes).m_quality = 9;
+    });
+    Enter(8);
+    const int best = Best()->LocalId;
+    const auto hero = [&] { return Me::Instance()->GetCardByLocalId(best); };
+    {
+        test::TestFinger finger = Hold(0.5f);  // past the level that opens a skill
+        WaitUntilShown("UIPopupSkillUpgradeDetail/btnSure");
+        finger.Up();
+    }
+    m_platform.Tap("UIPopupSkillUpgradeDetail/btnSure");
+    WaitUntilShown("UICardDetails/intensifySkillSuccessView");
+    m_platform.Tap({540, 300});
+    m_platform.Run(1);
+    Hold(0.3f).Up();
+    WaitFor("more levels", [&] { return hero()->Level() == 11; });
+
+    m_platform.Tap("UICardDetails/btnAutoEquip");
+    WaitFor("the gear", [&] { return hero()->Equipments().size() == 4; });
+    m_platform.Run(0.3f);
+    m_platform.Tap("UICardDetails/gear1/icon");
+    WaitUntilShown("UICardDetails/equipDetailsView/btnIntensify");
+    m_platform.Tap("UICardDetails/equipDetailsView/btnIntensify");
+    WaitUntilShown("UIEquipIntensify/btnFill");
+    m_platform.Tap("UIEquipIntensify/btnFill");
+    m_platform.Tap("UIEquipIntensify/btnSubmit");
+    WaitFor("the forged sword", [&] { return hero()->GetEquipBySlot(1)->Level() > 0; });
+    Leave("UIEquipIntensify");
+
+    m_platform.Tap("UICardDetails/artifact");
+    WaitUntilShown("UIPopupArtifactList/objBtnEquip");
+    m_platform.Tap("UIPopupArtifactList/objBtnEquip");
+    WaitFor("the artifact", [&] { return hero()->GetArtifact() != nullptr; });
+    WaitFor("the popup's end", [&] { return !m_platform.IsShown("UIPopupArtifactList"); });
+    m_platform.Run(0.5f);
+    m_platform.Tap("UICardDetails/artifact");
+    WaitUntilShown("UIPopupArtifactDetail/objBtnEnhance");
+    m_platform.Tap("UIPopupArtifactDetail/objBtnEnhance");
+    WaitUntilShown("UIArtifactEnhance/btnEnhance");
+    m_platform.Tap("UIArtifactEnhance/btnEnhance");
+    WaitUntilShown("UIArtifactEnhance/objSuccessView");
+    EXPECT_EQ(2, hero()->GetArtifact()->Star());
+    m_platform.Tap("UIArtifactEnhance/objSuccessView");
+    m_platform.Run(0.5f);
+    Leave("UIArtifactEnhance");
+    Leave("UICardDetails");
+
+    m_platform.Tap("UIPack/tabIllustrated");
+    m_platform.Run(0.3f);
+    m_platform.Tap("UIPack/objIllustratedView/sectionRoot/itemExhibits");
+    WaitUntilShown("UIHandbookDetails/btnCollect");
+    m_platform.Tap("UIHandbookDetails/btnCollect");
+    CloseRewards();
+    Leave("UIHandbookDetails");
+    m_platform.Tap("Lobby/bar/lobby");
+    WaitFor("the village", [&] { return !m_platform.IsShown("UIPack"); });
+    m_platform.Run(0.5f);
+
+    m_platform.Tap("Signs/forge");
+    WaitUntilShown("UICardAdvanced/cells/cardIcon");
+    Advance();
+    m_platform.Tap("UICardAdvanced/btnAutoAdvacned");
+    WaitUntilShown("UIPopupCardAutoAdvanced/btnOk");
+    m_platform.Tap("UIPopupCardAutoAdvanced/btnOk");
+    CloseRewards();
+    Leave("UICardAdvanced");
+
+    m_platform.Tap("Signs/gate");
+    WaitUntilShown("UIHeroRetreat/cards/card");
+    const auto pay = [&](const char* button) {
+        m_platform.Tap(button);
+        WaitUntilShown("UIPopupCrystalCost/btnConfirm");
+        m_platform.Tap("UIPopupCrystalCost/btnConfirm");
+        CloseRewards();
+    };
+    const int heroes = Me::Instance()->CardList().Count();
+    m_platform.Tap("UIHeroRetreat/cards/card");
+    m_platform.Run(0.1f);
+    pay("UIHeroRetreat/btnReset");
+    m_platform.Tap("UIHeroRetreat/tglRetire");
+    m_platform.Run(0.3f);
+    m_platform.Tap("UIHeroRetreat/btnFill");
+    m_platform.Run(0.1f);
+    m_platform.Tap("UIHeroRetreat/btnRetire");
+    WaitUntilShown("UIPopupItemsInfo/btnConfirm");
+    m_platform.Tap("UIPopupItemsInfo/btnConfirm");
+    CloseRewards();
+    EXPECT_EQ(heroes - 6, Me::Instance()->CardList().Count());
+    m_platform.Tap("UIHeroRetreat/tglRetreat");
+    m_platform.Run(0.3f);
+    m_platform.Tap("UIHeroRetreat/cards/card");
+    m_platform.Run(0.1f);
+    pay("UIHeroRetreat/btnRetreat");
+    EXPECT_LT(heroes - 6, Me::Instance()->CardList().Count()) << "his helpers are back";
+    Leave("UIHeroRetreat");
+
+    constexpr int CHEST = 604001;
+    const int64_t chests = Me::Instance()->GetItemCount(CHEST);
+    m_platform.Tap("toolbox/pack");
+    WaitUntilShown("UIItemPack/tabs");
+    const auto& items = GameKernel::Container().Resolve<UIItemPackController>()->Model()->ItemCollection;
+    const auto place = std::ranges::find(items, CHEST, [](const auto& listed) { return listed->Id; });
+    m_platform.Tap(m_platform.Find("UIItemPack/list")
+                       ->Get<platform::RecyclingList>()
+                       ->CellOf(static_cast<int>(place - items.begin())));
+    WaitUntilShown("UIPopupItemInfos/btnUse");
+    m_platform.Tap("UIPopupItemInfos/btnSub");
+    m_platform.Tap("UIPopupItemInfos/btnUse");
+    CloseRewards();
+    EXPECT_EQ(1, Me::Instance()->GetItemCount(CHEST)) << "of " << chests;
+
+    const std::string all = Belongings();
+    Restart();
+    EnterVillage();
+    EXPECT_EQ(all, Belongings());
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
 }  // namespace
