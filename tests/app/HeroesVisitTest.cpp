@@ -1,4 +1,5 @@
 #include "app/Visit.h"
+#include "features/cards/advance/AdvanceViews.h"
 #include "features/cards/advance/UICardAdvanced.h"
 #include "features/cards/items/UIItemPack.h"
 #include "framework/services/LanguageManager.h"
@@ -36,15 +37,20 @@ protected:
 
     void Leave(const char* screen) {
         m_platform.Key(Key::Back);
-        WaitFor("the way back", [&] { return !m_platform.IsShown(screen); });
+        WaitFor(screen, [&] { return !m_platform.IsShown(screen); });  // its end
         m_platform.Run(0.5f);
     }
-    // The first in the list, with whoever fits.
+    // The first with a red dot, helped by whoever fits.
     void Advance() {
-        m_platform.Tap("UICardAdvanced/cells/cardIcon");
+        const auto model = GameKernel::Container().Resolve<UICardAdvancedController>()->Model();
+        const auto& heroes = model->CardItemCollection.Items();
+        const auto ready =
+            std::ranges::find_if(heroes, [](const auto& hero) { return hero->ShowNewNotice(); });
+        m_platform.Tap(m_platform.Find("UICardAdvanced/uiCardAdvanceList")
+                           ->Get<UICardAdvanceList>()
+                           ->GetTransformFormIndex(static_cast<int>(ready - heroes.begin())));
         m_platform.Run(0.1f);
-        const auto& chosen =
-            GameKernel::Container().Resolve<UICardAdvancedController>()->Model()->AdvancedCardProperty;
+        const auto& chosen = model->AdvancedCardProperty;
         const int localId = chosen.Value()->CardLocalId, quality = chosen.Value()->Quality;
         while (m_platform.IsShown("UICardAdvanced/cells/m_particleaCtrl/plus")) {
             m_platform.Tap(
@@ -85,7 +91,7 @@ protected:
         std::string all = Format("{0} {1} {2} {3}", me.PlayerInfo->Gold(), me.PlayerInfo->HeroExp(),
                                  me.PlayerInfo->Crystal(), me.BagMaxCount);
         for (const auto& [id, item] : me.PackList())
-            all += Format(" {0}x{1}", id, item->Count);
+            if (me.GetItemCount(id) == item->Count) all += Format(" {0}x{1}", id, item->Count);  // no currency
         for (const auto& [id, isTaken] : me.HandBookList())
             if (isTaken) all += Format(" {0}", id);
         for (const auto& card : me.CardList())
