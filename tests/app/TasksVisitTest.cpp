@@ -4,6 +4,7 @@
 #include "features/bounty/UIBounty.h"
 #include "features/cards/retreat/UIHeroRetreat.h"
 #include "features/shop/UIShopController.h"
+#include "features/shop/UIVarietyStore.h"
 #include "features/tasks/EventRow.h"
 #include "features/tasks/UITask.h"
 #include "framework/services/TimerUtil.h"
@@ -114,7 +115,7 @@ TEST_F(TaskVisit, ANewDayAndALostAnswerShowAtOnce) {
     ExpectSameNews();
 }
 
-TEST_F(TaskVisit, EveryWayLeadsToItsScreenOrSaysThatItIsClosed) {
+TEST_F(TaskVisit, EveryWayLeadsToItsScreen) {
     m_server->Do([](LocalServer::Game& game) {
         game.m_player.m_level = 60;
         game.m_player.m_bountyLevel = 2;
@@ -170,6 +171,11 @@ TEST_F(TaskVisit, EveryWayLeadsToItsScreenOrSaysThatItIsClosed) {
         if (const auto profile = GameKernel::Container().Resolve<UIProfileController>()->Model()) {
             EXPECT_EQ(UIProfileViewModel::TypeEnum::setting, profile->PageType);
         }
+        if (const auto store = GameKernel::Container().Resolve<UIVarietyStoreController>()->Model()) {
+            EXPECT_EQ(way.m_jump == std::string("UIVarietyStoreMaze"),
+                      store->StoreTypeProperty.Value() == Network::ShopType::Maze);
+        }
+        EXPECT_TRUE(m_platform.IsShown(way.m_screen)) << m_platform.TextOf("UITips");
         WaitFor("rest", [] { return !UIViewManager::Instance()->IsBlock(); });
         for (const auto& popup :
              std::vector(GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels()))
