@@ -2,10 +2,13 @@
 #include "features/draws/UICardDrawShow.h"
 #include "features/draws/UIDrawCard.h"
 #include "framework/services/LanguageManager.h"
+#include "platform/ui/Label.h"
 #include "platform/ui/RecyclingList.h"
 #include "protocol/formation.h"
 #include "server/Game.h"
 #include "session/requests/HeroRequests.h"
+#include "ui/core/UIMainCanvas.h"
+#include "ui/widgets/UICardIconComponent.h"
 
 namespace VelmorGames {
 namespace {
@@ -326,6 +329,16 @@ protected:
         m_platform.Run(0.6f);
     }
     int LevelOf(int localId) const { return Me::Instance()->GetCardByLocalId(localId)->ELevel(); }
+    // What his icon says; empty while there is none.
+    static std::string LevelInSight(int localId) {
+        for (const UICardIconComponent* const icon :
+             UIMainCanvas::MainCanvas()->Object()->InChildren<UICardIconComponent>()) {
+            const std::shared_ptr<Card> card = icon->GetData();
+            const platform::SceneObject* const level = icon->Object()->FindDeep("textLevel");
+            if (card && card->LocalId == localId && level) return level->Get<platform::Label>()->Text();
+        }
+        return "";
+    }
 };
 
 TEST_F(MindLinkVisit, AHeroWhoSitsDownFightsAtHisNewLevel) {
@@ -356,15 +369,29 @@ TEST_F(MindLinkVisit, AHeroWhoSitsDownFightsAtHisNewLevel) {
     const int id = pupil->LocalId;
     EXPECT_EQ(lent, LevelOf(id));
     EXPECT_LT(pupil->Level(), lent);
-    m_platform.Tap("UISpiritualLink/btnBack");
-    m_platform.Run(0.7f);
+    const auto gems = [] { return Me::Instance()->PlayerInfo->Crystal(); };
+
+    // He stands up, and the rest of the seat is paid.
+    m_platform.Tap(rows[2]);
+    Confirm("UIPopupMindlinkPutOut");
+    EXPECT_GT(lent, LevelOf(id));
+    EXPECT_EQ("0/3", seats());
+    const int before = gems();
+    m_platform.Tap(rows[2]);
+    Confirm("UIPopupMindLinkRefreshCoolDown");
+    EXPECT_GT(before, gems());
+    m_platform.Tap(rows[2]);
+    WaitUntilShown("UIPopupSelectCard/rows/0");
+    m_platform.Tap("UIPopupSelectCard/rows/0");
+    Confirm("UIPopupSelectCard");
 
     // All still there when the program begins anew; the lineup shows him so.
     Restart();
     EnterVillage();
     EXPECT_EQ(lent, LevelOf(id));
-    OpenScreen("UILineup");
-    WaitUntilShown("UILineup/btnFight");
+    m_platform.Tap("Lobby/lineup");
+    WaitFor("his icon", [&] { return !LevelInSight(id).empty(); });
+    EXPECT_THAT(LevelInSight(id), HasSubstr(LanguageManager::GetText("UI_LEVEL", lent)));
     m_platform.Key(Key::Back);
     m_platform.Run(0.7f);
 
@@ -376,10 +403,10 @@ TEST_F(MindLinkVisit, AHeroWhoSitsDownFightsAtHisNewLevel) {
     m_platform.Tap("UICardMindLink/rows/0");
     WaitFor("the rest", [&] { return m_platform.IsShown("UICardMindLink/textTime") && !IsServerAwaited(); });
     EXPECT_GT(lent, LevelOf(id));
-    const int gems = Me::Instance()->PlayerInfo->Crystal();
+    const int later = gems();
     m_platform.Tap(m_platform.Find("UICardMindLink/textTime")->Parent());
     Confirm("UIPopupMindLinkRefreshCoolDown");
-    EXPECT_GT(gems, Me::Instance()->PlayerInfo->Crystal());
+    EXPECT_GT(later, gems());
     EXPECT_FALSE(m_platform.IsShown("UICardMindLink/textTime"));
     m_platform.Tap("UICardMindLink/rows/3");
     WaitUntilShown("UIPopupMindLinkUnlock/btnOK");

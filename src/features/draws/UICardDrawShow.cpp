@@ -20,7 +20,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int TAP_TO_GO_ON = 101000068;
+constexpr int TAP_TO_LEAVE_REVEAL = 101000068;
 
 constexpr float CARD_INTERVAL = 0.3f, BEFORE_FIRST_CARD = 0.6f, SPAWN_SECONDS = 0.1f, AFTER_LAST_CARD = 1;
 constexpr float SUSPENSE = 0.5f;  // before a great hero turns
@@ -190,7 +190,7 @@ void UICardDrawShowView::Bind() {
     UIScreenView::Bind();
     SetShown(btnSummon, false);
     objCloseText->SetActive(false);
-    LabelTextX::SetLocalText(textConstClickSpace, TAP_TO_GO_ON);
+    LabelTextX::SetLocalText(textConstClickSpace, TAP_TO_LEAVE_REVEAL);
     m_isFinished = m_hasBegun = false;
     m_state = ViewState::PreShow;
     m_viewTimer = 0;

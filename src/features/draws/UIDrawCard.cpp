@@ -27,21 +27,21 @@ namespace {
 using ItemType = Protocol::ItemChangeProto::ItemType;
 using Package = UIDrawCardViewModel::Package;
 
-constexpr int FAILED = LanguageManager::MSG_ERROR;
+constexpr int CALL_FAILED = LanguageManager::MSG_ERROR;
 constexpr ReplyTip CALL_REFUSED[] = {{2, "UI_SUMMON_NOT_ENOUGH"},
                                      {3, "UI_SUMMON_HERO_BAG_FULL"},
                                      {4, "UI_SUMMON_DALIY_COUNT_LIMIT"},
-                                     {ReplyTip::ANY, FAILED}};
-constexpr ReplyTip REFUSED[] = {{ReplyTip::ANY, FAILED}};
-constexpr ReplyTip LOST{0, "NETWORK_LOST"};
+                                     {ReplyTip::ANY, CALL_FAILED}};
+constexpr ReplyTip NOT_GRANTED[] = {{ReplyTip::ANY, CALL_FAILED}};
+constexpr ReplyTip CALL_LOST{0, "NETWORK_LOST"};
 
 constexpr int QUESTION_TITLE = 101000079;
 constexpr int LEAST_KEPT_QUALITY = 3;    // those below may have gone at once
 constexpr float TILES_UNTOUCHED = 1.7f;  // seconds
 constexpr int FREE_CALL_CHEST = 4;
-constexpr Colour REACHED = Colour::Hex(0xFEC003), AHEAD{1, 1, 1, 1};
+constexpr Colour CHEST_REACHED = Colour::Hex(0xFEC003), CHEST_AHEAD{1, 1, 1, 1};
 
-void Tell(const ReplyTip& tip) {
+void TellWhy(const ReplyTip& tip) {
     tip.m_key ? ShowPrompt(tip.m_key) : ShowPrompt(tip.m_textId);
 }
 
@@ -65,7 +65,7 @@ struct Outcome {
 private:
     void Explain() {
         if (!m_refusal) return;
-        Tell(*std::exchange(m_refusal, nullptr));
+        TellWhy(*std::exchange(m_refusal, nullptr));
         m_package->PlayAnimCmd.Execute(SummonStep::Failed);
     }
 };
@@ -249,7 +249,7 @@ void UIDrawCardController::DrawCard(LotteryType lotteryType, const Package& pack
                 m_logger.ErrorFormat("DrawCard [{0}] error. code={1}", lotteryType, reply.Code);
                 outcome->Refuse(*ReplyTip::Find(static_cast<int>(reply.Code), CALL_REFUSED), screen.get());
             },
-            [outcome, reveal](const std::exception_ptr&) { outcome->Refuse(LOST, reveal.lock().get()); })
+            [outcome, reveal](const std::exception_ptr&) { outcome->Refuse(CALL_LOST, reveal.lock().get()); })
         .ForGood();
 }
 
@@ -319,7 +319,7 @@ void UIDrawCardController::OnWishListCmd(const UIDrawCardViewModel& model) {
 void UIDrawCardController::OnWishListChange(const std::vector<int>& ids,
                                             const std::weak_ptr<UIPopupHeroWishListViewModel>& popup) {
     Ask(
-        Network::CardLotteryWishSetReq(ids), REFUSED,
+        Network::CardLotteryWishSetReq(ids), NOT_GRANTED,
         [this, ids](const auto&) {
             const auto model = Model();
             if (!model) return;
@@ -360,7 +360,7 @@ void UIDrawCardController::OnUseDrawItemCmd() {
         nullptr, [](DialogResult result, UIPopupFreeProfessionDrawViewModel& popup) {
             const std::shared_ptr<PackItem> item = Me::Instance()->GetItem(GameDefines::DRAW_ITEM_ID);
             if (result != DialogResult::OK || !item) return;
-            Ask(Network::NetConsumeItemUse(item->LocalId, 1, popup.CurProfession), REFUSED,
+            Ask(Network::NetConsumeItemUse(item->LocalId, 1, popup.CurProfession), NOT_GRANTED,
                 [](const auto& reply) {
                     std::vector<std::shared_ptr<Item>> heroes;
                     for (const auto& change : reply.Changes) {
@@ -394,7 +394,7 @@ void DrawChestItem::Show(const ChestProgress& progress) {
 }
 void DrawChestItem::SetPicked(bool isPicked) {
     objPicked->SetActive(isPicked);
-    txtNumber->SetColour(isPicked ? REACHED : AHEAD);
+    txtNumber->SetColour(isPicked ? CHEST_REACHED : CHEST_AHEAD);
 }
 
 // --- View

@@ -16,7 +16,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int TAP_TO_GO_ON = 101000068;
+constexpr int TAP_FOR_NEXT_HERO = 101000068;
 
 }  // namespace
 
@@ -43,7 +43,7 @@ void UIGetNewHeroView::Bind() {
     UIScreenView::Bind();
     card = nullptr;
     ShowCard();
-    LabelTextX::SetLocalText(textConstClickSpace, TAP_TO_GO_ON);
+    LabelTextX::SetLocalText(textConstClickSpace, TAP_FOR_NEXT_HERO);
 }
 void UIGetNewHeroView::DoOnscreen() {
     UIScreenView::DoOnscreen();

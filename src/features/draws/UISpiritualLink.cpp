@@ -23,9 +23,9 @@
 namespace VelmorGames {
 namespace {
 
-using State = SpiritualLinkSlotTypeEnum;
+using SeatState = SpiritualLinkSlotTypeEnum;
 
-constexpr int HELP_TITLE = 101000161, HELP_CONTENT = 101000162, PROFESSION = 101000117;
+constexpr int LINK_HELP_TITLE = 101000161, LINK_HELP_CONTENT = 101000162, SORT_BY_PROFESSION = 101000117;
 
 }  // namespace
 
@@ -35,11 +35,11 @@ UISpiritualLinkPackItemViewModel::UISpiritualLinkPackItemViewModel(const Templat
     : MindCrystal(row.MindCrystal), Diamond(row.Diamond) {}
 
 void UISpiritualLinkPackItemViewModel::SetState(int unlocked) {
-    SlotStateProperty.SetAndNotify(CardProperty.Value()    ? State::Occupied
-                                   : CooldownTime >= 1     ? State::CoolDown
-                                   : Index == unlocked + 1 ? State::CanUnlock
-                                   : Index > unlocked      ? State::Locked
-                                                           : State::Empty);
+    SlotStateProperty.SetAndNotify(CardProperty.Value()    ? SeatState::Occupied
+                                   : CooldownTime >= 1     ? SeatState::CoolDown
+                                   : Index == unlocked + 1 ? SeatState::CanUnlock
+                                   : Index > unlocked      ? SeatState::Locked
+                                                           : SeatState::Empty);
 }
 
 void UISpiritualLinkViewModel::Show(const Protocol::S2CPlayerMindlinkInfoAck& reply, int seats) {
@@ -86,7 +86,8 @@ void UISpiritualLinkController::Wire(UISpiritualLinkViewModel& model) {
     model.CardsCollection.AddRange(MindLinkRules::Sources());
     model.SortCmd.Subscribe([this](UISpiritualLinkViewModel* screen) { GetInfo(*screen); })
         .EndWith(model.Bindings());
-    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(HELP_TITLE, HELP_CONTENT); }).EndWith(model.Bindings());
+    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(LINK_HELP_TITLE, LINK_HELP_CONTENT); })
+        .EndWith(model.Bindings());
     model.ItemCollection.Added
         .Subscribe([this](int, const UISpiritualLinkViewModel::Seat& seat) {
             seat->ClickCmd.Subscribe([this](Item* item) { OnItemClick(*item); }).EndWith(seat->Bindings());
@@ -140,13 +141,13 @@ void UISpiritualLinkController::AskToUnlock(int seats, int price) {
 void UISpiritualLinkController::OnItemClick(Item& item) {
     const int index = item.Index;
     switch (item.SlotStateProperty.Value()) {
-        case State::Locked:
+        case SeatState::Locked:
             return ShowPrompt("UI_SPIRITUALLINK_MSG_UNLOCK_PREVIOUS_SLOT_FIRST");
-        case State::CanUnlock:
+        case SeatState::CanUnlock:
             return AskToUnlock(1, 0);
-        case State::Empty:
+        case SeatState::Empty:
             return AskForHero(index);
-        case State::CoolDown:
+        case SeatState::CoolDown:
             AskPopup<UIPopupMindLinkRefreshCoolDownViewModel>(
                 [&](UIPopupMindLinkRefreshCoolDownViewModel& popup) {
                     popup.CoolDownTime = item.CooldownTime;
@@ -155,7 +156,7 @@ void UISpiritualLinkController::OnItemClick(Item& item) {
                     if (result == DialogResult::Yes) OnCooldownAccelerate(index);
                 });
             return;
-        case State::Occupied:
+        case SeatState::Occupied:
             AskPopup<UIPopupMindLinkOutHeroViewModel>(
                 [&](UIPopupMindLinkOutHeroViewModel& popup) {
                     popup.SelectCard = item.CardProperty.Value();
@@ -165,7 +166,7 @@ void UISpiritualLinkController::OnItemClick(Item& item) {
                     if (result == DialogResult::Yes) OnUninstallHero(index);
                 });
             return;
-        case State::None:
+        case SeatState::None:
             return;
     }
 }
@@ -204,7 +205,7 @@ void UISpiritualLinkController::OnSelectHero(int index, const Card& card) {
             const std::shared_ptr<Item> seat = SeatAt(index);
             if (!seat) return;
             seat->CardProperty.SetAndNotify(Me::Instance()->GetCardByLocalId(id));
-            seat->SlotStateProperty.SetAndNotify(State::Occupied);
+            seat->SlotStateProperty.SetAndNotify(SeatState::Occupied);
             Model()->CountTaken();
             Model()->SeatedCmd.Execute(index);
         },
@@ -222,7 +223,7 @@ void UISpiritualLinkController::OnUninstallHero(int index) {
         if (!seat) return;
         seat->CooldownTime = reply.CooldownTime;
         seat->CardProperty.SetAndNotify(nullptr);
-        seat->SlotStateProperty.SetAndNotify(reply.CooldownTime > 0 ? State::CoolDown : State::Empty);
+        seat->SlotStateProperty.SetAndNotify(reply.CooldownTime > 0 ? SeatState::CoolDown : SeatState::Empty);
         Model()->CountTaken();
     });
 }
@@ -232,7 +233,7 @@ void UISpiritualLinkController::OnCooldownAccelerate(int index) {
         const std::shared_ptr<Item> seat = SeatAt(index);
         if (!seat) return;
         seat->CooldownTime = 0;
-        seat->SlotStateProperty.SetAndNotify(State::Empty);
+        seat->SlotStateProperty.SetAndNotify(SeatState::Empty);
     });
 }
 
@@ -252,10 +253,12 @@ void UISpiritualLinkPackItemView::Bind() {
     if (cardIcon) cardIcon->OnIconClicked = [this](UICardIconComponent&) { Click(); };
     timerCooling->OnTimerEnd = [this](UIUpdateTimerUTC& ended) {
         ended.Object()->SetActive(false);
-        if (Model() && Model()->SlotStateProperty.Value() == State::CoolDown)
-            Model()->SlotStateProperty.Set(State::Empty);
+        if (Model() && Model()->SlotStateProperty.Value() == SeatState::CoolDown)
+            Model()->SlotStateProperty.Set(SeatState::Empty);
     };
-    Model()->SlotStateProperty.Subscribe([this](State state) { ChangeItemState(state); }).EndWith(Bindings());
+    Model()
+        ->SlotStateProperty.Subscribe([this](SeatState state) { ChangeItemState(state); })
+        .EndWith(Bindings());
     Model()
         ->CardProperty.Subscribe([this](const std::shared_ptr<Card>& card) { ShowCard(card); })
         .EndWith(Bindings());
@@ -266,14 +269,14 @@ void UISpiritualLinkPackItemView::Unbind() {
     SampleView::Unbind();
 }
 
-void UISpiritualLinkPackItemView::ChangeItemState(State state) {
-    const bool isLocked = state == State::Locked;
-    objAdd->SetActive(state == State::Empty);
-    SetShown(objLock, isLocked || state == State::CanUnlock);
-    SetShown(timerCooling, state == State::CoolDown);
+void UISpiritualLinkPackItemView::ChangeItemState(SeatState state) {
+    const bool isLocked = state == SeatState::Locked;
+    objAdd->SetActive(state == SeatState::Empty);
+    SetShown(objLock, isLocked || state == SeatState::CanUnlock);
+    SetShown(timerCooling, state == SeatState::CoolDown);
     imgNegative->SetColour(isLocked ? disableNegativeColor : enableNegativeColor);
     objLock->SetColour(isLocked ? disableLockColor : Colour{});
-    state == State::CoolDown ? SetCountDown() : timerCooling->EndUpdate();
+    state == SeatState::CoolDown ? SetCountDown() : timerCooling->EndUpdate();
 }
 
 void UISpiritualLinkPackItemView::SetCountDown() {
@@ -325,7 +328,7 @@ void UISpiritualLinkView::Describe(Description& d) {
 void UISpiritualLinkView::Bind() {
     UIScreenView::Bind();
     GameObjectX::FillRect2Screen(rtTopImage);
-    LabelTextX::SetLocalText(textProfession, PROFESSION);
+    LabelTextX::SetLocalText(textProfession, SORT_BY_PROFESSION);
     LabelTextX::SubscribeToText(Model()->SetNumProperty, textNum).EndWith(Bindings());
     LabelTextX::SubscribeToText(Model()->UnlockSlotNumProperty, textSlot).EndWith(Bindings());
     Model()->SeatedCmd.Subscribe([this](int index) { OnSeated(index); }).EndWith(Bindings());
