@@ -95,6 +95,11 @@ protected:
         m_platform.Tap("UIPopupShopItemShow/btnPurchase");
         CloseGains();
     }
+    void GoToTrader() {
+        WaitUntilShown("Signs/market");
+        m_platform.Tap("Signs/market");
+        WaitUntilShown("UIVarietyStore/itemRoot/thumb");
+    }
     // Also a new VIP level.
     void CloseGains() {
         CloseRewards();
@@ -197,6 +202,7 @@ TEST_F(ShopVisit, ThePlayerShopsAndFindsAllOfItAgain) {
     m_server->Do([](LocalServer::Game& game) {
         game.m_player.m_level = 10;
         game.m_player.m_items[LocalServer::VIP_POINTS] = 300;
+        game.m_player.m_items[LocalServer::GOLD] = 100'000;
     });
     EnterVillage();
     m_platform.Tap("Lobby/objCrystalAdd");
@@ -251,8 +257,34 @@ TEST_F(ShopVisit, ThePlayerShopsAndFindsAllOfItAgain) {
     CloseGains();
     EXPECT_TRUE(m_platform.IsShown("UIShop/taskRoot/itemTask/objDisableMask"));
 
+    // New goods from the trader, the second time for gems, and one of them.
+    m_platform.Tap("Lobby/bar/lobby");
+    GoToTrader();
+    const int64_t gems = Gems();
+    for (int i = 0; i < 2; ++i) {
+        m_platform.Tap("UIVarietyStore/btnRefresh");
+        WaitUntilShown("UIPopupCrystalCost/btnConfirm");
+        m_platform.Tap("UIPopupCrystalCost/btnConfirm");
+        m_platform.Run(1);
+    }
+    EXPECT_EQ(gems - 20, Gems());
+    m_platform.Tap("UIVarietyStore/itemRoot/itemPrefab");
+    WaitUntilShown("UIPopupVarietyStoreItemInfos/btnPurchase");
+    m_platform.Tap("UIPopupVarietyStoreItemInfos/btnPurchase");
+    CloseGains();
+    EXPECT_TRUE(m_platform.IsShown("UIVarietyStore/itemRoot/objSoldout"));
+
     Restart();
     EnterVillage();
+    GoToTrader();
+    EXPECT_TRUE(m_platform.IsShown("UIVarietyStore/itemRoot/objSoldout"));
+    m_platform.Tap("UIVarietyStore/btnRefresh");
+    WaitUntilShown("UIPopupCrystalCost/btnCancel");
+    EXPECT_TRUE(IsSaid("UIPopupCrystalCost/txtConent", "50 gems"));
+    m_platform.Tap("UIPopupCrystalCost/btnCancel");
+    m_platform.Run(0.5f);
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.5f);
     m_platform.Tap("Lobby/bar/shop");
     WaitUntilShown("UIShop/cardRoot/itemCard/objSoldout");
     Choose(Tab::WeeklyDeals);
