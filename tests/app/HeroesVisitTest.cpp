@@ -227,14 +227,16 @@ TEST_F(Heroes, RefusalsAreToldAndChangeNothing) {
 TEST_F(Heroes, ALostAnswerRaisesNobodyTwice) {
     constexpr int32_t ASKED = Protocol::C2SHeroLevelUpReq::MESSAGE_ID;
     Enter(2);
+    const int64_t gold = Me::Instance()->PlayerInfo->Gold();
     m_server->DropReplyTo(ASKED);
     m_platform.Tap(TRAIN);
-    WaitFor("the loss", [&] { return m_platform.IsShown("UITips"); });
+    WaitFor("it again", [&] { return Asked(ASKED) == 2; });
     WaitFor("the session", [] { return !IsServerAwaited(); });
-    m_platform.Run(4);
-    EXPECT_EQ(1, Asked(ASKED));
+    m_platform.Run(0.2f);
+    EXPECT_FALSE(m_platform.IsShown("UITips")) << "nothing went wrong";
     EXPECT_EQ(3, Best()->Level());
     EXPECT_EQ(3, ShownLevel());
+    EXPECT_EQ(gold - 290, Me::Instance()->PlayerInfo->Gold());
 }
 
 TEST_F(Heroes, AdvanceAsTheyWerePromised) {

@@ -41,9 +41,12 @@ void UICardDetailsController::Wire(UICardDetailsViewModel& model) {
 void UICardDetailsController::OnGetToForeground(UIScreenViewModel* viewModel) {
     UIScreenControllerOf::OnGetToForeground(viewModel);
     const std::shared_ptr<UICardDetailsViewModel> model = Model();
-    if (!model || !model->CurSelectedCard()) return;
-    model->ReactivePropertyCard.SetAndNotify(
-        Me::Instance()->GetCardByLocalId(model->CurSelectedCard()->LocalId));
+    if (!model) return;
+    const Me& me = *Me::Instance();
+    const std::shared_ptr<Card>& shown = model->CurSelectedCard();
+    std::shared_ptr<Card> card = shown ? me.GetCardByLocalId(shown->LocalId) : nullptr;
+    if (!card && me.CardList().Count() > 0) card = me.GetDescendCardListByLevel().front();  // he was given up
+    model->ReactivePropertyCard.SetAndNotify(card);
 }
 
 // The screen shows the new level already: whatever doesn't come of it has to be taken back there.
@@ -59,8 +62,11 @@ void UICardDetailsController::DoSyncLevel(int level) {
         .SetLevel(level)
         .SendAsObservable()
         .Subscribe(
-            [this, complaints, takeBack, localId = card->LocalId](const auto& reply) {
-                if (!complaints.Accept(reply)) return takeBack();
+            [this, complaints, takeBack, level, localId = card->LocalId](const auto& reply) {
+                // Asked again after a lost answer, the server finds it done.
+                const std::shared_ptr<Card> raised = Me::Instance()->GetCardByLocalId(localId);
+                const bool isDone = raised && raised->Level() >= level;
+                if (!isDone && !complaints.Accept(reply)) return takeBack();
                 const auto model = Model();
                 const bool isShown =
                     model && model->CurSelectedCard() && model->CurSelectedCard()->LocalId == localId;

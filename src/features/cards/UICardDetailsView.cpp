@@ -17,6 +17,7 @@
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/core/Tips.h"
+#include "ui/core/UIViewManager.h"
 #include "ui/effects/ParticleaCtrl.h"
 #include "ui/popups/UIPopupConfirm.h"
 #include "ui/widgets/LabelTextX.h"
@@ -158,6 +159,7 @@ void UICardDetailsView::OnUpgrade_PointerDown() {
 void UICardDetailsView::OnUpdate() {
     UIScreenView::OnUpdate();
     if (!m_isPointDown || Time::Unscaled() - m_lastStep < STEP) return;
+    if (UIViewManager::Instance()->IsBlock()) return EndHold();  // the connection is gone, for one
     m_hasAsked = true;
     if (TryUpgrade(m_level + 1)) {
         m_lastStep += STEP;  // late frames catch up

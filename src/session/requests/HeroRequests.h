@@ -37,7 +37,6 @@ private:
 
 struct CardIntensify
     : NetRequest<CardIntensify, C2SHeroLevelUpReq, S2CHeroLevelUpAck, &S2CHeroLevelUpAck::Changes> {
-    bool Costs() const { return true; }
     CardIntensify& SetLocalId(int localId) { return Set(m_request.HeroIndex, localId); }
     CardIntensify& SetLevel(int levelTo) { return Set(m_request.LevelTo, levelTo); }
 };
