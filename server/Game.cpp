@@ -79,7 +79,9 @@ Game::Game(const Tables& tables, Clock clock, uint32_t seed)
     : m_tables(tables),
       m_push([](const Codec::RecordType&, const void*) {}),
       m_clock(std::move(clock)),
-      m_random(seed) {}
+      m_random(seed) {
+    m_playedSince = m_holderTold = Now();
+}
 
 int32_t Game::Random(int32_t count) {
     return count <= 1 ? 0 : std::uniform_int_distribution<int32_t>(0, count - 1)(m_random);
@@ -125,6 +127,10 @@ void Game::Tick(bool isHeard) {
     LetNeighboursAct(*this);
     MakeOffers(*this);
     if (isHeard) DeliverOrders(*this);
+    if (constexpr int64_t MINUTE_MS = 60000; isHeard && m_holder && Now() - m_holderTold >= MINUTE_MS) {
+        m_holderTold = Now();
+        Push(HolderRecord(*this));
+    }
 
     std::vector<Later> due;
     for (size_t i = 0; i < m_later.size();) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <initializer_list>
+#include <optional>
 #include <random>
 #include <vector>
 
@@ -77,6 +78,12 @@ enum class Deed : int32_t {
 };
 
 using ItemType = Protocol::ItemChangeProto::ItemType;
+// Whoever holds the account, for trying the rules for minors.
+struct Holder {
+    int32_t m_age = 0;
+    int32_t m_minutes = 0, m_spent = 0;  // played today and spent this month, before this server began
+};
+
 // What a reply tells the player about gains and costs.
 using Changes = std::vector<Protocol::ItemChangeProto>;
 
@@ -128,6 +135,8 @@ public:
     }
     std::function<void(const Codec::RecordType&, const void*)> m_push;
     int64_t m_enteredAt = 0;  // when the player was last told everything
+    std::optional<Holder> m_holder;  // the rules for minors are in force
+    int64_t m_playedSince = 0;
 
     // --- Items and currencies.
     int64_t Count(int32_t item) const;
@@ -207,6 +216,7 @@ private:
 
     Clock m_clock;
     std::mt19937 m_random;
+    int64_t m_holderTold = 0;
     std::vector<Later> m_later;
 };
 

@@ -1,7 +1,9 @@
 // The server's program.
 //
 //     velmor-server --shipped FOLDER [--player FILE] [--listen ADDRESS] [--login-port N] [--game-port N]
-//                   [--start advanced|first-evening] [--run PROGRAM WORDS...]
+//                   [--start first-evening|advanced] [--holder AGE,MINUTES,SPENT] [--run PROGRAM WORDS...]
+//
+// --holder puts the rules for minors in force, for somebody of that age who has played and spent so much already.
 //
 // It ends when it is told to, or with the program that it runs. That one finds it through VELMOR_SERVER.
 
@@ -55,6 +57,15 @@ std::string ClaimPlayer(const std::string& path) {
     throw std::runtime_error("all players are in use");
 }
 
+// "12,80,150"
+std::optional<Holder> ReadHolder(const std::string& text) {
+    if (text.empty()) return std::nullopt;
+    Holder holder;
+    if (std::sscanf(text.c_str(), "%d,%d,%d", &holder.m_age, &holder.m_minutes, &holder.m_spent) < 1)
+        throw std::runtime_error("\"" + text + "\" tells no age");
+    return holder;
+}
+
 pid_t RunProgram(char** words) {
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
@@ -91,7 +102,8 @@ int WaitForTheEnd(const sigset_t& signals, pid_t program) {
 int main(int argc, char** argv) {
     std::map<std::string, std::string> words = {{"--shipped", ""},         {"--player", ""},
                                                 {"--listen", "127.0.0.1"}, {"--login-port", "0"},
-                                                {"--game-port", "0"},      {"--start", "advanced"}};
+                                                {"--game-port", "0"},      {"--start", "first-evening"},
+                                                {"--holder", ""}};
     char** program = nullptr;
     for (int i = 1; i < argc && !program; i += 2) {
         const auto word = words.find(argv[i]);
@@ -121,8 +133,9 @@ int main(int argc, char** argv) {
                        .m_address = words["--listen"],
                        .m_loginPort = std::atoi(words["--login-port"].c_str()),
                        .m_gamePort = std::atoi(words["--game-port"].c_str()),
-                       .m_start = words["--start"] == "first-evening" ? ServerOptions::Start::FirstEvening
-                                                                      : ServerOptions::Start::Advanced,
+                       .m_start = words["--start"] == "advanced" ? ServerOptions::Start::Advanced
+                                                                 : ServerOptions::Start::FirstEvening,
+                       .m_holder = ReadHolder(words["--holder"]),
                        .m_log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); }});
         server.Start();
         const std::string address =

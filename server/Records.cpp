@@ -60,6 +60,10 @@ bool HasFetchedAll(const Game& game, int32_t event) {
 // An event that has no end of its own is told so for years.
 std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
     std::vector<EventProto::OpenInfoProto> events;
+    if (game.m_holder) {
+        const int64_t end = game.Now() + DAY_MS;
+        events.push_back({.Type = OperateTypeEnum::RealNameAuth, .OverTime = end, .CloseTime = end});
+    }
     for (const auto& event : game.m_tables.m_activityChapters) {
         const auto type = OperateTypeEnum(event.ChapterId);
         const bool canBeOver = type == OperateTypeEnum::FirstChargePackage || type == OperateTypeEnum::SevenLoginEvent ||
@@ -76,15 +80,27 @@ std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
 
 }  // namespace
 
+S2CPlayerRealNameAuthNtf HolderRecord(const Game& game) {
+    if (!game.m_holder) return {.Age = 18};
+    const int32_t spent = game.m_holder->m_spent + int32_t(game.m_player.m_spent);
+    const int64_t played = game.m_holder->m_minutes * int64_t(60000) + game.Now() - game.m_playedSince;
+    return {.DaliyCharge = spent, .DaliyTime = ToInt(played), .Age = game.m_holder->m_age, .MonthCharge = spent};
+}
+
 std::vector<int32_t> OpenGuides(const Game& game) {
-    const auto isFinished = [&game](int32_t id) {
-        return std::ranges::find(game.m_player.m_guides, id) != game.m_player.m_guides.end();
+    constexpr int32_t STAGE_WON = 1;
+    const auto holds = [&game](const auto& condition) {
+        return condition && condition->Type == STAGE_WON && game.HasWon(condition->Param);
+    };
+    const auto isFinished = [&](int32_t id) {
+        const auto* const guide = game.m_tables.m_guides.Find(id);
+        return std::ranges::count(game.m_player.m_guides, id) > 0 || (guide && holds(guide->FinishCondition));
     };
     std::vector<int32_t> open;
     for (const auto& guide : game.m_tables.m_guides) {
-        if (guide.ParentId == 0 && !isFinished(guide.Id) && std::ranges::all_of(guide.PreIds, isFinished)) {
-            open.push_back(guide.Id);
-        }
+        if (guide.ParentId != 0 || isFinished(guide.Id)) continue;
+        const bool isOpen = !guide.OpenConditon || holds(guide.OpenConditon);
+        if (isOpen && std::ranges::all_of(guide.PreIds, isFinished)) open.push_back(guide.Id);
     }
     return open;
 }
@@ -244,7 +260,7 @@ S2CEnterGameAllInfoNtf FullState(const Game& game) {
     state.UnixTimestamp = now;
     state.PayGssToken = "";
     state.SettingInfo.Make();
-    state.AntiAddictionInfo.Make().Age = 18;
+    state.AntiAddictionInfo = HolderRecord(game);
     return state;
 }
 

@@ -37,6 +37,8 @@ void SendEntryNotices(const Game& game, bool isAgain,
 constexpr int32_t FIRST_EVENT_NEWS = 90000;
 std::map<int32_t, int32_t> CountNews(const Game& game);
 
+// What the rules for minors go by; an adult's unless they are in force.
+Protocol::S2CPlayerRealNameAuthNtf HolderRecord(const Game& game);
 // The guide groups that the player may go through.
 std::vector<int32_t> OpenGuides(const Game& game);
 // The arena's season, which lasts some weeks.

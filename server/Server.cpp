@@ -178,6 +178,7 @@ Server::Household& Server::Open(const std::string& file, ServerOptions::Start st
     household->m_game = std::make_unique<Game>(
         *m_tables, m_options.m_clock ? m_options.m_clock : MachineTime,
         m_options.m_seed ? m_options.m_seed + uint32_t(m_households.size()) : std::random_device()());
+    household->m_game->m_holder = m_options.m_holder;
     household->m_file = std::make_unique<PlayerFile>(file);
     if (std::optional<PlayerState> player =
             household->m_file->Read([this](const std::string& line) { Log(line); })) {
@@ -397,6 +398,7 @@ void Server::OnGameMessage(Link& link, const Network::NetMessage& message) {
         WorkOnGame(household, [&] { reply = AnswerTo(game, message); });
     }
     if (!reply) throw std::runtime_error("no request: " + std::string(message.m_type->m_name));
+    if (const auto* const guides = reply.As<S2CGuideComplateAck>()) household.m_guides = guides->GuideIds;
     const bool isLost = m_repliesToDrop.erase(message.m_type->m_messageId) > 0;
     if (!isLost) link.Send(*reply.m_type, reply.m_record.get());
     if (!hadName && !game.m_player.m_name.empty()) SendFullState(link);
@@ -448,6 +450,7 @@ void Server::SendFullState(Link& link) {
     });
     link.Send(S2CEnterGameLoginCompletedNtf());
     household.m_news.clear();
+    household.m_guides = OpenGuides(game);
     PushNews(household);
 }
 
@@ -507,6 +510,8 @@ void Server::PushNews(Household& household) {
     AddTaskNews(household, notice.Notice);
     household.m_news = std::move(news);
     if (!notice.Notice.empty()) player->Send(notice);
+    const std::vector<int32_t> guides = OpenGuides(*household.m_game);
+    if (std::exchange(household.m_guides, guides) != guides) player->Send(S2CGuideComplateNtf{.GuideIds = guides});
 }
 
 // How far the player has come with a task travels with its kind's number. The first time only the numbers are

@@ -30,6 +30,7 @@ struct ServerOptions {
     // What the first player begins with: a name of their own to choose and the first evening before them,
     // or a good part of the way behind them. Those who come later begin with the first evening.
     enum class Start { FirstEvening, Advanced } m_start = Start::Advanced;
+    std::optional<Holder> m_holder = {};  // puts the rules for minors in force
     Game::Clock m_clock = {};  // the machine's own unless given
     uint32_t m_seed = 0;       // 0: another one each time
     bool m_hasThread = true;   // else it works in Work() alone
@@ -95,6 +96,7 @@ private:
         std::unique_ptr<PlayerFile> m_file;
         std::string m_enteredSession;       // the last one to be told everything
         std::map<int32_t, int32_t> m_news;  // as the player knows them
+        std::vector<int32_t> m_guides;      // the same
         std::map<int32_t, Protocol::TaskItemProto> m_tasks;
     };
 

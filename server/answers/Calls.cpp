@@ -51,12 +51,13 @@ std::optional<Call> FindCall(const Game& game, Kind kind) {
     }
 }
 
-const Template::HeroTemplate& CallOne(Game& game, const Call& call) {
+const Template::HeroTemplate& CallOne(Game& game, const Call& call, bool isFirst) {
     PlayerState& player = game.m_player;
     // After so many without one, a great hero comes for certain.
     const bool isCertain = call.m_item != FRIENDSHIP &&
                            player.m_callsWithoutPurple + 1 >= game.m_tables.m_global.DrawInsureDefaultNum;
     const auto* const row = game.Draw(game.m_tables.m_draws, [&](const DrawRow& draw) {
+        if (isFirst && call.m_weight == &DrawRow::BaseWeight) return draw.FirstWeight;
         if (isCertain && draw.DrawClass < PURPLE) return 0;
         const bool isWished = std::ranges::count(player.m_wishes, draw.HeroId) > 0;
         const int64_t increase = isWished ? game.m_tables.m_global.WishlistRateIncrease : 0;
@@ -101,8 +102,9 @@ S2CHeroLotteryAck CallHeroes(Game& game, const C2SHeroLotteryReq& request) {
     S2CHeroLotteryAck reply;
     if (!game.Pay(call->m_item, call->m_price, reply.Changes)) return {.Code = Code::NotEnough};
 
+    const bool hasCalled = game.m_player.m_ever.m_counts.contains(int32_t(Deed::Call));
     for (int32_t i = 0; i < calls; ++i) {
-        const auto& record = CallOne(game, *call);
+        const auto& record = CallOne(game, *call, !hasCalled && i == 0);
         if (game.m_player.m_retiresByItself && record.DefaultClass <= 2) {
             game.m_player.m_archive.try_emplace(record.Id, false);
             reply.DrawHeros.push_back({.HeroId = record.Id, .Level = 1, .Quality = record.DefaultClass});

@@ -6,6 +6,7 @@
 #include "battle/hud/RegisterBattleHud.h"
 #include "config/service/ConfigService.h"
 #include "features/RegisterFeatures.h"
+#include "features/tutorial/RegisterTutorial.h"
 #include "framework/RegisterFramework.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
@@ -42,6 +43,7 @@ void RegisterClasses() {
     RegisterScreenFramework();
     RegisterEffects();
     RegisterBattleHud();
+    RegisterTutorialServices();
     RegisterStart();
     RegisterLobby();
     RegisterMinigame();

@@ -19,6 +19,7 @@
 #include "features/social/RegisterSocial.h"
 #include "features/shop/RegisterShop.h"
 #include "features/tasks/RegisterTasks.h"
+#include "features/tutorial/RegisterTutorial.h"
 
 namespace VelmorGames {
 
@@ -42,6 +43,7 @@ void RegisterFeatures(GameContainer& container) {
     RegisterItems(container);
     RegisterRetreat(container);
     RegisterCards(container);
+    RegisterTutorial(container);
 }
 
 }  // namespace VelmorGames

@@ -37,7 +37,8 @@ protected:
         m_platform.Tap("UIPopupConfirm/btnOK");
         m_platform.Run(0.5f);
     }
-    void GiveName(const char* name) {
+    // An account that nobody has played with begins with its first battle.
+    void GiveName(const char* name, bool isNewAccount) {
         WaitUntilShown("pnlCreateRole/btnOK");
         m_platform.Tap("pnlCreateRole/btnOK");
         m_platform.Run(0.2f);
@@ -49,7 +50,7 @@ protected:
         const Vec2 enter = test::TestPlatform::CentreOf(m_platform.Find("Entry/btnEnter"));
         m_platform.Tap(enter);
         m_platform.Tap(enter);
-        EnterVillage();
+        isNewAccount ? WaitUntilShown("UIGame/btnPause") : EnterVillage();
         EXPECT_EQ(name, Me::Instance()->RoleName);
     }
 };
@@ -57,7 +58,7 @@ protected:
 TEST_F(Entry, ANewPlayerChoosesANameAndComesBackFromAnotherAccount) {
     m_server->Do([](LocalServer::Game& game) { game.m_player.m_name = ""; });
     LogInAs(7);
-    GiveName("Ada");
+    GiveName("Ada", false);
     EXPECT_EQ("Ada", PlayerPrefsX::GetServerRecords().at(0).RoleName);
     EXPECT_EQ(1, m_platform.Sdk.CountOf("createRolePush"));
 
@@ -68,7 +69,7 @@ TEST_F(Entry, ANewPlayerChoosesANameAndComesBackFromAnotherAccount) {
     m_platform.Tap("pnlEnter/btnSwitch");
     WaitUntilShown("UIPopupAccountSwitch/btnSwitch");
     m_platform.Tap("UIPopupAccountSwitch/btnSwitch");
-    GiveName("Ben");
+    GiveName("Ben", true);
 
     LogInAs(7);
     SceneFlow::Current().OpenEntry();
@@ -137,7 +138,7 @@ TEST_F(Entry, AnotherAccountIsChosenInTheGame) {
         m_platform.Sdk.Answer("didLoginCallback", Account(8));
     });
     m_platform.Tap("UIPopupAccountSwitch/btnFacebook");
-    GiveName("Ben");
+    GiveName("Ben", true);
     EXPECT_NE(first, Me::Instance()->ID);
 }
 

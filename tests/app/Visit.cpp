@@ -8,7 +8,7 @@
 
 namespace VelmorGames {
 
-Visit::Visit() {
+Visit::Visit(Start start) : m_start(start) {
     NetManager::UseTransport(&m_sockets);
     m_platform.BeforeFrame = [this] {
         const int time = int(Application::TickCount());
@@ -49,6 +49,7 @@ void Visit::Restart() {
 
 void Visit::OpenServer() {
     LocalServer::ServerOptions options{.m_shippedFolder = Application::ShippedFolder(),
+                                       .m_start = m_start,
                                        .m_clock = Application::UtcTimeMs,
                                        .m_seed = 20240314,
                                        .m_hasThread = false};

@@ -37,7 +37,10 @@ inline constexpr const char* HOME = "http://home/";
 // sleeps.
 class Visit : public testing::Test {
 protected:
-    Visit();
+    using Start = LocalServer::ServerOptions::Start;
+
+    // What the player begins with.
+    explicit Visit(Start start = Start::Advanced);
     ~Visit() override;
 
     void Open();
@@ -64,6 +67,7 @@ protected:
     int ShownLevel() const;  // of the hero
 
 private:
+    const Start m_start;
     struct Sockets : Network::NetSystem {
         Sockets() { SetPollTimes({0, 0, 0}); }
         bool CreateDriverThread() override { return true; }
@@ -80,6 +84,8 @@ protected:
 // --- The main road: map, stage, lineup, battle, result, and the map again.
 class Road : public Visit {
 protected:
+    using Visit::Visit;
+
     static UIChapterView* Map();
     static IBattlePlayer* Battle() { return GameManager::GetActivePlayer<IBattlePlayer>(); }
     static BattleState State();

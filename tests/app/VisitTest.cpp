@@ -180,11 +180,19 @@ TEST_F(Road, ALessonIsFoughtWithTheHeroesItGives) {
     EXPECT_EQ(given, m_platform.TextOf("UILineup/textSelectedNum"));
     m_platform.Tap("UILineup/btnFight");
     WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    // Whoever knows all that says so.
+    WaitUntilShown("UIStory/btnSkip");
+    m_platform.Tap("UIStory/btnSkip");
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    m_platform.Run(0.5f);
+    EXPECT_FALSE(m_platform.IsShown("UIStory"));
+    Defend(1);
+    WaitUntilShown("UIStory/btnSkip");
+    m_platform.Tap("UIStory");  // the rest of the text
     m_platform.Run(1);
-    for (const auto& card : GameManager::GetActiveScene<BattleScene>()->GameView()->Cards()) {
-        EXPECT_EQ(UIGameActorHeadView::ActorStatus::InCombat, card->Status());
-    }
-    Defend();
+    m_platform.Tap("UIStory/rectImage");
+    WatchBattle(600);
     WaitUntilShown("Lobby/btnPlay");
     EXPECT_EQ(3, ProgressOf(*ConfigManager::Instance().FindDuplicateTemplate(510000)).star);
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());

@@ -285,7 +285,7 @@ TEST_F(ContentTest, StagesCanBePlayed) {
     Each<DuplicateTreasureTemplate>("DuplicateTreasuresConfig",
                                     [&](const auto& row) { Rewards(row.Rewards); });
     Each<StoryTemplate>("StorysConfig", [&](const auto& row) {
-        Texts(row.StoryText);
+        if (row.PointPosition == 0 || row.StoryText != 0) Texts(row.StoryText);  // else a hand says enough
         Need(!row.HeroHead || Config().GetNPCTemplate(row.HeroHead), "speaker", row.HeroHead);
     });
     Each<NPCTemplate>("NPCsConfig", [&](const auto& row) { Texts(row.Name); });

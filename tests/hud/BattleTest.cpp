@@ -290,11 +290,17 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(Stages, FirstEvening, testing::Values("510000", "510001"));
 
-TEST_P(FirstEvening, LentHeroesStandOnTheFieldFromItsBeginning) {
+TEST_P(FirstEvening, SomeLentHeroesStandOnTheFieldAndTheOthersWaitInTheHand) {
     Begin();
     m_platform.Run(1);
-    ASSERT_FALSE(Scene()->GameView()->Cards().empty());
-    for (const auto& card : Scene()->GameView()->Cards()) EXPECT_EQ(Status::InCombat, card->Status());
+    std::vector<std::string> waiting;
+    for (const auto& card : Scene()->GameView()->Cards()) {
+        if (card->Status() == Status::Deployable) waiting.push_back(card->GetActor()->GetActorTemplate()->Aka);
+    }
+    const std::vector<std::string> expected =
+        GetParam() == std::string("510000") ? std::vector<std::string>{"Bruna"} : std::vector<std::string>{"Odile", "Elowen"};
+    EXPECT_EQ(expected, waiting);
+    EXPECT_EQ(2, Player()->GetPutOnHeroCount());
     EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
 }
 

@@ -21,7 +21,7 @@ namespace VelmorGames {
 // line here.
 class Tour : public Road {
 protected:
-    Tour() {
+    explicit Tour(Start start = Start::Advanced) : Road(start) {
         if (const char* const size = std::getenv("LOOK_SIZE")) {
             Int2 s{1080, 1920};
             std::sscanf(size, "%dx%d", &s.x, &s.y);

@@ -5,6 +5,7 @@
 #include "app/lobby/ConnectionWatch.h"
 #include "app/lobby/GainCounter.h"
 #include "app/lobby/SideBox.h"
+#include "app/lobby/map/UIMap.h"
 #include "app/lobby/village/Village.h"
 #include "app/start/StartConfig.h"
 #include "config/ConfigManager.h"
@@ -169,7 +170,7 @@ void LobbyScene::OnGamePlayerStart() {
     me.ChatsInfo.OnReceived.Subscribe([](const auto&, const auto&) { CountUnreadChats(); }).EndWith(m_visit);
     CountUnreadChats();
     m_isPlayerStale = true;  // after all that has come in while the lobby was loading
-    if (OpenScreens().size() <= 1) Guides::Current().OnLobbyScene();
+    if (OpenScreens().empty()) Guides::Current().OnLobbyScene();
     Object()->GetOrAdd<ConnectionWatch>()->Begin();
     RewardQueue::Current().PopAction();  // what has been gained elsewhere
 }
@@ -205,7 +206,7 @@ void LobbyScene::OnScreenViewSwitch(const ScreenSwitchEvent& event) {
 
     m_areScreensStale = m_isPlayerStale = true;
     for (const auto& box : sideBoxes) box->SlideBoxStateKeep();
-    if (IsActivate() && OpenScreens().size() <= 1) Guides::Current().OnLobbyScene();
+    if (IsActivate() && OpenScreens().empty()) Guides::Current().OnLobbyScene();
 }
 
 void LobbyScene::FollowScreens() {
@@ -417,6 +418,10 @@ SceneObject* LobbyScene::FindButton(LobbyPanelType panel) const {
     }
     const UISlidingButton* const toggle = FindToggle(panel);
     return toggle ? toggle->Object() : nullptr;
+}
+
+Vec3 LobbyScene::GetChapterWorldPostion(int chapterId) const {
+    return GameKernel::Container().Resolve<UIMapController>()->GetChapterWorldPostion(chapterId);
 }
 
 void LobbyScene::DoRollMap(bool top) {

@@ -42,6 +42,7 @@ class LobbyScene : public Scene, public ILobbyPanels {
     void OpenScreen(std::string_view screen, const std::shared_ptr<UIScreenViewModel>& viewModel,
                     bool hidePreviousScreen) override;
     SceneObject* FindButton(LobbyPanelType panel) const override;
+    Vec3 GetChapterWorldPostion(int chapterId) const override;
     void DoRollMap(bool top) override;
 
     // For whoever comes back to the lobby: down to the screen of this stem, or to a new one. A panel of the bar

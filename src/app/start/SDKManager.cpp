@@ -163,6 +163,10 @@ void SDKManager::ShowLinkedAccounts() const {
     }
 }
 
+void SDKManager::OnAuthRealNameCallback(std::string result) {
+    PlayTimeRules::Current().AuthRealNameResult.Raise(result);
+}
+
 void SDKManager::OnRealNameAuthCallback(std::string identity) {
     const auto numberAndRest = Cut(identity, '|');
     if (!numberAndRest) return;

@@ -36,7 +36,6 @@ class SDKManager : public GameComponent {
     std::function<void()> actOnGetBulletin;
     Signal<int, const std::string&> OnBindCallback;
     Signal<const std::string&> actOnAccountBindCallback, actOnAccountUnbindCallback;
-    Signal<const std::string&> actOnAuthRealNameCallback;
 
     // Names of the outside accounts ("facebook") that this login is linked to.
     const std::map<std::string, std::string>& LinkedAccounts() const { return m_linkedAccounts; }
@@ -66,7 +65,7 @@ private:
     void OnAccountSwitchCallback(std::string result) { actOnAccountSwitchCallback.Raise(result); }
     void ThirdBindResult(std::string channelAndName);
     void OnGetGoodsLocalInfoCallback(std::string prices);
-    void OnAuthRealNameCallback(std::string result) { actOnAuthRealNameCallback.Raise(result); }
+    void OnAuthRealNameCallback(std::string result);
     void OnRealNameAuthCallback(std::string identity);
     // What nobody waits for.
     void onWxShareByUrlResult(std::string) { m_logger.Log("onWxShareByUrlResult"); }

@@ -36,6 +36,7 @@ void PVEPlayer::OnGameStart(int time, int delta) {
     OnRemainingHeroCountChanged();
 }
 void PVEPlayer::OnGameStop(int time, int delta) {
+    EndStory();
     m_result.End();
     m_auto.reset();
     m_pveSettings = nullptr;
@@ -65,8 +66,11 @@ void PVEPlayer::OnFixedUpdate(int time, int delta) {
     if (m_battle->State >= BattleState::Ready && m_auto) m_auto->Decide(delta);
     BattlePlayer::OnFixedUpdate(time, delta);
     Battle& battle = *m_battle;
-    if (battle.State == BattleState::Playing && !battle.IsHeld) {
-        if (battle.CostGrowSpeed > 0) SetTotalCost(battle.TotalCost + static_cast<float>(delta) / battle.CostGrowSpeed);
+    const bool isPlaying = battle.State == BattleState::Playing;
+    // Whom a story waits for can be paid for in the end.
+    if (isPlaying && battle.CostGrowSpeed > 0 && (!battle.IsHeld || Story::Current().IsHeroAwaited()))
+        SetTotalCost(battle.TotalCost + static_cast<float>(delta) / battle.CostGrowSpeed);
+    if (isPlaying && !battle.IsHeld) {
         battle.GameTime += delta;
         battle.Actors.OnFixedUpdate(time, delta);
     }
@@ -112,6 +116,14 @@ bool PVEPlayer::CheckStory(int delta) {
         m_CurStoryId = 0;
     }
     return false;
+}
+
+void PVEPlayer::EndStory() {
+    if (std::exchange(m_CurStoryId, NO_MORE_STORIES) > 0) Story::Current().StopCurStory(true);
+}
+void PVEPlayer::QuitBattle() {
+    BattlePlayer::QuitBattle();
+    if (IsQuit()) EndStory();
 }
 
 // --- The result

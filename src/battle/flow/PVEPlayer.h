@@ -26,6 +26,7 @@ class PVEPlayer : public BattlePlayer {
     void OnGameStart(int time, int delta) override;
     void OnGameStop(int time, int delta) override;
     void OnFixedUpdate(int time, int delta) override;
+    void QuitBattle() override;
     void TakeOver() override;
     bool IsAutoFight() const;
     // The automatic fight was ended by hand.
@@ -42,6 +43,8 @@ protected:
     void SendGameResult() override;
 
 private:
+    void EndStory();
+
     friend class AutoFight;
     static constexpr int NO_MORE_STORIES = -1;
 

@@ -30,16 +30,11 @@ namespace VelmorGames {
 namespace {
 constexpr int TRAP_ID = 1003, BARRIER_ID = 1005;
 constexpr int USUAL_HEROES = 6;
-constexpr int TUTORIAL_CHAPTER = 5100, AFTER_THE_TUTORIAL = 510002;
 constexpr int THREE_STARS = 3;
 constexpr size_t MAX_REPORT = Network::NetPacket::MAX_BUILT_LEN - 1024;  // with room for the rest of the request
 
 bool IsProp(const Card& card) {
     return card.Template() && (card.Template()->Id == TRAP_ID || card.Template()->Id == BARRIER_ID);
-}
-// The first battles of a new player, which lead on by themselves.
-bool IsForceDuplicate(const Template::DuplicateTemplateX* stage) {
-    return stage && stage->Chapter == TUTORIAL_CHAPTER && stage->ID < AFTER_THE_TUTORIAL;
 }
 }  // namespace
 
@@ -115,7 +110,7 @@ void PVEScene::ShowGameResult(const Protocol::S2CDuplicateBattleEndAck& ack) {
             GameFinishedRules::ScreenAfter(settings ? settings->BattleMode : BattleMode::Unknow, false));
     }
     if (Story::Current().CheckNewPlayer(false)) return;
-    if (settings && IsForceDuplicate(settings->Template)) return SceneFlow::Current().OpenLobby();
+    if (settings && Story::Current().IsForceDuplicate(settings->Template)) return SceneFlow::Current().OpenLobby();
     OpenResult(ack);
     if (ack.Star == THREE_STARS && settings && settings->BattleMode == BattleMode::PVEResource) KeepReport();
 }

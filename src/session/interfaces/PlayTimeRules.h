@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "platform/rx/Signal.h"
 #include "session/interfaces/Provided.h"
 
 namespace VelmorGames {
@@ -23,11 +24,15 @@ public:
 
     // Whether the player may enter now. Who may not is told why.
     virtual bool EnterCheck() { return true; }
-    virtual void CheckGameTime() {}
+    // False once play has to end.
+    virtual bool CheckGameTime() { return true; }
     // Whether the player may buy something for that much money: "4.99". Who may not is told why.
     virtual bool DetectGameCharge(const std::string& /*price*/) { return true; }
     // Forgets the account's holder: somebody else logs in.
     virtual void Reset() {}
+
+    // The SDK has checked a name and a number that the player has typed in: "0" when they belong together.
+    platform::Signal<const std::string&> AuthRealNameResult;
 };
 
 }  // namespace VelmorGames

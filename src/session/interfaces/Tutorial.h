@@ -60,11 +60,17 @@ public:
     // True when the story begins now. `passed`: it won't begin in this battle any more.
     virtual bool CheckStart(int32_t /*storyId*/, const StoryBattle& /*battle*/, bool& /*passed*/) { return false; }
     virtual bool StoryIsRunning() const { return false; }
+    // Its step ends when the player puts somebody on the field, who has to be paid for.
+    virtual bool IsHeroAwaited() const { return false; }
     // The step that is being told, or null.
     virtual const Template::StoryTemplateExt* CurStoryTemplate() const { return nullptr; }
 
     // True while a new player's first battle is unfinished. With `first` it has then started that battle.
     virtual bool CheckNewPlayer(bool /*first*/) { return false; }
+    // The first battles of a new player, which lead on by themselves.
+    virtual bool IsForceDuplicate(const Template::DuplicateTemplateX* /*stage*/) const { return false; }
+    // Ends what is being told; with `force` its screen goes, too.
+    virtual void StopCurStory(bool /*force*/) {}
     virtual void Shutdown() {}
 };
 

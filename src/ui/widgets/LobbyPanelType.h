@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "config/Templates.h"
+#include "platform/math/Vec.h"
 #include "platform/template/FieldType.h"
 
 namespace platform {
@@ -58,6 +59,8 @@ public:
                             bool hidePreviousScreen) = 0;
     // Of the village, or of the bar; null when there is none.
     virtual platform::SceneObject* FindButton(LobbyPanelType panel) const = 0;
+    // Of a chapter on the open map; zero while it isn't there.
+    virtual platform::Vec3 GetChapterWorldPostion(int chapterId) const = 0;
     // Shows the upper or the lower end of the lobby's view.
     virtual void DoRollMap(bool top) = 0;
 };

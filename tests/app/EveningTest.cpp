@@ -1,0 +1,139 @@
+#include <random>
+
+#include "app/Newcomer.h"
+#include "features/tutorial/UIStory.h"
+#include "platform/input/Input.h"
+
+namespace VelmorGames {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr int ISOLDE = 105001, FIRST_STAGE = 510101;
+
+bool HasWon(int stage) {
+    return ProgressOf(*ConfigManager::Instance().FindDuplicateTemplate(stage)).star > 0;
+}
+int HighestLevel() {
+    return Me::Instance()->GetDescendCardListByLevel().front()->Level();
+}
+
+TEST_F(Newcomer, SpendsTheFirstEveningInWickhold) {
+    Enter();
+    FightTheLedBattles();
+    CallSomebody();
+    EXPECT_NE(nullptr, Me::Instance()->GetCardByTemplateId(ISOLDE));
+    FightAlone();
+    EXPECT_TRUE(HasWon(FIRST_STAGE));
+    m_platform.Run(1);
+    EXPECT_EQ(0, Step()) << "on the map the player may go on";
+    m_platform.Tap("UIChapter/btnBack");
+    TrainSomebody();
+    WaitFor("the training", [] { return HighestLevel() == 2; });
+
+    // The village is his, also the next day.
+    m_platform.Run(3);
+    m_platform.Tap("UICardDetails/btnBack");
+    m_platform.Run(1);
+    m_platform.Tap("Lobby/bar/lobby");
+    m_platform.Run(3);
+    EXPECT_EQ(0, Step());
+    Restart();
+    EnterVillage();
+    m_platform.Run(3);
+    EXPECT_EQ(0, Step());
+    EXPECT_NE(nullptr, Me::Instance()->GetCardByTemplateId(ISOLDE));
+    EXPECT_TRUE(HasWon(FIRST_STAGE));
+    EXPECT_EQ(2, HighestLevel());
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+// Whoever breaks off is shown the way on when he comes back.
+TEST_F(Newcomer, ComesBackAfterEachStep) {
+    constexpr struct {
+        int m_step, m_next;  // in a battle that begins anew
+    } STEPS[] = {
+        {510000101, 510000101}, {510000102, 510000101}, {510000103, 510000101}, {510000201, 510000101},
+        {510001101, 510001101}, {510001102, 510001101}, {510001103, 510001101},
+        {510101101, 510101101}, {510102101, 510104101}, {510103101, 510104101}, {510104101, 510104101},
+        {510105101, 510104101}, {510106101, 510107101}, {510107101, 510107101}, {510108101, 510107101},
+    };
+    int account = 100;
+    for (const auto& [step, next] : STEPS) {
+        SCOPED_TRACE(step);
+        m_platform.Sdk.On("login", [this, id = ++account] {
+            m_platform.Sdk.Answer("didLoginCallback", Format(R"({{"status":0,"gss_uid":{0},"signature":"s","data":[]}})", id));
+        });
+        Restart();
+        Enter();
+        PlayUntil(step);
+        Finish(step);
+        Restart();
+        WaitForStep(next);
+    }
+}
+
+// In narrow and wide windows, too, each pointer lies on what it means.
+class NewcomerIn : public Newcomer, public testing::WithParamInterface<Int2> {
+protected:
+    NewcomerIn() { platform::Application::Device().m_screenSize = GetParam(); }
+    void OnStep(int step) override {
+        m_platform.Run(8);  // until its text is written
+        const SceneObject* const target = Target();
+        if (!target) return;
+        const auto hits = platform::Input::HitTest(test::TestPlatform::CentreOf(target));
+        const auto below = std::ranges::find_if(hits, [](SceneObject* hit) { return !hit->InParents<UIStoryView>(); });
+        ASSERT_NE(hits.end(), below) << step;
+        const SceneObject* const control = platform::NearestHandler(*below, platform::PointerKind::Click);
+        ASSERT_NE(nullptr, control) << step;
+        const platform::Rect shown = target->Rect()->ScreenRect(), real = (*below)->Rect()->ScreenRect();
+        EXPECT_LT(Vec2::Distance(shown.Centre(), real.Centre()), 0.5f * std::max(shown.width, shown.height)) << step << " " << control->Name();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Windows, NewcomerIn, testing::Values(Int2{886, 1920}, Int2{1080, 1920}, Int2{1440, 1920}),
+                         [](const auto& info) { return "W" + std::to_string(info.param.x); });
+
+TEST_P(NewcomerIn, FindsEverythingThatIsPointedAt) {
+    Enter();
+    FightTheLedBattles();
+    CallSomebody();
+    FightAlone();
+    m_platform.Tap("UIChapter/btnBack");
+    TrainSomebody();
+}
+
+// Whoever touches whatever there is for ten minutes is neither stuck nor held by anybody.
+class RestlessNewcomer : public Newcomer, public testing::WithParamInterface<uint32_t> {};
+INSTANTIATE_TEST_SUITE_P(Seeds, RestlessNewcomer, testing::Range(1u, 4u));
+
+TEST_P(RestlessNewcomer, GetsThroughOrStaysFree) {
+    Enter();
+    std::mt19937 random(GetParam());
+    const auto anywhere = [&random] {
+        return Vec2{float(std::uniform_int_distribution(0, 1079)(random)), float(std::uniform_int_distribution(0, 1919)(random))};
+    };
+    for (float seconds = 0; seconds < 600; seconds += 0.3f) {
+        const Vec2 from = anywhere();
+        if (random() % 4 == 0) {
+            const Vec2 to = anywhere();
+            m_platform.Touch().Down(from).MoveTo(from + (to - from) * 0.5f).MoveTo(to).Up();
+        } else {
+            m_platform.Tap(from);
+        }
+        m_platform.Run(0.25f);
+    }
+    // Now he does what he is told, and goes home.
+    for (int tries = 0; !m_platform.IsShown("Lobby/btnPlay") || Step() != 0; ++tries) {
+        ASSERT_LT(tries, 2000) << "in step " << Step();
+        if (Step() != 0 && m_platform.IsShown("UIStory")) {
+            Obey();
+        } else if (State() != BattleState::Playing && !UIViewManager::Instance()->IsBlock()) {
+            m_platform.Key(Key::Back);
+        }
+        m_platform.Run(0.3f);
+    }
+}
+
+}  // namespace
+}  // namespace VelmorGames
