@@ -87,7 +87,7 @@ struct Line {
     int m_lowest;
     std::vector<std::vector<std::string>> m_bars;
 };
-struct Part {
+struct Section {
     std::vector<Chord> m_chords;
     std::vector<Line> m_lines;
 };
@@ -97,7 +97,7 @@ float Waver(size_t i) {
     return static_cast<float>((i * 2654435761u >> 8) % 1000) / 500.0f - 1;
 }
 
-void PlayPart(const Part& part, float start, float bar, Score& score) {
+void PlaySection(const Section& part, float start, float bar, Score& score) {
     for (const Line& line : part.m_lines) {
         std::vector<Stroke>& strokes = score.m_strokes;
         size_t first = strokes.size(), last = first;  // of the newest step, for "-"
@@ -146,8 +146,8 @@ float PitchOf(std::string_view note) {
 
 Score ReadScore(std::string_view name) {
     const std::string file = std::string(name) + ".txt";
-    std::map<std::string, Part> parts;
-    Part* part = nullptr;
+    std::map<std::string, Section> parts;
+    Section* part = nullptr;
     Score score;
     float bar = 2;
     for (const ArtLine& line : ArtTable(file)) {
@@ -169,8 +169,8 @@ Score ReadScore(std::string_view name) {
             }
         } else if (line.address == "play") {
             for (const std::string& played : line.words) {
-                const Part& next = parts[played];
-                PlayPart(next, score.m_seconds, bar, score);
+                const Section& next = parts[played];
+                PlaySection(next, score.m_seconds, bar, score);
                 score.m_seconds += bar * static_cast<float>(next.m_chords.size());
             }
         } else {
