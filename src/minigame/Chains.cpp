@@ -12,7 +12,7 @@ namespace {
 
 constexpr float CLOSING_SPEED = 16;  // places a second
 
-void Link(ChainBall& behind, ChainBall& ahead) {
+void Connect(ChainBall& behind, ChainBall& ahead) {
     behind.Next = &ahead;
     ahead.Pre = &behind;
 }
@@ -174,7 +174,7 @@ void Chains::CheckFirstSegmentAttack(const Rules& rules, float speed, float seco
     if (ChainBall& rear = *m_segment[0]; rear.processIndex >= 1) {
         ChainBall& ball = *create();
         ball.processIndex = rear.processIndex - 1;
-        Link(ball, rear);
+        Connect(ball, rear);
         m_segment[0] = &ball;
     }
     const size_t driven = rules.rollByTrust ? 1 : m_segment.size();
@@ -193,7 +193,7 @@ void Chains::CheckSnakeConnect() {
         if (ahead.processIndex > behind.processIndex + 1) continue;
         ahead.processIndex = behind.processIndex + 1;
         UpdateBallAndBallDistance(ahead);
-        Link(behind, ahead);
+        Connect(behind, ahead);
         m_segment.erase(m_segment.begin() + static_cast<std::ptrdiff_t>(i));
     }
 }

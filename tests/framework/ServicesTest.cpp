@@ -375,7 +375,7 @@ TEST(AudioManager, PlaysMusicOnceAndFollowsTheVolume) {
 TEST(AudioManager, PlaysARecordingOnceInAMoment) {
     KernelFixture game;
     AudioManager* const audio = game.Add<AudioManager>();
-    audio->sounds.push_back({1, "hit", "", "battle/hit", {std::make_shared<AudioClip>()}});
+    audio->sounds.push_back({1, "hit", "", "battle/hit", {std::make_shared<AudioClip>()}, {}});
     game.Boot();
     AudioManager::Shot("battle/hit");
     AudioManager::Shot("battle/hit");

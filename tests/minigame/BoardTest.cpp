@@ -32,7 +32,8 @@ protected:
         std::vector<SimpleBall*> marbles = MarblesOf(chains);
         for (const SimpleBall* const marble : marbles) {
             ASSERT_TRUE(marble->Object()->IsActive());
-            if (marble->Next) ASSERT_NEAR(marble->Next->processIndex - marble->processIndex, 1, 0.01f);
+            if (!marble->Next) continue;
+            ASSERT_NEAR(marble->Next->processIndex - marble->processIndex, 1, 0.01f);
         }
         std::ranges::sort(marbles);
         ASSERT_EQ(std::ranges::adjacent_find(marbles), marbles.end());
