@@ -137,6 +137,14 @@ TEST_F(SpiderQueenTest, GoesThroughHerWholeScript) {
     EXPECT_TRUE(Until([&] { return m_lab.Story().find("Queen Silkfang takes") != std::string::npos; }, 30));
 }
 
+TEST_F(SpiderQueenTest, StrikesWhoHasStoodLongest) {
+    Hero* const first = m_lab.Place("Odile", {4, 0});
+    m_lab.Run(2);
+    m_lab.Place("Vesper", {2, 0});
+    m_lab.Run(2);
+    EXPECT_EQ(m_queen->GetAbilityByIndex(AbilityIndex::Attack)->FindBestTarget(), first);
+}
+
 TEST_F(SpiderQueenTest, AHeavyBlowEndsHerStand) {
     ASSERT_TRUE(Until([&] { return IsStanding(); }, 20));
     const float stand = X();

@@ -16,6 +16,22 @@ void Deal(BattleLab& lab, Blow blow) {
     }
 }
 
+// A maze's buffs, which its heroes keep.
+TEST(BattleFlowTest, WhoComesAgainIsAsStrongAsBefore) {
+    BattleLab lab(FIELD);
+    Hero* const hero = lab.Recruit("Odile");
+    lab.m_player.AddLevelBuff(0, static_cast<int>(PropertyType::Attack), PropertyModifier::SCALE, 2000);
+    lab.Begin();
+    const int before = hero->GetActorProperty()->GetFinalAttack();
+    for (int i = 0; i < 3; ++i) {
+        ASSERT_TRUE(lab.Place(hero, {1, 0}));
+        lab.Run(1);
+        EXPECT_NEAR(hero->GetActorProperty()->GetFinalAttack(), 1.2f * static_cast<float>(before), 1);
+        hero->PutOff(false);
+        lab.Run(1);
+    }
+}
+
 TEST(BattleFlowTest, WhateverComesFirstDecides) {
     using enum BattleState;
     struct Case {

@@ -171,6 +171,13 @@ TEST_F(HitTest, NumbersFollowTheirFormulaAndStayNumbers) {
     EXPECT_EQ(number.GetFinalValue(), 0);
     for (const float change : {0.6f, 0.6f}) number.ChangeFinalFactor(change);
     EXPECT_EQ(number.GetFinalValue(), 100);
+    // What comes and goes leaves nothing behind, in whatever order.
+    number.Reset(1000);
+    for (const float change : {0.1f, 0.7f, -0.35f, 0.15f, -0.7f, -0.1f, 0.35f, -0.15f}) {
+        number.ChangeBaseFactor(change);
+        number.ChangeFinalFactor(change);
+    }
+    EXPECT_EQ(number.GetFinalValue(), 1000);
 
     for (int i = 0; i < 3; ++i) Numbers().ChangeHp(-3e9f);
     EXPECT_LT(Numbers().GetFinalHp(), 0);

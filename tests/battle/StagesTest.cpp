@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <map>
+#include <random>
 
 #include "battle/BattleLab.h"
+#include "battle/actors/SpatialComponents.h"
 #include "battle/report/BattleReport.h"
 #include "config/Kinds.h"
 
@@ -55,6 +58,40 @@ TEST(StagesTest, EveryStagePlaysToAnEndAndTheSameOneEachTime) {
         EXPECT_EQ(first.m_checksums, PlayStage(stage, 7).m_checksums) << stage << " isn't repeatable";
     }
     EXPECT_GT(won, 20) << "a lineup of the recommended level should do";
+}
+
+// Heroes are called back at any time: whoever left the field is struck no more, and whoever holds a monster strikes.
+TEST(StagesTest, NobodyIsStruckBesideTheFieldAndNoHeldMonsterIsLeftAlone) {
+    constexpr int PATIENCE = 6;  // seconds
+    for (const int stage : AllStages()) {
+        SCOPED_TRACE(stage);
+        BattleLab lab(stage, {.m_seed = stage, .m_heroLevel = std::max(1, BattleLab::RecommendedLevel(stage)), .m_isStoryOn = false});
+        std::mt19937 dice(static_cast<uint32_t>(stage));
+        platform::Disposer listeners;
+        const ZoneManager& zones = *lab.m_player.GetZoneManager();
+        const std::vector<Int2> lane = zones.GetTrackPoints((*zones.Lanes().begin()).first);
+        std::map<const Hero*, int> idle;  // seconds with somebody in his arms
+        for (const char* const name : LINEUP) {
+            Hero* const hero = lab.Recruit(name);
+            hero->OnRecive<ActorPostBeHurtEvent>([hero](auto&) { EXPECT_TRUE(hero->IsInCombat()) << hero->GetAka(); })
+                .EndWith(listeners);
+            hero->OnRecive<ActorPostHurtTargetEvent>([&idle, hero](auto&) { idle[hero] = 0; }).EndWith(listeners);
+        }
+        lab.OnSecond = [&] {
+            for (Hero* const hero : lab.m_player.GetHeroList()) {
+                const bool holds = !hero->GetActorCollision()->GetBlocked().empty();
+                const bool canStrike = hero->IsInCombat() && hero->GetActorProperty()->IsAttackable();
+                idle[hero] = holds && canStrike ? idle[hero] + 1 : 0;
+                EXPECT_LT(idle[hero], PATIENCE) << hero->GetAka() << "\n" << lab.Story().substr(lab.Story().size() - std::min<size_t>(lab.Story().size(), 800));
+                if (hero->IsInCombat() && dice() % 12 == 0) lab.m_player.PutOff(hero, false);
+                // Held over the lane, as if a finger looked for his cell.
+                const bool isInHand = !hero->IsInCombat() && !hero->IsActorDied() && hero->GetPosition().x < -50;
+                if (isInHand && dice() % 2) hero->SetPosition(zones.ZoneToWorld(lane[dice() % lane.size()]));
+            }
+        };
+        EXPECT_TRUE(lab.PlayToTheEnd());
+        if (HasFailure()) return;
+    }
 }
 
 // One of them comes every four seconds.

@@ -46,9 +46,13 @@ void CombatProperty::ChangeFinalFactor(float delta) {
     SetDirty();
 }
 void CombatProperty::SetDirty() {
-    // Factors count as 0 below that, but keep their sum: whoever took something away gives it back.
-    const int based = MathUtil::CeilToInt(std::max(0.0f, m_factor) * static_cast<float>(m_base)) + m_extra;
-    m_final.Set(MathUtil::CeilToInt(std::max(0.0f, m_finalFactor) * static_cast<float>(based)) + m_finalExtra);
+    // Factors count as 0 below that, but keep their sum: whoever took something away gives it back. They come in
+    // ten-thousandths; what adding and taking away leaves beyond these would lift the result by one.
+    const auto scaled = [](float factor, int value) {
+        const float exact = std::round(std::max(0.0f, factor) * 10000) / 10000;
+        return MathUtil::CeilToInt(exact * static_cast<float>(value));
+    };
+    m_final.Set(scaled(m_finalFactor, scaled(m_factor, m_base) + m_extra) + m_finalExtra);
 }
 
 ActorProperty::ActorProperty(Actor* master) : ActorComponent(master) {}
@@ -244,6 +248,12 @@ void ActorProperty::SetInCombat(bool value, float time) {
     }
     m_inCombatTime = time;
     m_master->OnPropertyCombatStatusChanged(value);
+}
+
+float ActorProperty::GetInCombatTime() const {
+    const ActorManager* const actors = m_master->GetActorManager();
+    if (!m_isInCombat || m_inCombatTime <= 0 || !actors) return 0;
+    return std::max(0.0f, static_cast<float>(actors->GetTime()) - m_inCombatTime);
 }
 
 void ActorProperty::OnMasterPutDown() {

@@ -169,7 +169,8 @@ class ActorProperty : public ActorComponent {
     // `time` is the battle's clock when it entered.
     void SetInCombat(bool value, float time);
     bool IsInCombat() const { return m_isInCombat; }
-    float GetInCombatTime() const { return m_inCombatTime; }
+    // How long it has been there, in ms; 0 for those who come by themselves.
+    float GetInCombatTime() const;
 
     // --- Place; the actor keeps its model in step
     const platform::Vec3& GetPosition() const { return m_position; }

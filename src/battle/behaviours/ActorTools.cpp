@@ -17,11 +17,13 @@ void PlayBattleSound(const Actor& actor, std::string_view sound) {
     if (IBattleAssets* const assets = actor.GetAssets()) assets->PlaySound({}, sound);
 }
 
+// Traps and barriers are struck as well, though they are never in combat.
+bool IsInHand(const Actor& actor) {
+    return actor.GetActorType() == ActorType::Hero && !actor.IsInCombat();
+}
 Actor* FindOnField(const Actor& seeker, uint64_t id) {
     Actor* const actor = seeker.GetActorManager()->FindActor(id);
-    // Traps and barriers are struck as well, though they are never in combat.
-    const bool isInHand = actor && actor->GetActorType() == ActorType::Hero && !actor->IsInCombat();
-    return isInHand ? nullptr : actor;
+    return actor && !IsInHand(*actor) ? actor : nullptr;
 }
 
 std::shared_ptr<ActorUseAbilityCommand> OrderActiveAbility(Actor& actor) {

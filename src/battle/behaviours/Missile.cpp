@@ -199,7 +199,7 @@ bool Missile::OnFlyMoving(float len, const Vec3& position) {
 Actor* Missile::FindStruck(const Vec3& position) const {
     const int radius = static_cast<int>(m_param->ImpactTargetRadius);
     for (Actor* const actor : GetZoneManager()->FindInZone(position, radius)) {
-        if (actor->GetActorRace() == m_param->ImpactTargetRace && !HasStruck(*actor) &&
+        if (actor->GetActorRace() == m_param->ImpactTargetRace && !IsInHand(*actor) && !HasStruck(*actor) &&
             Vec2::Distance(actor->GetPosition().Xz(), position.Xz()) <= actor->GetCapsuleRadius()) {
             return actor;
         }
@@ -214,7 +214,7 @@ bool Missile::HasStruck(const Actor& target) const {
 
 void Missile::OnFlyArrived() {
     if (!Impacts(MissileImpactMode::Track)) return;
-    Actor* const target = GetActorManager()->FindActor(m_param->TrackActorId);
+    Actor* const target = FindOnField(*this, m_param->TrackActorId);
     if (!target || target->IsActorDied()) return;
     const float reach = m_param->ImpactTargetRadius + target->GetCapsuleRadius();
     if (Vec3::Distance(GetPosition(), target->GetTrackPoint()) < reach) Strike(target);

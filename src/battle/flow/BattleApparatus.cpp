@@ -25,6 +25,8 @@ void BattleApparatus::OnActorEnterCombat(Actor& actor) {
         const ActorRace race = buff.UseTarget == FOR_MONSTERS ? ActorRace::Blue : ActorRace::Red;
         if (buff.BuffType == BLEED_BUFF && actor.GetActorRace() == race) Bleed(actor, buff);
     }
+    // The actor keeps these when it leaves the field.
+    if (!m_strengthened.insert(actor.GetActorId()).second) return;
     const int profession = actor.GetActorProfession();
     for (const int wanted : {0, profession}) {
         if (const auto* modifiers = m_modifierMap.Find(wanted)) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <set>
 #include <vector>
 
 #include "battle/actors/PropertyModifier.h"
@@ -29,6 +31,7 @@ private:
     const DebugLogger m_logger{"BattleApparatus"};
     std::vector<LevelExtensionBuff> m_list;
     OrderedMap<int, std::vector<PropertyModifier>> m_modifierMap;
+    std::set<uint64_t> m_strengthened;  // who has had the modifiers
     platform::Disposer m_disposer;
 };
 

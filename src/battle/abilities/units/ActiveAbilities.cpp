@@ -220,7 +220,7 @@ class BaiSong_Active : public AbilityActive {
         if (action.Param1 == 0) return result;
         const auto reached =
             GetZoneManager()->FindInZone(m_master->GetZonePosition(), shape->Slots, [this](Int2, const Actor& other) {
-                return IsEnemyByRace(m_master, other);
+                return IsStruckByRace(m_master, other);
             });
         for (const Ref<Actor>& enemy : RefsOf(reached)) {
             if (enemy) ExecuteAction(action, enemy.Get());

@@ -214,7 +214,7 @@ public:
         if (!self || !m_master || !GetZoneManager()) return true;
         const auto beside =
             GetZoneManager()->FindInZone(centre, AbilityUseRange::OfId(BESIDE).Slots, [this](Int2, const Actor& other) {
-                return IsEnemyByRace(m_master, other);
+                return IsStruckByRace(m_master, other);
             });
         for (const Ref<Actor>& other : RefsOf(beside)) {
             if (!other || other.Get() == struck.Get()) continue;

@@ -213,7 +213,7 @@ class ZiBaoJiQiRen_Passive_01 : public AbilityPassive, public IExplosive {
     void Explode() override {
         if (!m_master || !GetZoneManager()) return;
         const auto near = GetZoneManager()->FindInZone(m_master->GetZonePosition(), GetUseRange().Slots,
-                                                       [this](Int2, const Actor& t) { return IsEnemyByRace(m_master, t); });
+                                                       [this](Int2, const Actor& t) { return IsStruckByRace(m_master, t); });
         if (near.empty()) return;
         HurtCalculateParam param = GetHurtCalculateParam();
         param.Prompt = m_template->DamageNum == 1;

@@ -1,5 +1,7 @@
 #include "battle/abilities/units/UnitAbilities.h"
 
+#include "battle/behaviours/ActorTools.h"
+
 #include "framework/util/URandom.h"
 
 namespace VelmorGames {
@@ -7,6 +9,9 @@ namespace VelmorGames {
 bool IsEnemyByRace(const Actor* master, const Actor& target) {
     return master && master->GetActorProperty() && target.GetActorProperty() &&
            master->GetActorRace() != target.GetActorRace();
+}
+bool IsStruckByRace(const Actor* master, const Actor& target) {
+    return IsEnemyByRace(master, target) && !IsInHand(target);
 }
 const Ability::Action* FindTriggered(const Ability& ability) {
     if (!ability.GetSkillLevelTemplate()) return nullptr;

@@ -20,6 +20,8 @@ void RegisterRelicAbilities();
 
 // By their sides alone. False when one of them has no numbers.
 bool IsEnemyByRace(const Actor* master, const Actor& target);
+// The same for blows, which no hero in the player's hand gets.
+bool IsStruckByRace(const Actor* master, const Actor& target);
 // The level's actions that no event fires, only the ability's own code; null when there is none.
 const Ability::Action* FindTriggered(const Ability& ability);
 inline std::array<int, 4> ArgsOf(const Ability::Action& action) {
