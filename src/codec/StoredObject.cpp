@@ -210,8 +210,9 @@ std::span<const StoredValue> StoredReader::List(StoredValue value, size_t elemen
     }
     const StoredNode& list = m_graph.NodeAt(value);
     const std::string& name = m_graph.m_layouts[list.m_type].m_class;
-    const bool isLinked = name.starts_with(LINKED_LIST);
-    if (!isLinked && !name.starts_with(LIST)) Fail("no list but " + name);
+    if (!name.starts_with(LINKED_LIST) && !name.starts_with(LIST)) Fail("no list but " + name);
+    // Old writers gave linked lists the other one's name.
+    const bool isLinked = Member(list, "_size").m_kind == StoredValue::Kind::Null;
 
     const int64_t count = Integer(Member(list, isLinked ? "Count" : "_size"));
     const StoredValue items = Member(list, isLinked ? "Data" : "_items");

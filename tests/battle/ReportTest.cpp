@@ -159,6 +159,13 @@ TEST(ReportTest, ADamagedOneIsRefusedAndTheBattleFoughtByHand) {
         {"nobody among the actors", changed([](auto& r) { r.m_actors[1] = nullptr; })},
         {"nobody who comes", changed([](auto& r) { std::get<7>(r.m_data[0].Snapshoots[0])->ActorData = nullptr; })},
         {"frames in disorder", changed([](auto& r) { std::swap(r.m_data[0], r.m_data[1]); })},
+        {"more skills than anybody has", changed([](auto& r) { r.m_actors[0]->Skills.resize(1000); })},
+        {"more monsters than any battle has", changed([](auto& r) {
+             for (uint64_t id = 10; id < 4000; ++id) {
+                 r.m_actors.push_back(std::make_shared<ActorData>(*r.m_actors[1]));
+                 r.m_actors.back()->ActorId = id;
+             }
+         })},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);
@@ -169,6 +176,29 @@ TEST(ReportTest, ADamagedOneIsRefusedAndTheBattleFoughtByHand) {
         lab.Run(1);
         EXPECT_EQ(lab.m_player.GetBattleState(), BattleState::Playing);
     }
+}
+
+// Their frames' linked lists bear the name of plain ones.
+TEST(ReportTest, OldOnesCanBeRead) {
+    constexpr std::string_view OURS = "System.Collections.Generic.LinkedList`1[[VelmorGames.TowerDefense.Entity";
+    constexpr std::string_view OLD = "System.Collections.Generic.List`1[[VelmorGames.TowerDefense.ActorSystem.ActorCommand";
+    Bytes bytes = Codec::Decompress(*Small().Compress());
+    int renamed = 0;
+    for (auto at = bytes.begin();; ++renamed) {
+        at = std::search(at, bytes.end(), OURS.begin(), OURS.end());
+        if (at == bytes.end()) break;
+        // Before a text stands its length, seven bits in a byte.
+        const size_t length = size_t{at[-2]} % 128 + size_t{at[-1]} * 128 + OLD.size() - OURS.size();
+        at[-2] = static_cast<uint8_t>(length % 128 + 128);
+        at[-1] = static_cast<uint8_t>(length / 128);
+        at = bytes.erase(at, at + std::ssize(OURS));
+        at = bytes.insert(at, OLD.begin(), OLD.end());
+    }
+    EXPECT_GT(renamed, 0);
+    const auto report = BattleReport::Decompress(Codec::Compress(bytes));
+    ASSERT_TRUE(report);
+    EXPECT_EQ(report->Length(), Small().Length());
+    EXPECT_EQ(CommandOf<ActorPutOnCommand>(*report).y, 4);
 }
 
 // Sound in itself, but nothing that a battle would write. Whatever can't be done is left out.
@@ -318,6 +348,18 @@ TEST(AutoFightTest, OnceTakenOverNobodyFollowsTheRecord) {
     }
     EXPECT_EQ(taken, 2);
     EXPECT_TRUE(lab.PlayToTheEnd());
+}
+
+TEST(AutoFightTest, GivesNoOrdersOnceItIsDecided) {
+    BattleLab lab(STAGE, {.m_seed = 3, .m_heroLevel = Level(), .m_record = Recorded().m_record});
+    int warnings = 0;
+    const platform::Subscription count =
+        static_cast<IBattlePlayer&>(lab.m_player).OnEvent<TakeOverWarnning>().Subscribe([&](const auto&) { ++warnings; });
+    lab.Begin();  // with nobody who could follow them
+    lab.m_player.QuitBattle();
+    warnings = 0;
+    lab.Run(60);
+    EXPECT_EQ(warnings, 0);
 }
 
 // With another seed the battle may leave its record behind; it still comes to an end.

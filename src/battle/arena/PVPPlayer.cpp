@@ -77,10 +77,15 @@ std::unique_ptr<PVPField> PVPPlayer::MakeField(bool isRed) {
 }
 
 void PVPPlayer::InitRecorders() {
-    const auto read = [this](const std::vector<uint8_t>& data, bool isLeft) {
+    using Report = std::shared_ptr<VelmorGames::BattleReport>;
+    const auto read = [this](const std::vector<uint8_t>& data, Report& unpacked, bool isLeft) {
+        if (Report report = std::exchange(unpacked, nullptr)) {
+            InitRecorder(std::move(report), isLeft);
+            return;
+        }
         if (data.empty()) return;
         try {
-            if (std::shared_ptr<VelmorGames::BattleReport> report = VelmorGames::BattleReport::Decompress(data)) {
+            if (Report report = VelmorGames::BattleReport::Decompress(data)) {
                 InitRecorder(std::move(report), isLeft);
                 return;
             }
@@ -89,8 +94,8 @@ void PVPPlayer::InitRecorders() {
             m_logger.WarningFormat("Record {0} can't be read: {1}", isLeft ? 1 : 2, error.what());
         }
     };
-    read(m_pvpSettings->Player1ReportData, true);
-    read(m_pvpSettings->Player2ReportData, false);
+    read(m_pvpSettings->Player1ReportData, m_pvpSettings->Player1Report, true);
+    read(m_pvpSettings->Player2ReportData, m_pvpSettings->Player2Report, false);
 }
 RecordPlayer* PVPPlayer::InitRecorder(std::shared_ptr<VelmorGames::BattleReport> report, bool isLeft) {
     auto recorder = std::make_unique<RecordPlayer>();

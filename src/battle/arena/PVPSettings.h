@@ -12,6 +12,7 @@
 
 namespace VelmorGames {
 
+class BattleReport;
 class Player;
 
 // An arena battle, or the records of one to watch. Player 1 is the one who holds the device, or the lower one of a
@@ -27,12 +28,14 @@ struct PVPSettings : BattleSettings {
     std::string Player1Id;
     std::vector<Protocol::PlayerHeroInfoExtProto> Player1HeroInfos;
     std::vector<uint8_t> Player1ReportData;
+    std::shared_ptr<VelmorGames::BattleReport> Player1Report;  // the same, when somebody has unpacked it
     TeamBuffs Player1Buffs;
 
     std::shared_ptr<Player> Player2;  // null for a battle against the waves alone
     std::string Player2Id;
     std::vector<Protocol::SimpleHeroInfoProto> Player2HeroInfos;
     std::vector<uint8_t> Player2ReportData;
+    std::shared_ptr<VelmorGames::BattleReport> Player2Report;
     TeamBuffs Player2Buffs;
 
     int32_t MyPrevRank = 0;

@@ -16,13 +16,20 @@ namespace {
 constexpr int ARENA_STAGE = 540111;
 
 // Other players' games sent them: a damaged one is as good as none.
-bool CanBeRead(const std::vector<uint8_t>& report) {
-    try {
-        return BattleReport::Decompress(report) != nullptr;
-    } catch (const Codec::CodecError&) {
-        return false;
+struct Recording {
+    std::vector<uint8_t> m_data;
+    std::shared_ptr<BattleReport> m_report;  // null without one
+
+    explicit Recording(Codec::Optional<std::vector<uint8_t>>& sent) {
+        if (!sent) return;
+        try {
+            m_report = BattleReport::Decompress(*sent);
+        } catch (const Codec::CodecError&) {
+            return;
+        }
+        if (m_report) m_data = std::move(*sent);
     }
-}
+};
 
 }  // namespace
 
@@ -30,15 +37,12 @@ void WatchFight(RecordedFight fight) {
     const ConfigManager& config = ConfigManager::Instance();
     const auto* const design = config.FindDuplicateDesignTemplate(ARENA_STAGE);
     if (!design) return ShowTip(Format("找不到关卡[{0}]配置文件，请先导出", ARENA_STAGE));
-    const auto take = [](auto& report) {
-        return report && CanBeRead(*report) ? std::move(*report) : std::vector<uint8_t>();
-    };
-    std::vector<uint8_t> first = take(fight.Player1ReportData), second = take(fight.Player2ReportData);
-    if (first.empty()) {
+    Recording first(fight.Player1ReportData), second(fight.Player2ReportData);
+    if (!first.m_report) {
         std::swap(first, second);
         std::swap(fight.Player1, fight.Player2);
     }
-    if (first.empty()) return ShowPrompt("TEXT_MSG_BATTLE_REPLAY_NOT_EXIST");
+    if (!first.m_report) return ShowPrompt("TEXT_MSG_BATTLE_REPLAY_NOT_EXIST");
 
     const auto settings = std::make_shared<PVPSettings>();
     settings->BattleMode = BattleMode::PVPNormal;
@@ -49,9 +53,11 @@ void WatchFight(RecordedFight fight) {
     settings->IsChallenge = true;
     settings->WatchPlayerId = fight.WatchPlayerId;
     settings->Player1 = fight.Player1;
-    settings->Player1ReportData = std::move(first);
-    if (!second.empty()) settings->Player2 = fight.Player2;
-    settings->Player2ReportData = std::move(second);
+    settings->Player1ReportData = std::move(first.m_data);
+    settings->Player1Report = std::move(first.m_report);
+    if (second.m_report) settings->Player2 = fight.Player2;
+    settings->Player2ReportData = std::move(second.m_data);
+    settings->Player2Report = std::move(second.m_report);
     OpenBattle<PVPPlayer>(settings);
 }
 

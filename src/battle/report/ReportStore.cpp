@@ -15,7 +15,8 @@ namespace {
 // The writer of old kept its buffer's unused end.
 constexpr size_t FIRST_BUFFER = 256;
 constexpr size_t MAX_UNPACKED = size_t{64} << 20;
-constexpr size_t MAX_ACTORS = 4096;
+constexpr size_t MAX_ACTORS = 1000;  // real battles have some 350
+constexpr size_t MAX_SKILLS = 64;    // of one actor
 constexpr size_t MAX_FRAMES = 200'000;
 
 template <class T>
@@ -38,6 +39,21 @@ void AddCommandMembers(StoredClass<T>& c) {
     c.Member("ActorId", &T::ActorId);
 }
 }  // namespace
+
+namespace Codec {
+// Many may share one list, so that a small record unpacks to a long one: it is refused before anybody reads it.
+template <class T, size_t MAX>
+struct StoredShortList : StoredList<std::vector<T>, false> {
+    static void Read(StoredValue value, StoredReader& reader, std::vector<T>& list) {
+        if (reader.List(value, 0).size() > MAX) throw CodecError("report: too long a list");
+        StoredList<std::vector<T>, false>::Read(value, reader, list);
+    }
+};
+template <>
+struct StoredAs<std::vector<SkillData>> : StoredShortList<SkillData, MAX_SKILLS> {};
+template <>
+struct StoredAs<std::vector<std::shared_ptr<ActorData>>> : StoredShortList<std::shared_ptr<ActorData>, MAX_ACTORS> {};
+}  // namespace Codec
 
 void DescribeStored(StoredClass<BattleMode>& c) {
     InBattle(c, "BattleMode");
@@ -302,9 +318,7 @@ std::unique_ptr<BattleReport> BattleReport::Decompress(Codec::ByteView data) {
     const Codec::Bytes bytes = Codec::Decompress(data, Codec::Packing::GZip, MAX_UNPACKED);
     std::optional<BattleReport> report = Codec::ReadStored<BattleReport>(bytes);
     if (!report) return nullptr;
-    if (report->m_actors.size() > MAX_ACTORS || report->m_data.size() > MAX_FRAMES) {
-        throw Codec::CodecError("report: too long");
-    }
+    if (report->m_data.size() > MAX_FRAMES) throw Codec::CodecError("report: too long");
     Check(*report);
     report->m_isOpen = false;
     return std::make_unique<BattleReport>(std::move(*report));
