@@ -23,6 +23,11 @@ protected:
         EnterChapter();
         GoToBattle(chapter->GetLastOpenLevel()->DuplicateId);
     }
+    // By somebody who looks at the screen: the loading view would lie over it.
+    bool IsTold(std::string_view words) {
+        return m_platform.IsShown("UITips") && !m_platform.IsShown("Loading_new") &&
+               m_platform.TextOf("UITips").find(words) != std::string::npos;
+    }
     std::vector<std::string> Music() const {
         std::vector<std::string> playing;
         for (const auto& sound : m_platform.Audio.Played) {
@@ -52,8 +57,7 @@ TEST_F(BattleVisit, ATableThatCantBeLaidLeadsBackToTheVillage) {
         settings->LevelDesignPath = c.m_level;
         settings->Name = c.m_scene;
         OpenBattle<PVEPlayer>(settings);
-        WaitFor("the tip", [&] { return m_platform.IsShown("UITips"); });
-        EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("table"));
+        WaitFor("the tip", [&] { return IsTold("table"); });
         WaitUntilShown("Lobby/btnPlay");
         m_platform.Run(1);
         EXPECT_THAT(Music(), ElementsAre(GameDefines::LOBBY_BGM));
@@ -92,9 +96,7 @@ TEST_F(BattleVisit, EndsAtTheEntryWhenTheServerHasForgottenIt) {
     WaitFor("a word about it", [&] { return m_platform.IsShown("UITips"); });
     EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("lost"));
     OpenServer();
-    WaitFor("the reason", [&] {
-        return m_platform.IsShown("UITips") && m_platform.TextOf("UITips").find("session") != std::string::npos;
-    });
+    WaitFor("the reason", [&] { return IsTold("session"); });
     WaitUntilShown("Entry/btnEnter");
     EXPECT_THAT(Music(), IsEmpty());
     m_platform.Tap("Entry/btnEnter");

@@ -63,6 +63,7 @@ struct UIViewManager::Overlays {
 
     Ref<UILoadingView> m_loadingView;
     InputBlock m_loadingBlock;
+    std::vector<std::pair<std::string, std::string>> m_laterTips;  // texts and signs, for when it has gone
 
     Ref<UIItemTips> m_itemTips;
 
@@ -272,6 +273,7 @@ void UIViewManager::HideLoading() {
         overlays.CountLoadingCanvas(-1);
     }
     if (overlays.m_loadingView) overlays.m_loadingView->Hide();
+    for (const auto& [text, sign] : std::exchange(overlays.m_laterTips, {})) LocalizeTips(text, sign);
 }
 
 // --- Fading
@@ -320,8 +322,15 @@ void UIViewManager::LocalizeTips(const std::string& msg, bool useRes) {
 }
 
 void UIViewManager::LocalizeTips(const std::string& text, const std::string& sign) {
+    Overlays& overlays = *m_overlays;
+    // Nobody would see it below the loading view, and it would go with the scene.
+    if (overlays.m_loadingBlock.IsHeld()) return overlays.m_laterTips.push_back({text, sign});
     AssetManager::Instance()->InstantiateAsync(
-        TIPS_TEMPLATE, nullptr, [text, sign](bool, SceneObject* object) {
+        TIPS_TEMPLATE, nullptr, [self = Ref<UIViewManager>(this), text, sign](bool, SceneObject* object) {
+            if (object && self && self->m_overlays->m_loadingBlock.IsHeld()) {
+                object->Destroy();
+                return self->m_overlays->m_laterTips.push_back({text, sign});
+            }
             if (UITips* const tips = object ? object->Get<UITips>() : nullptr) tips->SetText(text, sign);
         });
 }
