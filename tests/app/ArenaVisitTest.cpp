@@ -61,7 +61,7 @@ TEST_F(ArenaVisit, FightsANeighbourForRank) {
     WaitFor("the result at the server", [&] { return results() > 0; });
     WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
     m_platform.Run(2);
-    EXPECT_EQ(m_platform.TextOf("UIGameFinished/textTargetName"), "Sanna");
+    EXPECT_EQ(m_platform.TextOf("UIGameFinished/player2/textPlayerName"), "Sanna");
     EXPECT_FALSE(m_platform.IsShown("UIGameFinished/objRetryButton"));
     EXPECT_LE(2, results());
     m_server->Do([](LocalServer::Game& game) {

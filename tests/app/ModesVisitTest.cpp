@@ -112,6 +112,13 @@ TEST_F(Challenges, SuppliesTakeEnergyAndBringGold) {
     const auto countFighters = [&] { return std::ranges::count_if(cards(), isFighting); };
     EXPECT_TRUE(m_platform.IsShown("UIGame/btnTakeOver"));
     for (int seconds = 0; seconds < 60 && countFighters() < 2; ++seconds) WatchBattle(1);
+    // Until then nobody else gives orders.
+    UIGameView& hud = *GameManager::GetActiveScene<BattleScene>()->GameView();
+    for (const auto& card : cards()) {
+        if (isFighting(card)) hud.Pick(card->GetActor());
+    }
+    EXPECT_FALSE(m_platform.IsShown("UIGame/btnPutOff"));
+    hud.Pick(nullptr);
     m_platform.Tap("UIGame/btnTakeOver");
     EXPECT_FALSE(m_platform.IsShown("UIGame/btnTakeOver"));
     const auto fighters = countFighters();

@@ -164,7 +164,7 @@ void Road::WatchBattle(int seconds) {
 void Road::Drag(const UIGameActorHeadView& card, Int2 cell) {
     const Vec2 from = test::TestPlatform::CentreOf(card.Object());
     const Vec3 to = platform::Camera::Main()->WorldToScreen(Battle()->GetZoneManager()->ZoneToWorld(cell));
-    const Vec2 finger{to.x, to.y - 110};  // below what it drags
+    const Vec2 finger{to.x, to.y};
     m_platform.Touch().Down(from).MoveTo(from + Vec2{0, 60}).MoveTo(finger).MoveTo(finger).Up();
     m_platform.Run(0.1f);
 }

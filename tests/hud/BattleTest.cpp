@@ -59,10 +59,10 @@ protected:
         }
         return found;
     }
-    // Where a finger has to be for a piece on this cell.
+    // Where a finger puts a piece on this cell.
     static Vec2 FingerAt(Int2 cell) {
         const Vec3 place = platform::Camera::Main()->WorldToScreen(Player()->GetZoneManager()->ZoneToWorld(cell));
-        return {place.x, place.y - 110};
+        return {place.x, place.y};
     }
     test::TestFinger Take(const UIGameActorHeadView& card, int finger = 1) {
         const Vec2 from = test::TestPlatform::CentreOf(card.Object());
@@ -90,22 +90,27 @@ protected:
 };
 
 constexpr float NORMAL = 1.2f, SLOW = 0.1f;
-constexpr Int2 PLATFORM{1, 3}, ELSEWHERE{0, 0}, LANE{3, 4};
+constexpr Int2 PLATFORM{1, 3}, TAKEN{5, 3}, ELSEWHERE{0, 0}, LANE{3, 4};
 
 TEST_F(Battle, EveryDragEnds) {
     Begin();
     UIGameCardView& card = *CardFor(AreaType::Placement);
+    ASSERT_EQ(AreaType::Placement, Player()->GetZoneManager()->UnitAt(TAKEN).areaType);
+    Player()->GetZoneManager()->Occupy(TAKEN, {1, 1});
     struct Case {
         const char* m_what;
         Int2 m_cell;
         std::function<void()> m_meanwhile;
+        const char* m_told = "";
     };
     const Case cases[] = {
-        {"no place for anybody", ELSEWHERE, [] {}},
-        {"a lane is for others", LANE, [] {}},
+        {"no place for anybody", ELSEWHERE, [] {}, "platform"},
+        {"a lane is for others", LANE, [] {}, "platform"},
+        {"beside the field", {-1, 3}, [] {}},
         {"the game goes to the background", PLATFORM, [] { Scene()->GameView()->OnClick_Pause(); }},
         {"the window is left", PLATFORM, [this] { platform::Input::LoseAll(); m_platform.Step(); }},
         {"somebody else came first", PLATFORM, [] { Player()->GetZoneManager()->Occupy(PLATFORM, {1, 1}); }},
+        {"somebody stands there", TAKEN, [] {}, "already"},
         {"the strength is gone", PLATFORM, [] { Player()->AddCost(-100); }},
         {"the battle is decided", PLATFORM, [this] { Player()->QuitBattle(); m_platform.Run(0.5f); }},
     };
@@ -130,6 +135,10 @@ TEST_F(Battle, EveryDragEnds) {
         EXPECT_FLOAT_EQ(NORMAL, Pace());
         if (GameKernel::IsPaused()) Answer("btnCancel");
         if (Player()->GetZoneManager()->UnitAt(PLATFORM).IsOccupied) Player()->GetZoneManager()->Clear(PLATFORM, {1, 1});
+        m_platform.Run(0.1f);
+        EXPECT_EQ(*c.m_told != 0, m_platform.IsShown("UITips"));
+        if (*c.m_told) EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr(c.m_told));
+        m_platform.Run(2);
     }
 }
 
@@ -231,6 +240,11 @@ TEST_F(Battle, MonstersArePresentedOneAfterAnother) {
     ASSERT_TRUE(m_platform.RunUntil(isShown, 5));
     const std::string first = m_platform.TextOf("UIGameBossWarning/tmpName");
     const int time = Player()->GameTime();
+
+    // This tap was meant for a card.
+    m_platform.Tap(Vec2{500, 300});
+    m_platform.Run(0.1f);
+    EXPECT_TRUE(isShown());
 
     // A question comes on top, and is still there when the monster has gone.
     Scene()->GameView()->OnClick_Pause();
@@ -339,10 +353,12 @@ TEST_F(BattleWithProps, ComeBackToTheirCards) {
     EXPECT_EQ(Status::Cooldown, barriers.Status());
     ASSERT_THAT(OnField<Barrier>(), testing::SizeIs(1));
 
-    // Whoever put them there: they count, and one that goes makes room.
+    // Whoever put them there: they count, and one that goes makes room. A tap on it opens the way.
     barriers.CheckStatus();
     EXPECT_EQ(1, barriers.Counter());
-    Player()->PutOff(OnField<Barrier>().front(), false);
+    m_platform.Tap(FingerAt(ONE_OF_TWO) + Vec2{0, 20});
+    m_platform.Run(0.1f);
+    m_platform.Tap("UIGame/btnPutOff");
     m_platform.Run(0.2f);
     EXPECT_EQ(0, barriers.Counter());
 

@@ -269,10 +269,18 @@ void BattleScene::ShowBossWarning() {
 Actor* BattleScene::PickupActor(const Vec3& point) const {
     if (!m_cameraMgr.IsValid()) return nullptr;
     const platform::Ray ray = m_cameraMgr.ScreenPointToRay({point.x, point.y});
-    const auto hit = platform::Physics::RayCast(ray.m_origin, ray.m_direction, PICKUP_RAY_LENGTH, 1u << PICK_LAYER);
+    const auto hit = platform::Physics::RayCast(ray.m_origin, ray.m_direction, PICKUP_RAY_LENGTH, PICK_LAYERS);
     auto* const proxy = hit && hit->m_object ? hit->m_object->InParents<ActorProxy>() : nullptr;
     Actor* const actor = proxy ? proxy->GetActor() : nullptr;
-    return actor && actor->IsInCombat() ? actor : nullptr;
+    return actor && IsOnField(*actor) ? actor : nullptr;
+}
+bool BattleScene::IsOnField(const Actor& actor) const {
+    const bool isProp = dynamic_cast<const Barrier*>(&actor) || dynamic_cast<const Trap*>(&actor);
+    if (!isProp) return actor.IsInCombat();
+    // They never enter combat, which would make them targets.
+    const ZoneManager* const zones = Player() ? Player()->GetZoneManager() : nullptr;
+    const Int2 cell = actor.GetZonePosition();
+    return zones && zones->IsValidZone(cell) && zones->UnitAt(cell).IsOccupied && !actor.IsActorDied();
 }
 void BattleScene::OnLButtonDown(const Vec3& point) {
     if (m_battleState == BattleState::Playing) m_picked = PickupActor(point);

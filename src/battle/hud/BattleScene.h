@@ -27,7 +27,7 @@ class BattleScene : public Scene, public IBattleScene {
     VELMOR_CLASS(BattleScene);
 
     static constexpr float PICKUP_RAY_LENGTH = 1024;
-    static constexpr int PICK_LAYER = 18;
+    static constexpr uint32_t PICK_LAYERS = 1u << 18 | 1u << 19;  // heroes and traps; barriers
     static constexpr int SILENT_DUPLICATE = 510000;  // its music goes on into the story
     static constexpr const char* PREFS_PLAY_SPEED = "PrefsPlaySpeed";
 
@@ -58,6 +58,8 @@ class BattleScene : public Scene, public IBattleScene {
     // Presents this monster once the battle has got so far (ms).
     void AddBossWarning(int time, int configId);
     void OnPickNoActor();
+    // Fights there, or is a prop that holds its cell.
+    bool IsOnField(const Actor& actor) const;
 
     // --- IBattleScene
     SceneObject* GetPropRoot() override { return objectRoot; }

@@ -54,7 +54,7 @@ void PromptManager::ShowNumber(float value, const Actor& master, float nextPlayT
     platform::After(this, wait, show);
 }
 Vec3 PromptManager::GetWorldPosition(const Actor& actor) {
-    return actor.GetPosition() + Vec3{0, actor.GetActorObject() ? actor.GetCapsuleHeight() * 1.1f : 0, 0};
+    return actor.GetPosition() + Vec3{0, actor.GetActorObject() ? actor.GetCapsuleHeight() * 1.5f : 0, 0};
 }
 
 NumberPrompt* PromptManager::Appear(NumberPrompt* original, const Vec3& place) {

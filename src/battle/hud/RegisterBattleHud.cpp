@@ -14,6 +14,7 @@
 #include "battle/hud/UIGameCardViews.h"
 #include "battle/hud/UIGameExtras.h"
 #include "battle/hud/UIGameFinished.h"
+#include "battle/hud/UIGameFinishedPanels.h"
 #include "battle/level/SlotRenderer.h"
 #include "platform/content/Content.h"
 #include "ui/core/RegisterScreen.h"
@@ -47,6 +48,7 @@ void RegisterBattleHud() {
     RegisterComponent<UIGameCardDashboardComponent>();
     RegisterComponent<UIGameCardDescriptionComponent>();
     RegisterComponent<UIBattleSpeedButton>();
+    RegisterGameFinishedPanels();
 
     platform::Content::StandIn<SceneObject>("Features/SpecialRenderers/", [](const std::string&) {
         std::shared_ptr<SceneObject> range = NewTemplate("Range");

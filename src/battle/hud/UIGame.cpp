@@ -13,6 +13,7 @@
 #include "config/ConfigManager.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/kernel/GameManager.h"
+#include "platform/app/Application.h"
 #include "platform/motion/Tween.h"
 #include "platform/store/Store.h"
 #include "platform/ui/Image.h"
@@ -49,6 +50,7 @@ void UIGameView::Describe(Description& d) {
     d.Link("objLeftHerosBg", objLeftHerosBg).Link("tmpLeftHeros", tmpLeftHeros);
     d.Link("objAutoFightMask", objAutoFightMask).Link("objReplayMask", objReplayMask);
     d.Link("objAutoButton", objAutoButton).Link("toggleAuto", toggleAuto).Link("objStatus", objStatus).Link("hand", hand);
+    d.Link("crystal", m_crystal);
     d.Link("objBloodShank", objBloodShank).Link("objCostRoot", objCostRoot).Template("nodeEffect", nodeEffect);
     d.Link("startBanner", startBanner);
     d.Handler("OnClick_Pause", &UIGameView::OnClick_Pause).Handler("OnClick_TakeOver", &UIGameView::OnClick_TakeOver);
@@ -99,17 +101,31 @@ void UIGameView::DoArrange() {
     objAutoFightMask->SetActive(Model()->AutoMode == AutoMode::Trusted);
     objReplayMask->SetActive(Model()->AutoMode == AutoMode::Replay);
     hand->SetActive(Model()->AutoMode != AutoMode::Replay);
+    m_crystal->SetActive(Model()->AutoMode != AutoMode::Replay);
     toggleAuto->SetSilently(Model()->AutoMode == AutoMode::Trusted);
 }
 // A side of the arena tells of gains alone, and of whole points.
 void UIGameView::OnUpdate() {
     UIScreenView::OnUpdate();
+    PlaceCrystal();
     const IBattlePlayer* const player = IsArena() ? Player() : nullptr;
     if (!player || !m_inited) return;
     ShowCost(player->TotalCost());
     for (const auto& card : cardThumbs) {
         if (card) card->OnCostChanged();
     }
+}
+
+// On the table's rim, wherever that lies in a window of this shape.
+void UIGameView::PlaceCrystal() {
+    constexpr float MIDDLE = 3.5f, RIM = -0.45f;
+    const Int2 size = platform::Application::ScreenSize();
+    if (size == m_placedFor) return;
+    m_placedFor = size;
+    m_crystal->Rect()->SetAnchoredPosition(UIMainCanvas::ScenePointToLocalPointInRectangle({MIDDLE, 0, RIM}));
+}
+bool UIGameView::IsLedByRecord() const {
+    return Model() && Model()->AutoMode == AutoMode::Trusted && !IsArena();
 }
 
 // --- Counters

@@ -72,6 +72,8 @@ class UIGameView : public UIScreenView<UIGameViewModel> {
 
     SceneObject* AttachRoot() const { return attachRoot; }
     PromptManager* Prompts() const { return m_prompts; }
+    // A recorded fight gives the orders until the player takes over. The arena's automatic play shares the hand.
+    bool IsLedByRecord() const;
     // Opens somebody's panels, or closes them.
     void Pick(Actor* actor);
     void Change(Property<int> UIGameViewModel::* counter, int delta);
@@ -96,6 +98,7 @@ protected:
 private:
     void TakeIntoHand(UIGameActorHeadView* card);
     bool IsArena() const { return Model() && Model()->BattleMode == BattleMode::PVPNormal; }
+    void PlaceCrystal();
     void ShowCost(float cost);
     void ShowMonsters();
     void OnRemainingHeroChanged(int remaining);
@@ -103,7 +106,7 @@ private:
     void FollowPicked(Actor* actor);
 
     Link<SceneObject> attachRoot, transCardGrid, objLeftHerosBg, objAutoFightMask, objReplayMask, objAutoButton,
-        objStatus, hand, objCostRoot, missedGroup, nodeEffect, startBanner;
+        objStatus, hand, objCostRoot, missedGroup, nodeEffect, startBanner, m_crystal;
     Link<UIGameCardView> cardPrefab;
     Link<UIGamePropView> propPrefab;
     Link<platform::Label> tmpMyHealth, textMissed, tmpMonsterDied, tmpMonsterTotal, tmpTotalCost, tmpLeftHeros;
@@ -112,6 +115,7 @@ private:
     Link<PromptManager> m_prompts;
     std::vector<Ref<UIGameActorHeadView>> cardThumbs;
     bool m_inited = false;
+    Int2 m_placedFor;  // the screen's size
     Hold m_pause;  // while the question is open
     Subscription m_pickedLeaves;
 };

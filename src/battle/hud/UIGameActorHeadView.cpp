@@ -6,6 +6,7 @@
 #include "battle/BattleNumbers.h"
 #include "battle/IBattlePlayer.h"
 #include "battle/abilities/ActorAbility.h"
+#include "battle/actors/ActorAppearance.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/hud/BattleScene.h"
 #include "battle/hud/FieldView.h"
@@ -15,7 +16,6 @@
 #include "framework/kernel/GameKernel.h"
 #include "framework/kernel/GameManager.h"
 #include "framework/util/TweenManager.h"
-#include "platform/app/Application.h"
 #include "platform/input/Input.h"
 #include "platform/time/Time.h"
 #include "platform/ui/Image.h"
@@ -26,8 +26,7 @@
 namespace VelmorGames {
 
 namespace {
-// The finger hides what is below it.
-constexpr float ABOVE_THE_FINGER = 110;  // pixels of a screen 1920 high
+constexpr float HELD_ABOVE = 0.8f;  // its cell, where the finger doesn't hide it
 constexpr const char* PULSE = "Cost";
 
 // False for a touch that was taken away: the player went to another window, or the card is gone.
@@ -166,7 +165,7 @@ void UIGameActorHeadView::StartCooldown() {
     cdProgressor->SetFill(1);
 }
 void UIGameActorHeadView::OnUpdate() {
-    if (m_curStatus != ActorStatus::Cooldown) return;
+    if (m_curStatus != ActorStatus::Cooldown || GameKernel::IsPaused()) return;
     const UIGameViewModel* const battle = m_gameView ? m_gameView->Model() : nullptr;
     if (!battle || battle->CrystalHealthProperty.Value() < 1) return;
     m_deathSleepLeft -= platform::Time::Delta().Seconds();
@@ -193,8 +192,8 @@ bool UIGameActorHeadView::IsDeployable() const {
 bool UIGameActorHeadView::IsActivable() const {
     const IBattlePlayer* const player = Player();
     const BattleScene* const scene = Scene();
-    return !GameKernel::IsPaused() && !(scene && scene->IsDecided()) && player && player->IsPutable() &&
-           IsDeployable() && m_curStatus == ActorStatus::Deployable;
+    return !GameKernel::IsPaused() && !(scene && scene->IsDecided()) && !(m_gameView && m_gameView->IsLedByRecord()) &&
+           player && player->IsPutable() && IsDeployable() && m_curStatus == ActorStatus::Deployable;
 }
 std::string UIGameActorHeadView::Refusal() const {
     const IBattlePlayer* const player = Player();
@@ -228,14 +227,18 @@ void UIGameActorHeadView::OnDrag(const platform::PointerEvent& event) {
     IBattlePlayer* const player = Player();
     ZoneManager* const zones = player ? player->GetZoneManager() : nullptr;
     if (!m_isDragged || event.finger != m_finger || !scene || !zones || !m_actor) return;
-    const float lift = ABOVE_THE_FINGER * static_cast<float>(platform::Application::ScreenSize().y) / 1920;
-    const auto point = FieldView::PointUnder(
-        scene->GetMainCamera().ScreenPointToRay({event.position.x, event.position.y + lift}));
+    const auto point = FieldView::PointUnder(scene->GetMainCamera().ScreenPointToRay(event.position));
     m_target.reset();
+    m_under.reset();
     if (point) {
         const Int2 cell = zones->WorldToZone(*point);
-        if (zones->Fits(cell, ONE_CELL, m_cardAreaType) == FitStatus::Fits) m_target = cell;
-        MoveTo(m_target ? zones->ZoneToWorld(cell) : *point);
+        if (point->x >= 0 && point->z >= 0 && zones->IsValidZone(cell)) m_under = cell;
+        if (m_under && zones->Fits(cell, ONE_CELL, m_cardAreaType) == FitStatus::Fits) m_target = cell;
+        const Vec3 place = m_target ? zones->ZoneToWorld(cell) : *point;
+        MoveTo(place);
+        if (ActorAppearance* const picture = m_actor->GetActorAppearance()) {
+            picture->SetPosition(place + Vec3{0, HELD_ABOVE, 0});
+        }
     }
     scene->Field()->SetTarget(m_target);
     ShowRange(m_target.has_value());
@@ -246,7 +249,7 @@ void UIGameActorHeadView::OnEndDrag(const platform::PointerEvent& event) {
 }
 void UIGameActorHeadView::EndDrag(bool mayPlace) {
     if (!std::exchange(m_isDragged, false)) return;
-    const std::optional<Int2> target = std::exchange(m_target, {});
+    const std::optional<Int2> target = std::exchange(m_target, {}), under = std::exchange(m_under, {});
     // Much may have changed since the last step: the battle runs on, if slowly.
     IBattlePlayer* const player = Player();
     const bool fits = mayPlace && target && player && IsActivable() &&
@@ -255,11 +258,13 @@ void UIGameActorHeadView::EndDrag(bool mayPlace) {
     if (!isPlaced) SendBack();
     ShowRange(false);
     if (BattleScene* const scene = Scene()) scene->OnActorDragEnd();
+    if (mayPlace && !target && under) OnRefusedBy(*under);
     OnDragged(isPlaced);
 }
 void UIGameActorHeadView::LetGo() {
     if (!std::exchange(m_isDragged, false)) return;
     m_target.reset();
+    m_under.reset();
     ShowRange(false);
     if (BattleScene* const scene = Scene()) scene->OnActorDragEnd();
 }

@@ -116,6 +116,8 @@ protected:
     void LetGo();
     // It hangs on the finger from now on.
     virtual void OnTaken() {}
+    // Let go over a cell of the field that doesn't take it.
+    virtual void OnRefusedBy(Int2 /*cell*/) {}
     // Whoever is dragged leaves the finger.
     virtual void OnDragged(bool /*isPlaced*/) {}
     // The wait is over, unless this says no.
@@ -149,7 +151,8 @@ private:
     bool m_locked = false;
     bool m_isDragged = false;
     int m_finger = 0;              // that drags it
-    std::optional<Int2> m_target;  // the free cell under the finger
+    std::optional<Int2> m_under;   // the cell under the finger
+    std::optional<Int2> m_target;  // the same, when it takes the actor
     float m_deathSleepTime = 15, m_deathSleepLeft = 0;  // seconds
 };
 

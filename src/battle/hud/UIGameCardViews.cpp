@@ -116,6 +116,7 @@ bool UIGameCardView::TryUseAbility() {
     const BattleScene* const scene = Scene();
     if (Status() != ActorStatus::InCombat || m_isCasting || GameKernel::IsPaused() || !m_actor) return false;
     if (scene && (scene->IsDragging() || scene->IsDecided())) return false;
+    if (GameView() && GameView()->IsLedByRecord()) return false;
     if (!m_epFull) {
         if (GameView()) GameView()->Model()->PickedCardDescriptionProperty.Set(m_actor.Get());
         return false;
@@ -159,6 +160,14 @@ Routine UIGameCardView::UseAbility(ActorCommandPtr command) {
 void UIGameCardView::OnTaken() {
     ActorAppearance* const appearance = m_actor ? m_actor->GetActorAppearance() : nullptr;
     if (appearance) appearance->SetFootEffectEnable(false);
+}
+void UIGameCardView::OnRefusedBy(Int2 cell) {
+    const PlacementUnit& unit = Player()->GetZoneManager()->UnitAt(cell);
+    const bool isKind = HasFlag(unit.areaType, m_cardAreaType);
+    const bool needsPlatform = m_cardAreaType == AreaType::Placement;
+    ShowPrompt(isKind && unit.IsOccupied ? "UI_BATTLE_CELL_TAKEN_HINT"
+               : needsPlatform           ? "UI_BATTLE_CELL_PLATFORM_HINT"
+                                         : "UI_BATTLE_CELL_LANE_HINT");
 }
 void UIGameCardView::PutOn(Int2 gridPosition) {
     if (!Player()) return;

@@ -37,6 +37,7 @@ protected:
     void Bind() override;
     void OnTaken() override;
     bool IsRested() const override;
+    void OnRefusedBy(Int2 cell) override;
 
 private:
     void OnActorPropertyEpChanged(const ActorPropertyEpChangedEvent& event);

@@ -7,6 +7,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/AbilityUseRange.h"
 #include "battle/abilities/ActorAbility.h"
+#include "battle/actors/BattleAssets.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/hud/BattleScene.h"
 #include "battle/hud/UIGame.h"
@@ -18,6 +19,8 @@
 #include "framework/kernel/GameManager.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/graphics/Drawable.h"
+#include "platform/motion/Clips.h"
+#include "platform/time/Time.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "ui/core/UIMainCanvas.h"
@@ -49,7 +52,7 @@ void UIGameCardDashboardComponent::Bind(IViewBase& view) {
     const auto* const global = ConfigManager::Global();
     if (m_model->DuplicateId > 0 && global) {
         const auto& forbidden = global->OutBattleForbidenDuplicates;
-        btnPutOff->SetActive(std::ranges::find(forbidden, m_model->DuplicateId) == forbidden.end());
+        m_mayWithdraw = std::ranges::find(forbidden, m_model->DuplicateId) == forbidden.end();
     }
     m_model->PickedCardProperty.Subscribe([this](Actor* actor) { OnPickedCardChanged(actor); })
         .EndWith(m_model->Bindings());
@@ -76,7 +79,10 @@ void UIGameCardDashboardComponent::OnPickedCardChanged(Actor* actor) {
     PlaceBeside(*actor);
     auto* const hero = dynamic_cast<Hero*>(actor);
     const Ability* const active = hero ? hero->GetAbilityByIndex(AbilityIndex::Active) : nullptr;
-    objSkillThumb->SetActive(active != nullptr);
+    const auto* const view = dynamic_cast<const UIGameView*>(View());
+    const bool mayOrder = !view || !view->IsLedByRecord();
+    btnPutOff->SetActive(m_mayWithdraw && mayOrder);
+    objSkillThumb->SetActive(active && mayOrder);
     if (!active) return;
     const ActorProperty& numbers = *hero->GetActorProperty();
     ShowEnergy(static_cast<int>(numbers.GetFinalEP()), static_cast<int>(numbers.GetFinalMaxEP()));
@@ -102,7 +108,8 @@ void UIGameCardDashboardComponent::OnClickPutOff() {
     if (!actor || !view) return;
     view->Pick(nullptr);
     IBattlePlayer* const player = GameManager::GetActivePlayer<IBattlePlayer>();
-    if (player && actor->IsInCombat()) player->PutOff(actor, false);
+    const auto* const scene = GameManager::GetActiveScene<BattleScene>();
+    if (player && scene && scene->IsOnField(*actor)) player->PutOff(actor, false);
 }
 void UIGameCardDashboardComponent::OnClickSkill() {
     auto* const view = dynamic_cast<UIGameView*>(View());
@@ -182,11 +189,22 @@ void UIGameBossWarningView::Bind() {
     const auto* const record = ConfigManager::Instance().FindHeroTemplate(Model()->CardConfigId);
     tmpName->SetText(record ? LanguageManager::GetText(record->NameText) : "");
     tmpDescription->SetText(record ? LanguageManager::GetText(record->BriefText) : "");
-    if (record) modelRoot->GetOrAdd<platform::MeshRenderer>()->SetModel(record->AssetPath);
+    if (record) ShowModel(record->AssetPath);
+    m_shownAt = platform::Time::Real().Seconds();
     LabelTextX::SetLocalText(textConstClickSpace, GameDefines::TEXT_CLICK_CLOSE);
 }
+void UIGameBossWarningView::ShowModel(const std::string& address) {
+    constexpr float SIZE = 360;
+    SceneObject* const model = SceneObject::Create("Model", modelRoot);
+    model->SetLocalPosition({0, -SIZE * MeasuresOf(address).m_capsuleHeight / 2, 0});
+    model->SetLocalAngles({0, 210, 0});
+    model->SetLocalScale({SIZE, SIZE, SIZE});
+    model->Add<platform::Animator>()->Trigger("Show_Trigger");
+    model->Add<platform::MeshRenderer>()->SetModel(address);
+}
 void UIGameBossWarningView::OnClick_Close() {
-    Model()->RevokeCmd.Execute(Model());
+    constexpr float LEAST = 0.5f;  // seconds: the tap may have been meant for a card
+    if (platform::Time::Real().Seconds() >= m_shownAt + LEAST) Model()->RevokeCmd.Execute(Model());
 }
 
 // === Speed
@@ -203,7 +221,7 @@ void UIBattleSpeedButton::ShowSpeed(int speed) {
 }
 void UIBattleSpeedButton::OnPointerClick(const platform::PointerEvent& /*event*/) {
     auto* const scene = GameManager::GetActiveScene<BattleScene>();
-    if (!scene) return;
+    if (!scene || scene->IsDecided()) return;
     const int speed = scene->PlaySpeed() >= speeds ? 1 : scene->PlaySpeed() + 1;
     scene->SetPlaySpeed(speed);
     ShowSpeed(speed);

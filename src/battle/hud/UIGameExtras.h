@@ -39,6 +39,7 @@ private:
     Link<platform::Image> imgSkillThumb, skillCDProgressor;
     Link<platform::Label> tmpEP, tmpMax;
     UIGameViewModel* m_model = nullptr;  // outlives the view's binding
+    bool m_mayWithdraw = true;
     Ref<Actor> m_picked;
     Subscription m_energy;
 };
@@ -79,8 +80,11 @@ protected:
 
 private:
     Link<SceneObject> modelRoot;
+    void ShowModel(const std::string& address);
+
     Link<platform::Label> tmpName, tmpDescription, textConstClickSpace;
     Hold m_pause;
+    float m_shownAt = 0;  // seconds of real time
 };
 
 // --- Goes through the speeds, one for each sign.

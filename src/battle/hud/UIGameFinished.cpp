@@ -5,6 +5,7 @@
 
 #include "battle/IBattlePlayer.h"
 #include "battle/behaviours/Hero.h"
+#include "battle/hud/UIGameFinishedPanels.h"
 #include "battle/level/Spawner.h"
 #include "config/ConfigManager.h"
 #include "config/Kinds.h"
@@ -13,16 +14,14 @@
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/graphics/Drawable.h"
+#include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
 #include "session/interfaces/SceneFlow.h"
 #include "session/model/Card.h"
-#include "session/model/Goods.h"
 #include "session/model/Me.h"
-#include "session/model/PlayerSummaryInfo.h"
+#include "session/model/Player.h"
 #include "ui/core/UIActionManager.h"
-#include "ui/widgets/LabelTextX.h"
-#include "ui/widgets/UIListGoodsView.h"
 
 namespace VelmorGames {
 
@@ -40,6 +39,12 @@ void PlaySound(const char* sound) {
 }
 void LeaveFor(const std::string& screen) {
     SceneFlow::Current().OpenLobby(screen);
+}
+// Marks sleep in their tile's template.
+void ShowMark(const SceneObject& cell, std::string_view name) {
+    for (const auto* const picture : cell.InChildren<platform::Image>(true)) {
+        if (picture->Object()->Name() == name) picture->Object()->SetActive(true);
+    }
 }
 }  // namespace
 
@@ -87,11 +92,8 @@ void UIGameFinishedView::Describe(Description& d) {
     d.Link("objNextButton", objNextButton).Link("objRetryButton", objRetryButton).Link("objDefeatTip", objDefeatTip);
     d.Link("objPVENormalRoot", objPVENormalRoot).Link("objPVESurvivalVictoryRoot", objPVESurvivalVictoryRoot);
     d.Link("objPVPNormalRoot", objPVPNormalRoot);
-    d.Link("labelWipe", labelWipe).Link("textWipe", textWipe).Link("textRecord", textRecord);
-    d.Link("textNoAward", textNoAward).Template("survivalReward", survivalReward).Link("survivalRewards", survivalRewards);
-    d.Link("textMyName", textMyName).Link("textTargetName", textTargetName);
-    d.Link("textRankCurrent", textRankCurrent).Link("textRankChanged", textRankChanged);
-    d.Link("textHonor", textHonor).Link("textTargetHonor", textTargetHonor);
+    d.Link("survivalComponent", survivalComponent).Link("rankComponent", rankComponent);
+    d.Link("player1", player1).Link("player2", player2);
     d.Handler("OnClick_Close", &UIGameFinishedView::OnClick_Close);
     d.Handler("OnClick_Retry", &UIGameFinishedView::OnClick_Retry);
     d.Handler("OnClick_NextLevel", &UIGameFinishedView::OnClick_NextLevel);
@@ -141,7 +143,7 @@ void UIGameFinishedView::DoArrange() {
     rewardBox->SetActive(isVictory && !isSurvival);
     if (isVictory && !isSurvival) ShowHeroes();
     if (isSurvival) {
-        ShowSurvival();
+        survivalComponent->SetResult(model.DuplicateId, model.SurvivalWipeMonster, model.SurvivalRecord);
     } else if (model.IsChallenge) {
         ShowArena();
     } else if (isVictory) {
@@ -198,37 +200,15 @@ void UIGameFinishedView::ShowHeroes() {
 
 void UIGameFinishedView::ShowArena() {
     const UIGameFinishedViewModel& model = *Model();
-    const auto me = Me::Instance();
-    LabelTextX::SetPlayerText(textMyName, me ? me->RoleName : "");
-    LabelTextX::SetPlayerText(
-        textTargetName,
-        model.TargetPlayer ? PlayerName(model.TargetPlayer->RoleName, model.TargetPlayer->IsRobot) : "");
-    textRankCurrent->SetText(std::to_string(model.MyRank));
-    textRankChanged->SetText(GameFinishedRules::RankChange(model.MyRankChange, model.IsWin()));
-    textHonor->SetText(std::to_string(model.MyScore) + " " + GameFinishedRules::HonorChange(model.MyScoreChange));
-    textTargetHonor->SetText(std::to_string(model.TargetScore) + " " +
-                             GameFinishedRules::HonorChange(model.TargetScoreChange));
-}
-
-void UIGameFinishedView::ShowSurvival() {
-    const UIGameFinishedViewModel& model = *Model();
-    const auto* const task = GameFinishedRules::SurvivalReward(model.DuplicateId, model.SurvivalWipeMonster);
-    textNoAward->Object()->SetActive(!task);
-    m_survivalRewards.Clear();
-    if (task) {
-        m_survivalRewards.Fill(survivalReward.Get(), survivalRewards.Get(), task->Rewardss,
-                               [](UIListGoodsView& cell, const auto& reward) {
-                                   Goods goods;
-                                   goods.SetGoods(reward);
-                                   cell.Bind(goods);
-                               });
+    rankComponent->SetRank(model.MyRank, model.MyRankChange, model.IsWin());
+    if (const auto me = Me::Instance()) {
+        player1->SetData(me->RoleName, me->Level(), me->HeadIconId, model.MyScore, model.MyScoreChange, false);
     }
-    textWipe->SetText(std::to_string(model.SurvivalWipeMonster));
-    const bool isRecord = model.SurvivalRecord < model.SurvivalWipeMonster;
-    labelWipe->SetText(LanguageManager::GetText(isRecord ? "UI_SURVIVAL_TEXT_NEW_RECORD"
-                                                         : "UI_SURVIVAL_TEXT_CLEAR_MONSTER_COLON"));
-    textRecord->Object()->SetActive(!isRecord);
-    textRecord->SetText(LanguageManager::GetText("UI_SURVIVAL_TEXT_BATTLE_RECORD") + std::to_string(model.SurvivalRecord));
+    player2->Object()->SetActive(model.TargetPlayer != nullptr);
+    if (const Player* const target = model.TargetPlayer.get()) {
+        player2->SetData(target->RoleName, target->Level(), target->HeadIconId, model.TargetScore,
+                         model.TargetScoreChange, target->IsRobot);
+    }
 }
 
 void UIGameFinishedView::AddAward(const std::shared_ptr<Item>& item, bool isAdditional) {
@@ -240,7 +220,9 @@ void UIGameFinishedView::AddAward(const std::shared_ptr<Item>& item, bool isAddi
     SceneObject* const cell = platform::Clone((isCard ? cardCell : itemCell).Get(), rewardRoot);
     cell->SetActive(true);
     if (IItemCell* const shown = cell->FirstInChildren<IItemCell>(true)) shown->ShowItem(item);
-    if (SceneObject* const mark = isAdditional ? cell->FindDeep("imgThreeStar") : nullptr) mark->SetActive(true);
+    if (isCard) return;
+    if (isAdditional) ShowMark(*cell, "imgThreeStar");
+    if (currentLevel && currentLevel->Type() == StageType::Raid) ShowMark(*cell, "imgTagRaid");
 }
 
 // --- Ways back

@@ -12,8 +12,6 @@
 #include "ui/core/ItemCell.h"
 #include "ui/core/UIScreenController.h"
 #include "ui/core/UIScreenView.h"
-#include "ui/lists/RowList.h"
-#include "ui/widgets/UIListGoodsView.h"
 
 namespace platform {
 class Label;
@@ -26,6 +24,9 @@ namespace VelmorGames {
 class Item;
 class Player;
 class PVELevel;
+class UIGameFinishedPVESurvivalComponent;
+class UIGameFinishedPVPPlayerComponent;
+class UIGameFinishedPVPRankComponent;
 
 class UIGameFinishedViewModel : public UIScreenViewModel {
     VELMOR_CLASS(UIGameFinishedViewModel);
@@ -93,7 +94,6 @@ private:
     // Who has held out stands in a row, and one after another they hop for joy.
     void ShowHeroes();
     void ShowArena();
-    void ShowSurvival();
     // First all that is still to be announced, then `leave`.
     void CheckAction(std::function<void()> leave);
 
@@ -106,11 +106,9 @@ private:
     Link<SceneObject> heroes;
     Link<platform::MeshRenderer> hero;
     Link<platform::Label> textStage;
-    Link<platform::Label> labelWipe, textWipe, textRecord, textNoAward;
-    Link<UIListGoodsView> survivalReward;
-    Link<SceneObject> survivalRewards;
-    Link<platform::Label> textMyName, textTargetName, textRankCurrent, textRankChanged, textHonor, textTargetHonor;
-    RowList<UIListGoodsView> m_survivalRewards;
+    Link<UIGameFinishedPVESurvivalComponent> survivalComponent;
+    Link<UIGameFinishedPVPRankComponent> rankComponent;
+    Link<UIGameFinishedPVPPlayerComponent> player1, player2;
     PVELevel* currentLevel = nullptr;
     int64_t lastPointTime = 0;  // ms of the server's clock
     std::function<void()> actionFinishCallback;
