@@ -1,4 +1,5 @@
 #include "app/Visit.h"
+#include "features/cards/UIPack.h"
 #include "features/cards/advance/AdvanceViews.h"
 #include "features/cards/advance/UICardAdvanced.h"
 #include "features/cards/items/UIItemPack.h"
@@ -10,6 +11,7 @@
 namespace VelmorGames {
 namespace {
 
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -40,23 +42,38 @@ protected:
         WaitFor(screen, [&] { return !m_platform.IsShown(screen); });  // its end
         m_platform.Run(0.5f);
     }
-    // The first with a red dot, helped by whoever fits.
-    void Advance() {
-        const auto model = GameKernel::Container().Resolve<UICardAdvancedController>()->Model();
-        const auto& heroes = model->CardItemCollection.Items();
-        const auto ready =
-            std::ranges::find_if(heroes, [](const auto& hero) { return hero->ShowNewNotice(); });
-        m_platform.Tap(m_platform.Find("UICardAdvanced/uiCardAdvanceList")
-                           ->Get<UICardAdvanceList>()
-                           ->GetTransformFormIndex(static_cast<int>(ready - heroes.begin())));
-        m_platform.Run(0.1f);
-        const auto& chosen = model->AdvancedCardProperty;
-        const int localId = chosen.Value()->CardLocalId, quality = chosen.Value()->Quality;
-        while (m_platform.IsShown("UICardAdvanced/cells/m_particleaCtrl/plus")) {
-            m_platform.Tap(
-                test::TestPlatform::CentreOf(m_platform.Find("UICardAdvanced/cells/m_particleaCtrl/plus")));
-            m_platform.Run(0.1f);
+    // Drags the list until the first hero like that can be tapped. False when there is none.
+    template <class IsWanted>
+    bool TapHero(const UICardAdvancedViewModel& model, const IsWanted& isWanted) {
+        const auto& heroes = model.CardItemCollection.Items();
+        const auto wanted = std::ranges::find_if(heroes, isWanted);
+        if (wanted == heroes.end()) return false;
+        const SceneObject* const list = m_platform.Find("UICardAdvanced/uiCardAdvanceList");
+        const Vec2 middle = test::TestPlatform::CentreOf(list);
+        for (int i = 0; i < 20; ++i) {
+            const SceneObject* const cell = list->Get<UICardAdvanceList>()->GetTransformFormIndex(
+                static_cast<int>(wanted - heroes.begin()));
+            if (cell && list->Rect()->ScreenRect().Contains(test::TestPlatform::CentreOf(cell))) {
+                m_platform.Tap(cell);
+                m_platform.Run(0.1f);
+                return true;
+            }
+            m_platform.Touch().Down(middle).MoveTo(middle + Vec2{0, 30}).MoveTo(middle + Vec2{0, 230}).Up();
+            m_platform.Run(1);
         }
+        return false;
+    }
+    // The first with a red dot, helped by whoever fits.
+    std::shared_ptr<UICardItemViewModel> ChooseForAdvance() {
+        const auto model = GameKernel::Container().Resolve<UICardAdvancedController>()->Model();
+        EXPECT_TRUE(TapHero(*model, [](const auto& hero) { return hero->ShowNewNotice(); }));
+        while (TapHero(*model, [](const auto& hero) { return hero->PlayEffectProperty.Value(); })) {
+        }
+        return model->AdvancedCardProperty.Value();
+    }
+    void Advance() {
+        const auto chosen = ChooseForAdvance();
+        const int localId = chosen->CardLocalId, quality = chosen->Quality;
         m_platform.Tap("UICardAdvanced/btnAdvacned");
         WaitUntilShown("UICardAdvanced/advancedPreview/btnSure");
         std::string promised;
@@ -91,7 +108,8 @@ protected:
         std::string all = Format("{0} {1} {2} {3}", me.PlayerInfo->Gold(), me.PlayerInfo->HeroExp(),
                                  me.PlayerInfo->Crystal(), me.BagMaxCount);
         for (const auto& [id, item] : me.PackList())
-            if (me.GetItemCount(id) == item->Count) all += Format(" {0}x{1}", id, item->Count);  // no currency
+            if (me.GetItemCount(id) == item->Count)
+                all += Format(" {0}x{1}", id, item->Count);  // no currency
         for (const auto& [id, isTaken] : me.HandBookList())
             if (isTaken) all += Format(" {0}", id);
         for (const auto& card : me.CardList())
@@ -194,6 +212,65 @@ TEST_F(Heroes, AHoldEndsWithTheMoneyAndWithTheHero) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(Heroes, TheBagShowsWhoIsThere) {
+    EnterHeroes();
+    const auto model = GameKernel::Container().Resolve<UIPackController>()->Model();
+    const auto shown = [&](auto field) {
+        std::set<int> values;
+        for (const auto& hero : model->CardItemCollection)
+            values.insert(std::invoke(field, *hero));
+        return values;
+    };
+    const int all = model->CardItemCollection.Count();
+    m_platform.Tap("UIPack/filterControl/faction3");
+    EXPECT_THAT(shown(&UICardItemViewModel::Faction), ElementsAre(3));
+    m_platform.Tap("UIPack/filterControl/btnSwitch");
+    EXPECT_EQ(all, model->CardItemCollection.Count());
+    m_platform.Tap("UIPack/filterControl/profession2");
+    EXPECT_THAT(shown(&UICardItemViewModel::Profession), ElementsAre(2));
+    EXPECT_TRUE(m_platform.IsShown("UIPack/filterControl/professionChosen2"));
+
+    // Two join, of whom one has that profession, and one leaves.
+    const int guards = model->CardItemCollection.Count();
+    const auto join = [](int hero, int localId) {
+        const std::shared_ptr<Card> card = Card::CreateFromTemplate(hero);
+        card->LocalId = localId;
+        Me::Instance()->AddCard(card);
+    };
+    join(102001, 901);
+    join(103002, 902);
+    m_platform.Run(0.1f);
+    EXPECT_EQ(guards + 1, model->CardItemCollection.Count());
+    EXPECT_EQ(std::to_string(all + 2), m_platform.TextOf("UIPack/textCurNum"));
+    Me::Instance()->RemCard(901);
+    m_platform.Run(0.1f);
+    EXPECT_EQ(guards, model->CardItemCollection.Count());
+    EXPECT_EQ(std::to_string(all + 1), m_platform.TextOf("UIPack/textCurNum"));
+
+    // Whoever comes back sees everybody. A skill's tooltip is left before its screen.
+    m_platform.Tap("UIPack/cards/card/icon");
+    WaitUntilShown("UICardDetails/skill1");
+    m_platform.Tap("UICardDetails/skill1");
+    WaitUntilShown("UICardDetails/SkillTooltip");
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.5f);
+    EXPECT_FALSE(m_platform.IsShown("SkillTooltip"));
+    m_platform.Tap("UICardDetails/skill2");
+    WaitUntilShown("UICardDetails/SkillTooltip");
+    m_platform.Tap({540, 1500});
+    m_platform.Run(0.1f);
+    EXPECT_FALSE(m_platform.IsShown("SkillTooltip"));
+    Leave("UICardDetails");
+    EXPECT_EQ(all + 1, model->CardItemCollection.Count());
+    EXPECT_TRUE(m_platform.IsShown("UIPack/filterControl/professionChosen0"));
+
+    Me::Instance()->TotalBagBuyCount = ConfigManager::Instance().GetCountPriceMax() - 1;
+    m_platform.Tap("UIPack/btnPackAdd");
+    m_platform.Run(0.2f);
+    EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("any bigger"));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
 TEST_F(Heroes, RefusalsAreToldAndChangeNothing) {
     Enter(2);
     Refuse<Network::CardIntensify>({TRAIN}, {{0, "101000129"},
@@ -219,6 +296,17 @@ TEST_F(Heroes, RefusalsAreToldAndChangeNothing) {
 
     OpenScreen<UICardAdvancedViewModel>();
     WaitUntilShown("UICardAdvanced/btnAutoAdvacned");
+    ChooseForAdvance();
+    m_platform.Tap("UICardAdvanced/btnAdvacned");
+    Refuse<Network::NetCardAdvanced>(
+        {"UICardAdvanced/advancedPreview/btnSure"},
+        {{0, "101000129"}, {2, "UI_MSG_NOT_ENOUGH"}, {3, "TEXT_CARD_ADVANCE_MAX_QUALITY"}});
+    m_platform.Tap("UICardAdvanced/advancedPreview/btnCancel");
+    EXPECT_TRUE(m_platform.IsShown("UICardAdvanced/objRoot")) << "they are still chosen";
+    m_platform.Tap("UICardAdvanced/btnHelp");
+    WaitUntilShown("UIPopupHelp/btnClose");
+    m_platform.Tap("UIPopupHelp/btnClose");
+    m_platform.Run(0.5f);
     Refuse<Network::NetCardsAdvanced>({"UICardAdvanced/btnAutoAdvacned", "UIPopupCardAutoAdvanced/btnOk"},
                                       {{0, "101000129"}});
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());

@@ -65,6 +65,50 @@ TEST_F(Tour, Heroes) {
     });
 }
 
+// A skill opens, levels end, and heroes whom nobody has.
+TEST_F(Tour, HeroMoments) {
+    m_server->Do([](LocalServer::Game& game) {
+        LocalServer::Hero* const heroes = game.m_player.m_heroes.data();
+        heroes[0].m_level = 19;
+        heroes[1].m_level = 40, heroes[1].m_quality = 3;
+        heroes[2].m_level = 18, heroes[2].m_quality = 8;
+    });
+    EnterHeroes();
+    m_platform.Tap("UIPack/filterControl/faction1");
+    m_platform.Run(0.3f);
+    Shot("heroes-element");
+    m_platform.Tap("UIPack/filterControl/btnSwitch");
+    m_platform.Tap("UIPack/filterControl/profession3");
+    m_platform.Run(0.3f);
+    Shot("heroes-profession");
+    m_platform.Tap("UIPack/filterControl/profession0");
+    m_platform.Tap("UIPack/cards/card/icon");
+    WaitUntilShown("UICardDetails/modelComponent");
+    m_platform.Run(0.5f);
+    Shot("hero-at-his-limit");
+    m_platform.Tap("UICardDetails/btnNextCard");
+    m_platform.Run(0.5f);
+    m_platform.Tap("UICardDetails/skill3");
+    m_platform.Run(0.3f);
+    Shot("hero-locked-skill");
+    Back();
+    Try("skill", [&] {
+        m_platform.Tap("UICardDetails/objBtnInterfity");
+        WaitUntilShown("UIPopupSkillUpgradeDetail/btnSure");
+        Shot("hero-skill-question");
+        m_platform.Tap("UIPopupSkillUpgradeDetail/btnSure");
+        WaitUntilShown("UICardDetails/intensifySkillSuccessView");
+        Shot("hero-skill-opens");
+        m_platform.Tap(Vec2{540, 300});
+        m_platform.Run(0.2f);
+        Shot("hero-skill-light");
+        m_platform.Run(1);
+    });
+    ShowCard(Card::CreateFromTemplate(104001));
+    m_platform.Run(1);
+    Shot("hero-of-nobody");
+}
+
 TEST_F(Tour, Advancing) {
     EnterVillage();
     OpenScreen("UICardAdvanced");
@@ -86,7 +130,7 @@ TEST_F(Tour, Advancing) {
     Try("advance", [&] {
         // Whoever wears a plus.
         for (int i = 0; i < 5 && m_platform.IsShown("UICardAdvanced/cells/m_particleaCtrl/plus"); ++i) {
-            m_platform.Tap("UICardAdvanced/cells/m_particleaCtrl/plus");
+            m_platform.Tap(m_platform.CentreOf(m_platform.Find("UICardAdvanced/cells/m_particleaCtrl/plus")));
             m_platform.Run(0.4f);
         }
         Shot("advance-helpers");

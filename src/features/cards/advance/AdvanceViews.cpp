@@ -1,8 +1,13 @@
 #include "features/cards/advance/AdvanceViews.h"
 
+#include <algorithm>
+#include <array>
+#include <cmath>
+
 #include "config/ConfigManager.h"
 #include "framework/services/AudioManager.h"
 #include "framework/util/DelegateX.h"
+#include "platform/motion/Tween.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -18,7 +23,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr float GHOST_ALPHA = 0.7f, HELPER_SCALE = 0.8f;
+constexpr float GHOST_ALPHA = 0.7f, HELPER_SCALE = 0.8f, GLIDE_SECONDS = 0.35f;
 constexpr Colour RISES = Colour::Hex(0x9BE88A);
 
 }  // namespace
@@ -61,6 +66,20 @@ void UIAdvancedCardIcon::Refresh() {
 void UICardAdvanceList::Show(UIAdvancedCardIcon& cell, const std::shared_ptr<UICardItemViewModel>& hero) {
     cell.OnItemClicked = OnItemClicked;
     UIWrapList::Show(cell, hero);
+}
+
+void UICardAdvanceList::Reveal(int index) {
+    ScrollView* const scroll = Scroll();
+    const float window = scroll->Viewport()->Size().y, hidden = scroll->Content()->Size().y - window;
+    if (hidden <= 0) return;
+    const float place = static_cast<float>(index / ConstraintCount * cell_y);
+    const float start = scroll->VerticalPosition(), seen = (1 - start) * hidden;
+    if (place >= seen && place + static_cast<float>(cell_y) <= seen + window) return;
+    scroll->StopMovement();
+    platform::Tween::Run(Object(), GLIDE_SECONDS,
+                         [scroll, start, end = std::max(1 - place / hidden, 0.0f)](float share) {
+                             scroll->SetVerticalPosition(std::lerp(start, end, share));
+                         });
 }
 
 // --- A place for a helper

@@ -49,6 +49,9 @@ class UICardAdvanceList : public UIWrapList<UICardItemViewModel, UIAdvancedCardI
     VELMOR_CLASS(UICardAdvanceList);
     std::function<void(UIAdvancedCardIcon&)> OnItemClicked;
 
+    // Glides to the hero of that place, unless he is in sight.
+    void Reveal(int index);
+
 protected:
     void Show(UIAdvancedCardIcon& cell, const std::shared_ptr<UICardItemViewModel>& hero) override;
 };

@@ -26,7 +26,7 @@ void UICardAdvancedView::Describe(Description& d) {
     d.Field("uiCardItemMaterialList", uiCardItemMaterialList)
         .Link("m_particleaCtrl", m_particleaCtrl, Optional);
     m_signs.Describe(d);
-    VELMOR_HANDLERS(d, GoAdvancedPreviewClick, OnAutoClick);
+    VELMOR_HANDLERS(d, GoAdvancedPreviewClick, OnAutoClick, ShowHelp);
 }
 
 void UICardAdvancedView::OnCreated() {
@@ -71,6 +71,11 @@ void UICardAdvancedView::OnItemClicked(const UICardAdvancedViewModel::Hero& hero
     } else {
         Model()->AddHelper(hero);
     }
+    // Whoever can be tapped next may stand further down.
+    const auto& heroes = Model()->CardItemCollection.Items();
+    const auto next =
+        std::ranges::find_if(heroes, [](const auto& tile) { return tile->PlayEffectProperty.Value(); });
+    if (next != heroes.end()) uiCardAdvanceList->Reveal(static_cast<int>(next - heroes.begin()));
 }
 void UICardAdvancedView::MaterialItemClicked(const CardAdvancedMaterial& place) {
     Model()->Release(Model()->Find(place.LocalId()));
