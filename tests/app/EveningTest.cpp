@@ -55,15 +55,16 @@ TEST_F(Newcomer, ComesBackAfterEachStep) {
         int m_step, m_next;  // in a battle that begins anew
     } STEPS[] = {
         {510000101, 510000101}, {510000102, 510000101}, {510000103, 510000101}, {510000201, 510000101},
-        {510001101, 510001101}, {510001102, 510001101}, {510001103, 510001101},
-        {510101101, 510101101}, {510102101, 510104101}, {510103101, 510104101}, {510104101, 510104101},
-        {510105101, 510104101}, {510106101, 510107101}, {510107101, 510107101}, {510108101, 510107101},
+        {510001101, 510001101}, {510001102, 510001101}, {510001103, 510001101}, {510101101, 510101101},
+        {510102101, 510104101}, {510103101, 510104101}, {510104101, 510104101}, {510105101, 510104101},
+        {510106101, 510107101}, {510107101, 510107101}, {510108101, 510107101},
     };
     int account = 100;
     for (const auto& [step, next] : STEPS) {
         SCOPED_TRACE(step);
         m_platform.Sdk.On("login", [this, id = ++account] {
-            m_platform.Sdk.Answer("didLoginCallback", Format(R"({{"status":0,"gss_uid":{0},"signature":"s","data":[]}})", id));
+            m_platform.Sdk.Answer("didLoginCallback",
+                                  Format(R"({{"status":0,"gss_uid":{0},"signature":"s","data":[]}})", id));
         });
         Restart();
         Enter();
@@ -71,6 +72,129 @@ TEST_F(Newcomer, ComesBackAfterEachStep) {
         Finish(step);
         Restart();
         WaitForStep(next);
+    }
+}
+
+TEST_F(Newcomer, IsWaitedForByStories) {
+    Enter();
+    WaitForStep(510000101);
+    const std::string whole = "Wickhold has one lamp and many shadows.";
+    const std::string written = m_platform.TextOf("UIStory/bottomTalkItem/txtContent");
+    EXPECT_LT(written.size(), whole.size());
+    EXPECT_EQ(written, whole.substr(0, written.size()));
+    Obey();
+    EXPECT_EQ(whole, m_platform.TextOf("UIStory/bottomTalkItem/txtContent"));
+    EXPECT_EQ(510000101, Step());
+    m_platform.Tap("UIStory/toggleAuto");
+    WaitForStep(510000102);
+
+    // Taps don't end the drag lesson, nor does a card that is dropped beside the lane.
+    const int time = Battle()->GameTime();
+    const float cost = Battle()->TotalCost();
+    const Vec2 card = test::TestPlatform::CentreOf(m_platform.Find("UIStory/passthroughEvent"));
+    m_platform.Tap(card);
+    m_platform.Tap({540, 960});
+    m_platform.Touch().Down(card).MoveTo(card + Vec2{0, 60}).MoveTo({60, 1200}).MoveTo({60, 1200}).Up();
+    m_platform.Run(2);
+    EXPECT_EQ(510000102, Step());
+    EXPECT_EQ(time, Battle()->GameTime());
+    EXPECT_GT(Battle()->TotalCost(), cost) << "whom he can't pay yet he can pay in the end";
+    m_platform.Tap("UIStory/btnSkip");
+    WaitUntilShown("UIPopupConfirm/btnCancel");
+    m_platform.Tap("UIPopupConfirm/btnCancel");
+    m_platform.Run(0.5f);
+    EXPECT_EQ(510000102, Step());
+    Obey();
+    EXPECT_EQ(510000103, Step());
+
+    // Nobody is left whom the next lesson could wait for.
+    Finish(510000103);
+    WaitForStep(510000201);
+    Finish(510000201);
+    WaitFor("the second battle",
+            [] { return State() == BattleState::Playing && Battle()->GameTime() < 100; });
+    m_platform.Run(0.1f);
+    Battle()->AddCost(100);
+    const auto& cards = GameManager::GetActiveScene<BattleScene>()->GameView()->Cards();
+    Drag(*cards[1], {4, 5});
+    Drag(*cards[2], {1, 7});
+    WaitForStep(510001101);
+    Finish(510001101);
+    m_platform.Run(1);
+    EXPECT_EQ(0, Step());
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+// A guide can be skipped, and what ends the session lies above it.
+TEST_F(Newcomer, IsHeldByNoGuide) {
+    Enter();
+    FightTheLedBattles();
+    WaitForStep(510101101);
+    m_platform.Tap("UIStory/btnSkip");
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    m_platform.Run(2);
+    EXPECT_EQ(0, Step());
+    m_platform.Tap("Lobby/bar/heroes");
+    WaitUntilShown("UIPack/list");
+    m_platform.Tap("Lobby/bar/lobby");
+    WaitForStep(510101101);  // where he left off
+    m_server->Stop();
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    WaitUntilShown("Entry/btnStart");
+    EXPECT_FALSE(m_platform.IsShown("UIStory"));
+}
+
+// What can't be shown holds nobody up, and what comes too late isn't shown any more.
+TEST_F(Newcomer, GoesOnWithoutAStory) {
+    const std::string story = "UI/UIStory";
+    m_platform.Content.Hold(story);
+    Enter();
+    WaitFor("the story", [] { return Step() != 0; });
+    m_platform.Run(2);
+    Battle()->QuitBattle();
+    EXPECT_EQ(0, Step());
+    m_platform.Content.Let(story);
+    m_platform.Run(0.5f);
+    EXPECT_FALSE(m_platform.IsShown("UIStory"));
+    // Given up, the first battle begins anew.
+    WaitForStep(510000101);
+    EXPECT_EQ(510000, GameManager::GetActiveScene<BattleScene>()->Settings()->DuplicateId);
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+
+    Restart();
+    m_platform.Content.Fail(story);
+    WaitFor("the next battle", [] {
+        const auto* const scene = GameManager::GetActiveScene<BattleScene>();
+        return scene && scene->Settings() && scene->Settings()->DuplicateId == 510001;
+    });
+}
+
+TEST_F(Newcomer, IsComfortedAfterADefeat) {
+    Enter();
+    FightTheLedBattles();
+    CallSomebody();
+    Follow({510103101, 510104101, 510105101, 510106101});
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    Battle()->QuitBattle();
+    Follow({510204101});
+    WaitUntilShown("UIGameFinished/btnBack");
+    m_platform.Tap("UIGameFinished/btnBack");
+    WaitUntilShown("UIChapter/btnBack");
+    m_platform.Tap("UIChapter/btnBack");
+    TrainSomebody();
+}
+
+TEST_F(Road, ThoseWhoHaveComeFarAreToldNothing) {
+    EnterVillage();
+    for (const char* const screen : {"UIDrawCard", "UIPack", "UICardAdvanced", "UILineup"}) {
+        OpenScreen(screen);
+        m_platform.Run(2);
+        EXPECT_FALSE(Story::Current().StoryIsRunning()) << screen;
+        RevokeToBottom();
+        m_platform.Run(2);
+        EXPECT_FALSE(Story::Current().StoryIsRunning());
     }
 }
 
@@ -83,15 +207,18 @@ protected:
         const SceneObject* const target = Target();
         if (!target) return;
         const auto hits = platform::Input::HitTest(test::TestPlatform::CentreOf(target));
-        const auto below = std::ranges::find_if(hits, [](SceneObject* hit) { return !hit->InParents<UIStoryView>(); });
+        const auto below =
+            std::ranges::find_if(hits, [](SceneObject* hit) { return !hit->InParents<UIStoryView>(); });
         ASSERT_NE(hits.end(), below) << step;
         const SceneObject* const control = platform::NearestHandler(*below, platform::PointerKind::Click);
         ASSERT_NE(nullptr, control) << step;
         const platform::Rect shown = target->Rect()->ScreenRect(), real = (*below)->Rect()->ScreenRect();
-        EXPECT_LT(Vec2::Distance(shown.Centre(), real.Centre()), 0.5f * std::max(shown.width, shown.height)) << step << " " << control->Name();
+        EXPECT_LT(Vec2::Distance(shown.Centre(), real.Centre()), 0.5f * std::max(shown.width, shown.height))
+            << step << " " << control->Name();
     }
 };
-INSTANTIATE_TEST_SUITE_P(Windows, NewcomerIn, testing::Values(Int2{886, 1920}, Int2{1080, 1920}, Int2{1440, 1920}),
+INSTANTIATE_TEST_SUITE_P(Windows, NewcomerIn,
+                         testing::Values(Int2{886, 1920}, Int2{1080, 1920}, Int2{1440, 1920}),
                          [](const auto& info) { return "W" + std::to_string(info.param.x); });
 
 TEST_P(NewcomerIn, FindsEverythingThatIsPointedAt) {
@@ -111,7 +238,8 @@ TEST_P(RestlessNewcomer, GetsThroughOrStaysFree) {
     Enter();
     std::mt19937 random(GetParam());
     const auto anywhere = [&random] {
-        return Vec2{float(std::uniform_int_distribution(0, 1079)(random)), float(std::uniform_int_distribution(0, 1919)(random))};
+        return Vec2{float(std::uniform_int_distribution(0, 1079)(random)),
+                    float(std::uniform_int_distribution(0, 1919)(random))};
     };
     for (float seconds = 0; seconds < 600; seconds += 0.3f) {
         const Vec2 from = anywhere();

@@ -9,8 +9,8 @@
 
 namespace VelmorGames {
 
-// Somebody who plays for the first time, and does nothing but what he is shown: taps what a hand points at, drags where
-// it draws, and reads on.
+// Somebody who plays for the first time, and does nothing but what he is shown: taps what a hand points at,
+// drags where it draws, and reads on.
 class Newcomer : public Road {
 protected:
     Newcomer() : Road(Start::FirstEvening) {}
@@ -31,7 +31,8 @@ protected:
     }
     virtual void OnStep(int /*step*/) {}
     void WaitForStep(int step) {
-        WaitFor(("step " + std::to_string(step)).c_str(), [&] { return Step() == step && m_platform.IsShown("UIStory"); });
+        WaitFor(("step " + std::to_string(step)).c_str(),
+                [&] { return Step() == step && m_platform.IsShown("UIStory"); });
         m_platform.Run(0.6f);
         OnStep(step);
     }
@@ -46,7 +47,8 @@ protected:
         const int step = Step();
         if (m_platform.IsShown("UIStory/passthroughEvent")) {
             const Vec2 from = test::TestPlatform::CentreOf(m_platform.Find("UIStory/passthroughEvent"));
-            const Vec2 to = test::TestPlatform::CentreOf(m_platform.Find("UIStory/DargUpAnim/target")) - Vec2{0, 110};
+            const Vec2 to =
+                test::TestPlatform::CentreOf(m_platform.Find("UIStory/DargUpAnim/target")) - Vec2{0, 110};
             m_platform.Touch().Down(from).MoveTo(from + Vec2{0, 60}).MoveTo(to).MoveTo(to).Up();
             m_platform.Run(0.3f);
         } else if (const SceneObject* const target = Target()) {
@@ -72,8 +74,10 @@ protected:
             const auto* const scene = GameManager::GetActiveScene<BattleScene>();
             const bool isLed = scene && scene->Settings() && scene->Settings()->DuplicateId < 510100;
             if (State() == BattleState::Playing && !isLed) Defend(1);
-            for (const char* const end : {"UICardDrawShow/objCloseText", "UIGameFinished/btnBack", "UIChapter/btnBack"})
-                if (m_platform.IsShown(end) && !UIViewManager::Instance()->IsBlock()) m_platform.Key(Key::Back);
+            for (const char* const end :
+                 {"UICardDrawShow/objCloseText", "UIGameFinished/btnBack", "UIChapter/btnBack"})
+                if (m_platform.IsShown(end) && !UIViewManager::Instance()->IsBlock())
+                    m_platform.Key(Key::Back);
             m_platform.Run(0.1f);
         }
         WaitForStep(step);

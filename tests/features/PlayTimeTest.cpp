@@ -47,7 +47,8 @@ protected:
     }
     static void SetOpen(bool isOpen) {
         Me::Instance()->Events.OpenInfos = {
-            {.Type = Protocol::OperateTypeEnum::RealNameAuth, .OverTime = TimerUtil::CurDateTimeUnix() + (isOpen ? MINUTE : -1)}};
+            {.Type = Protocol::OperateTypeEnum::RealNameAuth,
+             .OverTime = TimerUtil::CurDateTimeUnix() + (isOpen ? MINUTE : -1)}};
     }
     void Identify(int age, int month = 0, int minutes = 0) {
         m_rules->Reset();
@@ -63,7 +64,8 @@ protected:
         std::string text;
         const auto popups = detail::PopupHost().MessageBoxViewModels();
         for (const auto& popup : popups) {
-            const auto* const notice = dynamic_cast<const UIPopupConfirmViewModel*>(popup->ContentViewModel.get());
+            const auto* const notice =
+                dynamic_cast<const UIPopupConfirmViewModel*>(popup->ContentViewModel.get());
             text += notice ? notice->ContentTextKey + notice->ConfirmTextKey : popup->PopupName;
             popup->Dispose();
         }
@@ -107,7 +109,8 @@ TEST_F(PlayTime, SendsTheYoungToBed) {
     constexpr struct {
         int m_age, m_hour, m_minute;
         bool m_mayPlay;
-    } CASES[] = {{12, 21, 59, true}, {12, 22, 0, false}, {12, 7, 59, false}, {12, 8, 0, true}, {18, 23, 0, true}, {0, 23, 0, true}};
+    } CASES[] = {{12, 21, 59, true}, {12, 22, 0, false}, {12, 7, 59, false},
+                 {12, 8, 0, true},   {18, 23, 0, true},  {0, 23, 0, true}};
     for (const auto& c : CASES) {
         SCOPED_TRACE(Format("{0} years at {1}:{2}", c.m_age, c.m_hour, c.m_minute));
         SetHour(c.m_hour, c.m_minute);
@@ -122,7 +125,8 @@ TEST_F(PlayTime, EndsWhenTheDaysTimeIsUsedUp) {
     constexpr struct {
         int m_age, m_minutes;
         bool m_isHoliday, m_mayPlay;
-    } CASES[] = {{12, 89, false, true}, {12, 90, false, false}, {12, 90, true, true}, {12, 180, true, false}, {18, 900, false, true}, {0, 90, false, false}};
+    } CASES[] = {{12, 89, false, true},  {12, 90, false, false}, {12, 90, true, true},
+                 {12, 180, true, false}, {18, 900, false, true}, {0, 90, false, false}};
     for (const auto& c : CASES) {
         SCOPED_TRACE(Format("{0} years, {1} minutes", c.m_age, c.m_minutes));
         Identify(c.m_age);
@@ -176,7 +180,8 @@ TEST_F(PlayTime, KeepsTheHolderInTheStoreAndOutOfTheLog) {
     EXPECT_EQ(Range::Adult, m_rules->AuthInfo->AgeRange);
 
     // One from before it was enciphered; then a damaged one.
-    platform::Store::SetText("RealNameAuth_robin", Format("罗宾,110101201403070014,70,{0},x,Adult,True", TimerUtil::CurDateTimeUnix()));
+    platform::Store::SetText("RealNameAuth_robin", Format("罗宾,110101201403070014,70,{0},x,Adult,True",
+                                                          TimerUtil::CurDateTimeUnix()));
     m_rules->Reset();
     EXPECT_TRUE(m_rules->IsAuthAccount());
     EXPECT_EQ(70, m_rules->AuthInfo->GameTime);
@@ -185,12 +190,14 @@ TEST_F(PlayTime, KeepsTheHolderInTheStoreAndOutOfTheLog) {
     SetHour(15, 6);
     m_rules->EnterGameTime -= 4 * MINUTE;
     m_rules->CheckGameTime(false);
-    EXPECT_THAT(platform::Store::GetText("RealNameAuth_robin"), Not(HasSubstr(","))) << "the next minute enciphers it";
+    EXPECT_THAT(platform::Store::GetText("RealNameAuth_robin"), Not(HasSubstr(",")))
+        << "the next minute enciphers it";
     EXPECT_EQ(80, m_rules->AuthInfo->GameTime);
     platform::Store::SetText("RealNameAuth_robin", "bm9uc2Vuc2U=");
     m_rules->Reset();
     EXPECT_FALSE(m_rules->IsAuthAccount());
-    for (const platform::LogKind kind : {platform::LogKind::Plain, platform::LogKind::Warning, platform::LogKind::Error}) {
+    for (const platform::LogKind kind :
+         {platform::LogKind::Plain, platform::LogKind::Warning, platform::LogKind::Error}) {
         for (const std::string& line : m_game.m_platform.Log.Lines(kind)) {
             EXPECT_THAT(line, Not(HasSubstr("罗宾")));
             EXPECT_THAT(line, Not(HasSubstr("1101012")));
@@ -204,8 +211,8 @@ TEST(IdentityRules, ReadNumbers) {
         bool m_isRight;
         Range m_range;
     } CASES[] = {
-        {"110101200603070010", true, Range::Adult},    // eighteen last week
-        {"110101200603070019", false, Range::Adult},   // another last digit
+        {"110101200603070010", true, Range::Adult},   // eighteen last week
+        {"110101200603070019", false, Range::Adult},  // another last digit
         {"11010120060307007X", true, Range::Adult},
         {"110101200603150018", false, Range::Nonage},  // tomorrow
         {"990101200603070018", false, Range::Adult},   // no such province

@@ -23,8 +23,9 @@ using Trigger = Template::StoryTemplate::Trigger;
 constexpr int TICK = 20, NEVER = 0;
 
 // The tick on which one of them fires, of two hundred.
-int FiresAt(const std::vector<Trigger>& triggers, const std::function<void(int tick, StoryBattle&)>& play,
-            const StoryTriggers::HealthOf& healthOf = [](uint64_t) { return std::nullopt; }) {
+int FiresAt(
+    const std::vector<Trigger>& triggers, const std::function<void(int tick, StoryBattle&)>& play,
+    const StoryTriggers::HealthOf& healthOf = [](uint64_t) { return std::nullopt; }) {
     StoryTriggers story;
     StoryBattle battle;
     battle.Delta = TICK;
@@ -38,9 +39,15 @@ int FiresAt(const std::vector<Trigger>& triggers, const std::function<void(int t
 
 TEST(StoryTriggers, FireAMomentAfterWhatTheyWaitFor) {
     const auto nothing = [](int, StoryBattle&) {};
-    const auto kills = [](int count) { return [count](int, StoryBattle& battle) { battle.KilledMonsters = count; }; };
-    const auto heroes = [](int count) { return [count](int, StoryBattle& battle) { battle.HeroesOnField = count; }; };
-    const auto ends = [](int tick, StoryBattle& battle) { battle.State = tick < 7 ? 0 : int(BattleState::Settlement); };
+    const auto kills = [](int count) {
+        return [count](int, StoryBattle& battle) { battle.KilledMonsters = count; };
+    };
+    const auto heroes = [](int count) {
+        return [count](int, StoryBattle& battle) { battle.HeroesOnField = count; };
+    };
+    const auto ends = [](int tick, StoryBattle& battle) {
+        battle.State = tick < 7 ? 0 : int(BattleState::Settlement);
+    };
     const struct {
         const char* m_what;
         std::vector<Trigger> m_triggers;
@@ -56,7 +63,8 @@ TEST(StoryTriggers, FireAMomentAfterWhatTheyWaitFor) {
         {"unknown", {{99, 0}}, nothing, NEVER},
         {"the first that fires", {{4, 5}, {1, 100}}, kills(5), 5},
     };
-    for (const auto& c : CASES) EXPECT_EQ(c.m_expected, FiresAt(c.m_triggers, c.m_play)) << c.m_what;
+    for (const auto& c : CASES)
+        EXPECT_EQ(c.m_expected, FiresAt(c.m_triggers, c.m_play)) << c.m_what;
 }
 
 TEST(StoryTriggers, SeeWhoeverIsWeak) {
@@ -87,7 +95,8 @@ TEST(GuidePoints, DamagedOnesAreLeftOut) {
         <Point><Id>8</Id><GuideType>0</GuideType><Position>10</Position></Point>
         <Point><Id>9</Id><Position>1:1</Position></Point>
         <Point><Id>ten</Id><GuideType>0</GuideType><Position>1:1</Position></Point>
-        <Point><Id>11</Id><GuideType>2</GuideType><Position>10:20</Position></Point></Guides>)"), points);
+        <Point><Id>11</Id><GuideType>2</GuideType><Position>10:20</Position></Point></Guides>)"),
+                    points);
     ASSERT_EQ(2u, points.Count());
     EXPECT_EQ(GuideImageType::Circle, points.Find(7)->GuideType);
     EXPECT_EQ(platform::Vec2(60, -40), points.Find(7)->Position[3]);
@@ -110,17 +119,19 @@ class GuideTest : public RegistryTest {
 protected:
     GuideTest() {
         using namespace Template;
-        Load<StoryTemplate>("StorysConfig", {{.ID = 1, .StoryID = 5, .ActionOrder = 1, .ActionType = 1, .StoryText = 1}});
-        Load<GuideTemplate>("GuidesConfig",
-                            {{.Id = 10, .StoryId = 5, .Order = 5, .UICondition = "UITavern"},
-                             {.Id = 11, .ParentId = 10, .StoryId = 5, .Order = 1, .UICondition = "UITavern"},
-                             {.Id = 12, .ParentId = 10, .StoryId = 5, .PreIds = {11, 99}, .UICondition = "LobbyScene"},
-                             {.Id = 13, .ParentId = 10, .StoryId = 5, .UICondition = "UIPopupConfirm", .Submit = 1},
-                             {.Id = 14, .ParentId = 10, .UICondition = "LobbyScene"},
-                             {.Id = 400, .UICondition = "UITavern"},
-                             {.Id = 401, .ParentId = 400, .StoryId = 5, .UICondition = "UITavern"},
-                             {.Id = 700, .StoryId = 5, .UICondition = "UITavern"},
-                             {.Id = 600, .StoryId = 5, .UICondition = "LobbyScene", .Submit = 1}});
+        Load<StoryTemplate>("StorysConfig",
+                            {{.ID = 1, .StoryID = 5, .ActionOrder = 1, .ActionType = 1, .StoryText = 1}});
+        Load<GuideTemplate>(
+            "GuidesConfig",
+            {{.Id = 10, .StoryId = 5, .Order = 5, .UICondition = "UITavern"},
+             {.Id = 11, .ParentId = 10, .StoryId = 5, .Order = 1, .UICondition = "UITavern"},
+             {.Id = 12, .ParentId = 10, .StoryId = 5, .PreIds = {11, 99}, .UICondition = "LobbyScene"},
+             {.Id = 13, .ParentId = 10, .StoryId = 5, .UICondition = "UIPopupConfirm", .Submit = 1},
+             {.Id = 14, .ParentId = 10, .UICondition = "LobbyScene"},
+             {.Id = 400, .UICondition = "UITavern"},
+             {.Id = 401, .ParentId = 400, .StoryId = 5, .UICondition = "UITavern"},
+             {.Id = 700, .StoryId = 5, .UICondition = "UITavern"},
+             {.Id = 600, .StoryId = 5, .UICondition = "LobbyScene", .Submit = 1}});
         SceneObject* const kernel = SceneObject::Create("Kernel");
         kernel->Add<StoryManager>();
         m_guides = kernel->Add<GuideManager>();
@@ -130,11 +141,10 @@ protected:
     }
     ~GuideTest() override { GameKernel::Forget(); }
 
-    void ShowTavern() {
-        GameKernel::Publish(ScreenSwitchEvent{&m_tavern, ScreenState::OnForeground});
-    }
+    void ShowTavern() { GameKernel::Publish(ScreenSwitchEvent{&m_tavern, ScreenState::OnForeground}); }
     static void ShowPopup(bool isShown) {
-        GameKernel::Publish(PopupSwitchEvent{isShown ? std::make_shared<UIPopupConfirmViewModel>() : nullptr, isShown, ""});
+        GameKernel::Publish(
+            PopupSwitchEvent{isShown ? std::make_shared<UIPopupConfirmViewModel>() : nullptr, isShown, ""});
     }
     // 0 for none.
     int Running() const { return m_guides->RunningGuide() ? m_guides->RunningGuide()->Tempalte->Id : 0; }

@@ -13,7 +13,8 @@ protected:
             std::sscanf(size, "%dx%d", &s.x, &s.y);
             platform::Application::Device().m_screenSize = s;
         }
-        if (const char* const language = std::getenv("LOOK_LANGUAGE")) platform::Store::SetText("PrefsLanguage", language);
+        if (const char* const language = std::getenv("LOOK_LANGUAGE"))
+            platform::Store::SetText("PrefsLanguage", language);
         m_dir = std::getenv("LOOK_DIR") ? std::getenv("LOOK_DIR") : "shots";
         std::filesystem::create_directories(m_dir);
     }
@@ -43,6 +44,42 @@ TEST_F(Evening, Steps) {
         std::printf("TROUBLE %s\n", trouble.what());
     }
     Shot("end");
+}
+
+TEST_F(Evening, Hints) {
+    const auto goTo = [&](int lastStage, std::initializer_list<int> finished) {
+        m_server->Do([&](LocalServer::Game& game) {
+            game.m_player.m_name = "Robin";
+            game.m_player.m_guides = finished;
+            for (const auto& stage : game.m_tables.m_stages)
+                if (stage.ID <= lastStage) game.m_player.m_stages[stage.ID] = {.m_stars = 3, .m_times = 1};
+        });
+        Restart();
+        EnterVillage();
+        m_platform.Run(2);  // an offer may come first
+        if (UIViewManager::Instance()->HasPopup()) m_platform.Key(Key::Back);
+        m_platform.Run(1);
+    };
+    goTo(510102, {1000, 1100, 1200});
+    m_platform.Tap("Lobby/bar/heroes");
+    WaitUntilShown("UIPack/list");
+    OpenScreen("UICardDetails");
+    WaitForStep(510201101);
+    goTo(510103, {1300});
+    OpenScreen("UICardAdvanced");
+    WaitForStep(510202101);
+    goTo(510204, {});
+    OpenScreen("UICardDetails");
+    WaitForStep(510203101);
+}
+
+TEST_F(Evening, Registration) {
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_holder.emplace();
+        game.m_player.m_name = "Robin";
+    });
+    WaitUntilShown("UIPopupRealNameAuth/btnAuth");
+    Shot("registration");
 }
 
 }  // namespace

@@ -42,10 +42,10 @@ const auto& MessageOf(Auth kind) {
 }
 
 // Festivals on working days.
-constexpr std::string_view HOLIDAYS[] = {
-    "2020-04-04", "2020-04-05", "2020-04-06", "2020-05-01", "2020-05-02", "2020-05-03", "2020-05-04",
-    "2020-05-05", "2020-06-25", "2020-06-26", "2020-06-27", "2020-10-01", "2020-10-02", "2020-10-03",
-    "2020-10-04", "2020-10-05", "2020-10-06", "2020-10-07", "2020-10-08"};
+constexpr std::string_view HOLIDAYS[] = {"2020-04-04", "2020-04-05", "2020-04-06", "2020-05-01", "2020-05-02",
+                                         "2020-05-03", "2020-05-04", "2020-05-05", "2020-06-25", "2020-06-26",
+                                         "2020-06-27", "2020-10-01", "2020-10-02", "2020-10-03", "2020-10-04",
+                                         "2020-10-05", "2020-10-06", "2020-10-07", "2020-10-08"};
 
 bool IsSameDay(const platform::DateTime& a, const platform::DateTime& b) {
     return a.m_year == b.m_year && a.m_month == b.m_month && a.m_day == b.m_day;
@@ -72,8 +72,11 @@ void AntiAddictionManager::Reset() {
     m_loadGameTime = 0;
 }
 
+int64_t AntiAddictionManager::CurrentDateTimeUnix() {
+    return TimerUtil::CurDateTimeUnix();
+}
 platform::DateTime AntiAddictionManager::CurrentDateTime() {
-    return platform::DateTime::FromUnixMs(TimerUtil::CurDateTimeUnix() + platform::Application::UtcOffsetMs());
+    return platform::DateTime::FromUnixMs(CurrentDateTimeUnix() + platform::Application::UtcOffsetMs());
 }
 std::string AntiAddictionManager::UniqueKey() {
     return PREFS_AUTH_INFO + Me::Instance()->ID;
@@ -87,7 +90,7 @@ bool AntiAddictionManager::CheckAuthOpen() const {
     const auto& open = Me::Instance()->Events.OpenInfos;
     m_logger.LogFormat("AntiAddiction::CheckAuthOpen.{0}", std::ranges::count_if(open, isRealName));
     return std::ranges::any_of(open, [&](const EventInfo::OpenInfo& info) {
-        return isRealName(info) && info.OverTime > TimerUtil::CurDateTimeUnix();
+        return isRealName(info) && info.OverTime > CurrentDateTimeUnix();
     });
 }
 
@@ -108,9 +111,11 @@ void AntiAddictionManager::UpdateAuthData(const std::string& id, const std::stri
 }
 
 void AntiAddictionManager::UpdateAuthData(const Protocol::S2CPlayerRealNameAuthNtf& data) {
-    m_logger.Log(Format("AntiAddiction::UpdateAuthData>enable:{0},age:{1}", m_isEnableAntiAddiction, data.Age) +
-                 Format(",dailyCharge:{0},monthCharge:{1},dailyTime:{2}", data.DaliyCharge, data.MonthCharge, data.DaliyTime) +
-                 Format(",isHoliday:{0}", data.IsHoliday));
+    m_logger.Log(
+        Format("AntiAddiction::UpdateAuthData>enable:{0},age:{1}", m_isEnableAntiAddiction, data.Age) +
+        Format(",dailyCharge:{0},monthCharge:{1},dailyTime:{2}", data.DaliyCharge, data.MonthCharge,
+               data.DaliyTime) +
+        Format(",isHoliday:{0}", data.IsHoliday));
     if (!m_isEnableAntiAddiction) return;
     if (!AuthInfo) AuthInfo.emplace();
     AuthInfo->Age = data.Age;
@@ -151,7 +156,7 @@ void AntiAddictionManager::SaveAuthInfo() const {
     SaveLocalData(UniqueKey(), AuthInfo->ToString());
 }
 void AntiAddictionManager::UpdateLastLoginGameTime() {
-    AuthInfo->LastEnterGameTime = TimerUtil::CurDateTimeUnix();
+    AuthInfo->LastEnterGameTime = CurrentDateTimeUnix();
     SaveAuthInfo();
 }
 
@@ -159,8 +164,8 @@ void AntiAddictionManager::OnbindRealName() {
     if (AuthInfo) OnbindRealName(nullptr, AuthInfo->IdCard, AuthInfo->Name, false);
 }
 
-void AntiAddictionManager::OnbindRealName(ViewModel* viewModel, const std::string& id, const std::string& name,
-                                          bool subResp) const {
+void AntiAddictionManager::OnbindRealName(ViewModel* viewModel, const std::string& id,
+                                          const std::string& name, bool subResp) const {
     constexpr const char* NOTHING = "null";  // of the SDK
     if (id == NOTHING || name == NOTHING) return;
     if (id.empty() || name.empty()) return m_logger.Log("AntiAddiction::OnbindRealName id||name is Empty");
@@ -176,7 +181,8 @@ void AntiAddictionManager::OnbindRealName(ViewModel* viewModel, const std::strin
                                                                    : nullptr;
         log.Log(text ? LanguageManager::GetText(text) : "AntiAddiction::OnbindRealName.Success");
     };
-    const platform::Subscription reply = Network::NetBindRealName(name, id).SendAsObservable().Subscribe(tell, [](const auto&) {});
+    const platform::Subscription reply =
+        Network::NetBindRealName(name, id).SendAsObservable().Subscribe(tell, [](const auto&) {});
     viewModel ? reply.EndWith(viewModel->Bindings()) : reply.ForGood();
 }
 
@@ -185,7 +191,7 @@ void AntiAddictionManager::OnbindRealName(ViewModel* viewModel, const std::strin
 bool AntiAddictionManager::EnterCheck(ViewModel* viewModel, bool isLocalTimer) {
     constexpr float MINUTE = 60;
     m_loadGameTime = 0;
-    EnterGameTime = TimerUtil::CurDateTimeUnix();
+    EnterGameTime = CurrentDateTimeUnix();
     if (!CheckAuthOpen()) return true;
     if (isLocalTimer) {
         m_timer = platform::Every(this, MINUTE, [this] { CheckGameTime(false); });
@@ -253,14 +259,14 @@ bool AntiAddictionManager::IsHoliday(bool isLocal) const {
 
 void AntiAddictionManager::CheckGameTime(bool isAnotherDay) {
     if (DetectGameTimeBucket()) return;
-    const float minutes = static_cast<float>(TimerUtil::CurDateTimeUnix() - EnterGameTime) / 1000 / 60;
+    const float minutes = static_cast<float>(CurrentDateTimeUnix() - EnterGameTime) / 1000 / 60;
     if (minutes < 1) return;
     DetectGameDurationTime(isAnotherDay ? 0 : static_cast<int>(std::ceil(minutes)));
 }
 
 void AntiAddictionManager::DetectGameDurationTime(int gameTime) {
     if (!AuthInfo) return;
-    const int64_t now = TimerUtil::CurDateTimeUnix(), tried = AuthInfo->UnVerificationEnterGameTime;
+    const int64_t now = CurrentDateTimeUnix(), tried = AuthInfo->UnVerificationEnterGameTime;
     if (AuthInfo->IsGuestAccount && AuthInfo->IdCard.empty() && tried >= 1 && now - tried >= TRIAL_MS)
         return ShowUnAuthBox(nullptr, AuthEnum::UnAuthDemo, true);
     if (AuthInfo->AgeRange == Range::Adult) return;
@@ -290,15 +296,19 @@ bool AntiAddictionManager::DetectGameCharge(const std::string& goodsPrice) {
     std::from_chars(goodsPrice.data(), goodsPrice.data() + goodsPrice.size(), price);
     const double month = price + AuthInfo->MonthCharge;
     switch (AuthInfo->AgeRange) {
-        case Range::None: ShowUnAuthBox(nullptr, AuthEnum::UnAuth, true); return false;
-        case Range::Infant: return Refuse(AuthEnum::UnderAge);
+        case Range::None:
+            ShowUnAuthBox(nullptr, AuthEnum::UnAuth, true);
+            return false;
+        case Range::Infant:
+            return Refuse(AuthEnum::UnderAge);
         case Range::Junior:
             if (price > JUNIOR_SINGLE_PRICE) return Refuse(AuthEnum::OverRechargePer);
             return month <= JUNIOR_MONTH_PRICE || Refuse(AuthEnum::OverRechargeMonth);
         case Range::Nonage:
             if (price > NONAGE_SINGLE_PRICE) return Refuse(AuthEnum::OverRechargePer1);
             return month <= NONAGE_MONTH_PRICE || Refuse(AuthEnum::OverRechargeMonth1);
-        case Range::Adult: break;
+        case Range::Adult:
+            break;
     }
     return true;
 }
@@ -346,16 +356,22 @@ void AntiAddictionManager::ShowUnAuthBox(ViewModel* /*viewModel*/, AuthEnum type
     if (AuthType != AuthTypeEnum::InGame && AuthType != AuthTypeEnum::AntiAddictionOnly) return;
     if (!useSystemConfirm) return OpenPopup("UIPopupGoAuth").ForGood();
     const bool isTrialOver = type == AuthEnum::UnAuthDemo;
-    ShowConfirm(LanguageManager::GetText(MessageOf(isTrialOver ? type : AuthEnum::UnAuth).m_text), !isTrialOver);
+    ShowConfirm(LanguageManager::GetText(MessageOf(isTrialOver ? type : AuthEnum::UnAuth).m_text),
+                !isTrialOver);
 }
 
 void AntiAddictionManager::ShowAuthRealName(ViewModel* /*viewModel*/) {
     if (!CheckAuthOpen()) return;
     switch (AuthType) {
-        case AuthTypeEnum::InGame: AskPopup<UIPopupRealNameAuthViewModel>(); break;
+        case AuthTypeEnum::InGame:
+            AskPopup<UIPopupRealNameAuthViewModel>();
+            break;
         case AuthTypeEnum::SDK:
-        case AuthTypeEnum::AntiAddictionOnly: InterfaceSDK::showRealNameAuth(); break;
-        case AuthTypeEnum::InGameWithoutRealName: break;
+        case AuthTypeEnum::AntiAddictionOnly:
+            InterfaceSDK::showRealNameAuth();
+            break;
+        case AuthTypeEnum::InGameWithoutRealName:
+            break;
     }
 }
 

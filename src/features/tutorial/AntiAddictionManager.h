@@ -10,9 +10,9 @@
 
 namespace VelmorGames {
 
-// The rules for minors: nobody plays without having said who they are, the young neither at night nor for long, and they
-// spend little. In force while the server has such an event open. It counts time and money and knows the age; this
-// decides, and tells the player.
+// The rules for minors: nobody plays without having said who they are, the young neither at night nor for
+// long, and they spend little. In force while the server has such an event open. It counts time and money and
+// knows the age; this decides, and tells the player.
 class AntiAddictionManager : public SystemServiceComponent<AntiAddictionManager>, public PlayTimeRules {
     VELMOR_CLASS(AntiAddictionManager);
 
@@ -59,13 +59,16 @@ class AntiAddictionManager : public SystemServiceComponent<AntiAddictionManager>
     bool CheckGameTime(ViewModel* viewModel);
     // A minute of the local count.
     void CheckGameTime(bool isAnotherDay);
-    void OnbindRealName(ViewModel* viewModel, const std::string& id, const std::string& name, bool subResp) const;
+    void OnbindRealName(ViewModel* viewModel, const std::string& id, const std::string& name,
+                        bool subResp) const;
     bool IsAuthAccount();
     // 0: kept; 1: not in this mode; -98: no name; -99: no identity number.
     int SetAuthInfo(const std::string& name, const std::string& idNum);
     bool IsHoliday(bool isLocal) const;
     static AuthAgeRangeEnum SetAgeRange(int age) { return IdentityRules::AgeRangeOf(age); }
-    static AuthAgeRangeEnum SetAgeRange(const std::string& id) { return IdentityRules::AgeRangeOf(id, CurrentDateTime()); }
+    static AuthAgeRangeEnum SetAgeRange(const std::string& id) {
+        return IdentityRules::AgeRangeOf(id, CurrentDateTime());
+    }
 
     // --- Messages. Those of the rules come only while they are in force.
     // With `beAction` the game ends with it.
@@ -84,8 +87,11 @@ class AntiAddictionManager : public SystemServiceComponent<AntiAddictionManager>
 private:
     // Of the server's clock, as the player's own shows it.
     static platform::DateTime CurrentDateTime();
+    static int64_t CurrentDateTimeUnix();
     static std::string UniqueKey();
-    bool CheckId(const std::string& id) const { return AuthType == AuthTypeEnum::InGame && IdentityRules::CheckId(id); }
+    bool CheckId(const std::string& id) const {
+        return AuthType == AuthTypeEnum::InGame && IdentityRules::CheckId(id);
+    }
 
     bool DetectGameTimeBucket();
     bool DetectGameDurationTimeLogic(float dailyTime);

@@ -78,7 +78,8 @@ void GuideCtrl::Guide(int point, bool isClear) {
     m_point = point;
     m_guideType = place.GuideType;
     m_position = PlaceOf(place);
-    const bool isDrag = m_guideType == GuideImageType::DargUp, isRound = m_guideType == GuideImageType::Circle;
+    const bool isDrag = m_guideType == GuideImageType::DargUp,
+               isRound = m_guideType == GuideImageType::Circle;
     mask->SetAlpha(isDrag ? BEHIND_A_DRAG : OPEN);
     rectHole->Clear();
     circleHole->Clear();
@@ -137,7 +138,8 @@ SceneObject* GuideCtrl::PointerObject() const {
 }
 void GuideCtrl::SetEditor(bool isEditor) {
     if (m_anim) m_anim->SetEditor(isEditor);
-    for (const auto& frame : {rectImage, circleImage}) frame->Object()->Get<GuidePassthroughEvent>()->SetEnabled(!isEditor);
+    for (const auto& frame : {rectImage, circleImage})
+        frame->Object()->Get<GuidePassthroughEvent>()->SetEnabled(!isEditor);
 }
 
 void GuideCtrl::ShowFrame() {
@@ -145,9 +147,16 @@ void GuideCtrl::ShowFrame() {
     Frame().GetRect()->SetAnchoredPosition(Center());
     Frame().GetRect()->SetSize(size);
     if (circleImage2) circleImage2->GetRect()->SetSize(size);
-    // Beside what stands there, as far as the control goes.
-    constexpr Vec2 ASIDE{60, 40};
-    rectFinger->Rect()->SetAnchoredPosition(Center() + Vec2{std::min(size.x * 0.3f, ASIDE.x), -std::min(size.y * 0.25f, ASIDE.y)});
+    ShowFinger(size);
+}
+
+// Beside what stands on the control; from above where there is no room below.
+void GuideCtrl::ShowFinger(Vec2 size) const {
+    constexpr float HAND = 200;
+    const Vec2 aside{std::min(size.x * 0.3f, 60.0f), std::min(size.y * 0.25f, 40.0f)};
+    const bool isFromAbove = Center().y - aside.y - HAND < -Object()->Rect()->Size().y / 2;
+    rectFinger->Rect()->SetAnchoredPosition(Center() + Vec2{aside.x, isFromAbove ? aside.y : -aside.y});
+    rectFinger->SetLocalScale({1, isFromAbove ? -1.0f : 1.0f, 1});
 }
 
 // --- The drag lesson
@@ -188,7 +197,7 @@ bool GuideCtrl::IsLock() const {
 GuideCtrl::PassthroughEnum GuideCtrl::PassthroughType() const {
     if (!IsRaycast || !m_storyTemplateExt) return PassthroughEnum::None;
     return m_storyTemplateExt->GetActionType() == Action::DialogueAndFoceDownUp ? PassthroughEnum::DownUp
-                                                                               : PassthroughEnum::Click;
+                                                                                : PassthroughEnum::Click;
 }
 
 GuidePoint GuideCtrl::PointOf(int id) const {
@@ -212,7 +221,7 @@ GuidePoint::Corners GuideCtrl::LoadPointPosition(const UiRect& rect) const {
     const std::array<Vec3, 4> world = rect.WorldCorners();
     Corners corners{};
     for (size_t i = 0; i < corners.size(); ++i)
-        corners[i] = ToLocal(world[i]) - offset;
+        corners[i] = WorldToScreenPoint(world[i]) - offset;
     return corners;
 }
 
@@ -224,21 +233,23 @@ Vec2 GuideCtrl::Offset(bool isDrag) const {
     return PointMode >= FIRST_CONTROL ? GetUIListLocalPosition() : Vec2{};
 }
 
-Vec2 GuideCtrl::ToLocal(const Vec3& screenPoint) const {
-    return platform::ScreenToLocal(Object()->Rect(), {screenPoint.x, screenPoint.y}).value_or(Vec2{});
+Vec2 GuideCtrl::WorldToScreenPoint(const Vec3& world) const {
+    return platform::ScreenToLocal(Object()->Rect(), {world.x, world.y}).value_or(Vec2{});
 }
 
 std::optional<Vec2> GuideCtrl::GetBattleZone2LocalPosition() const {
     auto* const battle = GameManager::GetActivePlayer<IBattlePlayer>();
     const platform::Camera* const camera = platform::Camera::Main();
-    if (!battle || !battle->GetZoneManager() || !camera || !m_storyTemplateExt || !m_storyTemplateExt->PullPosition)
+    if (!battle || !battle->GetZoneManager() || !camera || !m_storyTemplateExt ||
+        !m_storyTemplateExt->PullPosition)
         return std::nullopt;
     const auto& cell = *m_storyTemplateExt->PullPosition;
-    return ToLocal(camera->WorldToScreen(battle->GetZoneManager()->ZoneToWorld({cell.Xposition, cell.Yposition})));
+    return WorldToScreenPoint(
+        camera->WorldToScreen(battle->GetZoneManager()->ZoneToWorld({cell.Xposition, cell.Yposition})));
 }
 
 Vec2 GuideCtrl::GetUIListLocalPosition() const {
-    return ToLocal(FindControl(PointMode));
+    return WorldToScreenPoint(FindControl(PointMode));
 }
 
 Vec3 GuideCtrl::FindControl(int pointMode) {

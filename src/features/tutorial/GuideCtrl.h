@@ -18,9 +18,9 @@ namespace VelmorGames {
 
 class UIStoryAnimView;
 
-// Darkens the screen around what a story's step points at, and lets the player's touch on it through. Where a hero shall
-// be put on the field, a hand shows the way from his card. The place is looked up anew in every frame: screens slide in,
-// maps scroll and windows change their size.
+// Darkens the screen around what a story's step points at, and lets the player's touch on it through. Where a
+// hero shall be put on the field, a hand shows the way from his card. The place is looked up anew in every
+// frame: screens slide in, maps scroll and windows change their size.
 //
 // Points are corners from the middle of a screen 1920 high. PointMode says what they keep their distance to:
 //   0  the lower edge     1  the upper edge     2  the middle     from 100 on  a control, by its number
@@ -31,6 +31,7 @@ class GuideCtrl : public Component {
     using PassthroughEnum = GuidePassthroughEvent::PassthroughType;
 
     int PointMode = 0;               // of the step
+    float GuideAngle = 0;            // not used
     bool IsRaycast = false;          // the step ends only with a touch there
     std::function<void()> OnFinish;  // somebody has touched it
 
@@ -72,7 +73,8 @@ class GuideCtrl : public Component {
 private:
     using Corners = GuidePoint::Corners;
 
-    Vec2 ToLocal(const Vec3& screenPoint) const;
+    // A place on the screen as one of this overlay.
+    Vec2 WorldToScreenPoint(const Vec3& world) const;
     static Vec3 FindControl(int pointMode);
     Vec2 Offset(bool isDrag) const;
     Corners PlaceOf(const GuidePoint& point) const;
@@ -80,6 +82,7 @@ private:
     GuideBase& Shape() const;
     platform::Image& Frame() const;
     void ShowFrame();
+    void ShowFinger(Vec2 size) const;
     void ShowAnim();
     void LoadAnim();
 

@@ -28,7 +28,8 @@ constexpr const char* LOBBY = "lobbyscene";
 
 std::string ToLower(std::string_view text) {
     std::string lower(text);
-    std::ranges::transform(lower, lower.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; });
+    std::ranges::transform(lower, lower.begin(),
+                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; });
     return lower;
 }
 
@@ -51,18 +52,21 @@ bool IsForThisStage(const Step& step) {
     constexpr int STAGE = 1;
     if (!step.ClientOpenConditon || step.ClientOpenConditon->Type != STAGE) return true;
     const auto lineup = Find<UILineupController>();
-    const auto model = lineup ? std::dynamic_pointer_cast<UILineupViewModel>(lineup->GetViewModel()) : nullptr;
+    const auto model =
+        lineup ? std::dynamic_pointer_cast<UILineupViewModel>(lineup->GetViewModel()) : nullptr;
     return !model || model->DuplicateId == step.ClientOpenConditon->Param;
 }
 bool IsForThisResult(const Step& step) {
     constexpr int LOST = 2;
     if (!step.ClientOpenConditon || step.ClientOpenConditon->Type != LOST) return true;
     const auto result = Find<UIGameFinishedController>();
-    const auto model = result ? std::dynamic_pointer_cast<UIGameFinishedViewModel>(result->GetViewModel()) : nullptr;
+    const auto model =
+        result ? std::dynamic_pointer_cast<UIGameFinishedViewModel>(result->GetViewModel()) : nullptr;
     return !model || model->BattleResult == BattleResult::Lose;
 }
 bool RollVillage(const Step& step) {
-    if (auto* const lobby = GameManager::GetActiveScene<ILobbyPanels>()) lobby->DoRollMap(step.ScrollScreen == 1);
+    if (auto* const lobby = GameManager::GetActiveScene<ILobbyPanels>())
+        lobby->DoRollMap(step.ScrollScreen == 1);
     return true;
 }
 bool RollTrials(const Step& step) {
@@ -79,7 +83,7 @@ constexpr struct {
     std::string_view m_screen;
     bool (*m_prepare)(const Step& step);
 } SCREENS[] = {
-    {"UIChapter", ShowStage},   {"UILineup", IsForThisStage}, {"UIGameFinished", IsForThisResult},
+    {"UIChapter", ShowStage},    {"UILineup", IsForThisStage}, {"UIGameFinished", IsForThisResult},
     {"LobbyScene", RollVillage}, {"UIChallenge", RollTrials},  {"UIShop", RollShop},
 };
 
@@ -94,9 +98,15 @@ void GuideManager::OnCreated() {
 
 void GuideManager::Setup() {
     SystemServiceComponent::Setup();
-    OnEvent<ScreenSwitchEvent>().Subscribe([this](const auto& event) { OnScreenViewSwitch(event); }).EndWith(Disposer());
-    OnEvent<PopupSwitchEvent>().Subscribe([this](const auto& event) { OnPopupViewSwitch(event); }).EndWith(Disposer());
-    OnEvent<SceneLoaderEvent>().Subscribe([this](const auto& event) { OnSceneLoaderEvent(event); }).EndWith(Disposer());
+    OnEvent<ScreenSwitchEvent>()
+        .Subscribe([this](const auto& event) { OnScreenViewSwitch(event); })
+        .EndWith(Disposer());
+    OnEvent<PopupSwitchEvent>()
+        .Subscribe([this](const auto& event) { OnPopupViewSwitch(event); })
+        .EndWith(Disposer());
+    OnEvent<SceneLoaderEvent>()
+        .Subscribe([this](const auto& event) { OnSceneLoaderEvent(event); })
+        .EndWith(Disposer());
 }
 
 void GuideManager::Shutdown() {
@@ -127,7 +137,8 @@ void GuideManager::RefreshGuideList(const std::vector<int32_t>& guideIds, bool i
         if (!m_guideDic.Contains(id)) m_guideDic.Set(id, MakeGroup(*main));
         GuideAciton& group = **m_guideDic.Find(id);
         m_allAcionItems.push_back(&group.MainGuide);
-        for (GuideAcitonItem& child : group.ChildGuides) m_allAcionItems.push_back(&child);
+        for (GuideAcitonItem& child : group.ChildGuides)
+            m_allAcionItems.push_back(&child);
     }
     if (isNtf) TryRefreshGuide();
 }
@@ -139,7 +150,8 @@ std::unique_ptr<GuideManager::GuideAciton> GuideManager::MakeGroup(const Step& m
         group->ChildGuides.push_back({child, false, {}});
     for (GuideAcitonItem& child : group->ChildGuides) {
         for (const int id : child.Tempalte->PreIds) {
-            const auto first = std::ranges::find(group->ChildGuides, id, [](const auto& item) { return item.Tempalte->Id; });
+            const auto first =
+                std::ranges::find(group->ChildGuides, id, [](const auto& item) { return item.Tempalte->Id; });
             if (first != group->ChildGuides.end()) child.PreGuideAcitons.push_back(&*first);
         }
     }
@@ -161,7 +173,9 @@ void GuideManager::OnPopupViewSwitch(const PopupSwitchEvent& event) {
     std::string name = event.PopupName;
     if (event.Model) {
         // Whether to skip the story: it goes on behind that.
-        if (const auto stories = Find<UIStoryController>(); stories && stories->IsOwnQuestion(event.Model.get())) return;
+        if (const auto stories = Find<UIStoryController>();
+            stories && stories->IsOwnQuestion(event.Model.get()))
+            return;
         name = ToLower(ReplaceAll(event.Model->ClassName(), "ViewModel", ""));
     } else if (!name.empty()) {
         m_logger.Warning("OnPopupViewSwitch TryStartGuide " + name);
@@ -180,7 +194,8 @@ void GuideManager::TryRefreshGuide() {
     if (!top) return OnLobbyScene();
     const std::shared_ptr<UIScreenViewModel> model = top->GetViewModel();
     const ScreenState state = model ? model->Status() : ScreenState::None;
-    if (state == ScreenState::Perform || state == ScreenState::Performed || state == ScreenState::OnForeground)
+    if (state == ScreenState::Perform || state == ScreenState::Performed ||
+        state == ScreenState::OnForeground)
         TryStartGuide(NameOf(*top));
 }
 
@@ -194,7 +209,8 @@ std::vector<GuideManager::GuideAcitonItem*> GuideManager::Candidates(std::string
     std::vector<GuideAcitonItem*> candidates;
     std::ranges::copy_if(m_allAcionItems, std::back_inserter(candidates), [&](const GuideAcitonItem* item) {
         const Step& step = *item->Tempalte;
-        return step.StoryId > 0 && ToLower(step.UICondition) == uiName && !m_submitted.contains(GroupOf(*item)) &&
+        return step.StoryId > 0 && ToLower(step.UICondition) == uiName &&
+               !m_submitted.contains(GroupOf(*item)) &&
                (step.ParentId == 0 || IsAllFinish(item->PreGuideAcitons));
     });
     std::ranges::stable_sort(candidates, {}, [](const GuideAcitonItem* item) {
@@ -231,7 +247,8 @@ void GuideManager::TryStartGuide(const std::string& uiName) {
 }
 
 bool GuideManager::Accept(const Step& step) {
-    const auto* const screen = std::ranges::find(SCREENS, std::string_view(step.UICondition), &std::remove_cvref_t<decltype(SCREENS[0])>::m_screen);
+    const auto* const screen = std::ranges::find(SCREENS, std::string_view(step.UICondition),
+                                                 &std::remove_cvref_t<decltype(SCREENS[0])>::m_screen);
     return screen == std::end(SCREENS) || screen->m_prepare(step);
 }
 
@@ -256,7 +273,8 @@ void GuideManager::StoryFinishCallback() {
     const int id = GroupOf(step);
     if (const auto* const group = m_guideDic.Find(id)) {
         (*group)->MainGuide.IsFinished = true;
-        for (GuideAcitonItem& child : (*group)->ChildGuides) child.IsFinished = true;
+        for (GuideAcitonItem& child : (*group)->ChildGuides)
+            child.IsFinished = true;
     }
     m_submitted.insert(id);
     Network::NetGuide(id).Send();

@@ -16,13 +16,15 @@
 
 namespace VelmorGames {
 
-// Leads new players through the game, screen by screen. The server says which groups of steps are open. When the screen
-// or popup of a step comes to the front, the step's story begins; when that ends, or its target was touched, the step is
-// finished. A step that submits ends its whole group, which the server hears of.
+// Leads new players through the game, screen by screen. The server says which groups of steps are open. When
+// the screen or popup of a step comes to the front, the step's story begins; when that ends, or its target
+// was touched, the step is finished. A step that submits ends its whole group, which the server hears of.
 //
-//   screen comes -> step of that screen -> its story -> finished -> (Submit) -> server -> groups that are open now
+//   screen comes -> step of that screen -> its story -> finished -> (Submit) -> server -> groups that are
+//   open now
 //
-// Until then finished steps are told again whenever their screen comes back, so each screen always shows the way on.
+// Until then finished steps are told again whenever their screen comes back, so each screen always shows the
+// way on.
 class GuideManager : public SystemServiceComponent<GuideManager>, public Guides {
     VELMOR_CLASS(GuideManager);
 
@@ -55,6 +57,8 @@ class GuideManager : public SystemServiceComponent<GuideManager>, public Guides 
     std::vector<GuideAcitonItem*> Candidates(std::string_view uiName) const;
     static bool IsAllFinish(const std::vector<const GuideAcitonItem*>& preItems);
     const GuideAcitonItem* RunningGuide() const { return m_runningGuide; }
+    // Its story can't begin yet.
+    bool IsWaiting() const { return m_isWaiting; }
 
     void OnCreated() override;
     void Setup() override;
@@ -80,7 +84,7 @@ private:
     std::vector<GuideAcitonItem*> m_allAcionItems;             // in the server's order
     std::set<int> m_submitted;                                 // the server hasn't answered yet
     GuideAcitonItem* m_runningGuide = nullptr;
-    bool m_isWaiting = false;  // the step's story can't begin yet
+    bool m_isWaiting = false;
     std::string m_lastPopupName;
 };
 

@@ -27,14 +27,15 @@ void GuidePassthroughEvent::Describe(Description& d) {
 // --- Taps
 
 void GuidePassthroughEvent::OnPointerClick(const PointerEvent& event) {
-    m_fingerPoint = Object()->Rect()->ScreenRect().Centre();
+    FingerPoint = Object()->Rect()->ScreenRect().Centre();
     const PassthroughType type = PassthroughTarget;
     DelegateX::InvokeSafely(std::function(OnFinish));
     if (type == PassthroughType::DownUp) {
         PassEvent(PointerKind::Down, event);
         PassEvent(PointerKind::Up, event);
     }
-    if (type == PassthroughType::DownUp || type == PassthroughType::Click) PassEvent(PointerKind::Click, event);
+    if (type == PassthroughType::DownUp || type == PassthroughType::Click)
+        PassEvent(PointerKind::Click, event);
 }
 
 SceneObject* GuidePassthroughEvent::FindTarget(Vec2 point) const {
@@ -45,15 +46,15 @@ SceneObject* GuidePassthroughEvent::FindTarget(Vec2 point) const {
 }
 
 SceneObject* GuidePassthroughEvent::PassEvent(PointerKind kind, PointerEvent event) const {
-    SceneObject* const hit = FindTarget(m_fingerPoint);
+    SceneObject* const hit = FindTarget(FingerPoint);
     if (!hit) {
         if (!GameManager::GetActiveScene<BattleScene>()) return nullptr;
-        m_logger.LogFormat("新手引导--点击模型 Position=[{0}, {1}]", m_fingerPoint.x, m_fingerPoint.y);
-        InputManager::Instance()->DoButtonClick({m_fingerPoint.x, m_fingerPoint.y, 0});
+        m_logger.LogFormat("新手引导--点击模型 Position=[{0}, {1}]", FingerPoint.x, FingerPoint.y);
+        InputManager::Instance()->DoButtonClick({FingerPoint.x, FingerPoint.y, 0});
         return nullptr;
     }
     SceneObject* const handler = platform::NearestHandler(hit, kind);
-    event.position = m_fingerPoint;
+    event.position = FingerPoint;
     event.pressed = event.target = hit;
     return platform::SendPointer(handler, kind, event) ? handler : nullptr;
 }
@@ -62,7 +63,7 @@ SceneObject* GuidePassthroughEvent::PassEvent(PointerKind kind, PointerEvent eve
 
 void GuidePassthroughEvent::OnBeginDrag(const PointerEvent& event) {
     if (PassthroughTarget != PassthroughType::Drag) return;
-    m_fingerPoint = Object()->Rect()->ScreenRect().Centre();
+    FingerPoint = Object()->Rect()->ScreenRect().Centre();
     m_lastDrag = event;
     m_objTarget = PassEvent(PointerKind::BeginDrag, event);
     // What is dragged looks for its place below the finger.

@@ -10,8 +10,8 @@
 
 namespace VelmorGames {
 
-// What a guide shows to the player. A touch on it goes on to the control below its middle, whatever the story has put
-// above that.
+// What a guide shows to the player. A touch on it goes on to the control below its middle, whatever the story
+// has put above that.
 class GuidePassthroughEvent : public Component,
                               public platform::IPointerClick,
                               public platform::IBeginDrag,
@@ -23,6 +23,7 @@ class GuidePassthroughEvent : public Component,
 
     PassthroughType PassthroughTarget = PassthroughType::None;
     std::function<void()> OnFinish;  // the player has used it; before the touch goes on
+    Vec2 FingerPoint;                // where on the screen touches go on
 
     void OnPointerClick(const platform::PointerEvent& event) override;
     void OnBeginDrag(const platform::PointerEvent& event) override;
@@ -39,7 +40,6 @@ private:
     void SetStoryCanvasGroup(bool block) const;
 
     const DebugLogger m_logger{"GuidePassthroughEvent"};
-    Vec2 m_fingerPoint;
     Ref<SceneObject> m_objTarget;  // what is dragged
     platform::PointerEvent m_lastDrag;
 };

@@ -14,7 +14,8 @@ using platform::XmlElement;
 std::string_view Trim(std::string_view text) {
     constexpr std::string_view BLANKS = " \t\r\n";
     const size_t first = text.find_first_not_of(BLANKS);
-    return first == std::string_view::npos ? "" : text.substr(first, text.find_last_not_of(BLANKS) - first + 1);
+    return first == std::string_view::npos ? ""
+                                           : text.substr(first, text.find_last_not_of(BLANKS) - first + 1);
 }
 
 template <class Number>
@@ -30,7 +31,9 @@ Number ReadNumber(std::string_view text) {
 
 const std::string& TextOf(const XmlElement& point, std::string_view name) {
     const XmlElement* const child = point.First(name);
-    if (!child) throw std::invalid_argument("a point in line " + std::to_string(point.Line()) + " has no " + std::string(name));
+    if (!child)
+        throw std::invalid_argument("a point in line " + std::to_string(point.Line()) + " has no " +
+                                    std::string(name));
     return child->Text();
 }
 
@@ -39,7 +42,8 @@ GuidePoint::Corners ReadCorners(std::string_view text) {
     for (size_t i = 0; i < corners.size() && !Trim(text).empty(); ++i) {
         const std::string_view pair = text.substr(0, text.find(','));
         const size_t colon = pair.find(':');
-        if (colon == std::string_view::npos) throw std::invalid_argument("\"" + std::string(pair) + "\" is no place");
+        if (colon == std::string_view::npos)
+            throw std::invalid_argument("\"" + std::string(pair) + "\" is no place");
         corners[i] = {ReadNumber<float>(pair.substr(0, colon)), ReadNumber<float>(pair.substr(colon + 1))};
         text.remove_prefix(std::min(pair.size() + 1, text.size()));
     }
@@ -61,7 +65,8 @@ void ReadGuidePoints(const XmlElement& root, GuidePoints& points) {
             if (point.Id == 0) continue;
             point.GuideType = static_cast<GuideImageType>(ReadNumber<int>(TextOf(*element, "GuideType")));
             point.Position = ReadCorners(TextOf(*element, "Position"));
-            if (points.Contains(point.Id)) throw std::invalid_argument("there is a point " + std::to_string(point.Id) + " already");
+            if (points.Contains(point.Id))
+                throw std::invalid_argument("there is a point " + std::to_string(point.Id) + " already");
             points[point.Id] = point;
         } catch (const std::invalid_argument& fault) {
             DebugLogger("UIStoryManager").Error(fault.what());

@@ -12,7 +12,8 @@ namespace VelmorGames {
 
 enum class GuideImageType { Rect = 0, Circle = 1, DargUp = 2 };
 
-// Where a story points at: on a screen of 1080 x 1920, from its middle, or from the control that the step names.
+// Where a story points at: on a screen of 1080 x 1920, from its middle, or from the control that the step
+// names.
 struct GuidePoint {
     using Corners = std::array<platform::Vec2, 4>;  // bottom left, top left, top right, bottom right
 

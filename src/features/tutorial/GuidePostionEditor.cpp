@@ -97,7 +97,8 @@ void GuidePostionEditor::OnResetClick() {
 
 void GuidePostionEditor::OnSizeChanged() {
     SceneObject* const pointer = Pointer();
-    const Vec2 size{std::strtof(inputWidth->Text().c_str(), nullptr), std::strtof(inputHeight->Text().c_str(), nullptr)};
+    const Vec2 size{std::strtof(inputWidth->Text().c_str(), nullptr),
+                    std::strtof(inputHeight->Text().c_str(), nullptr)};
     if (!m_isEditing || !pointer || size.x <= 0 || size.y <= 0) return;
     pointer->Rect()->SetSize(size);
     Read();

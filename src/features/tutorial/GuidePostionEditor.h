@@ -31,8 +31,9 @@ private:
     Vec2 m_grabbedAt;  // from its own place
 };
 
-// For those who place what stories point at; the game never shows it. While it edits, the present pointer can be dragged
-// and sized. When that ends, all are written to a file (StoryManager::SaveGuide), to be taken over into the content.
+// For those who place what stories point at; the game never shows it. While it edits, the present pointer can
+// be dragged and sized. When that ends, all are written to a file (StoryManager::SaveGuide), to be taken over
+// into the content.
 class GuidePostionEditor : public GameComponent {
     VELMOR_CLASS(GuidePostionEditor);
 

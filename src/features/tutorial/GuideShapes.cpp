@@ -16,8 +16,8 @@ void GuideBase::Guide(const GuidePoint::Corners& targetCorners, TranslateType tr
     Guide(targetCorners, 1, 0, translateType, time);
 }
 
-void GuideBase::Guide(const GuidePoint::Corners& targetCorners, float scale, float time, TranslateType translateType,
-                      float moveTime) {
+void GuideBase::Guide(const GuidePoint::Corners& targetCorners, float scale, float time,
+                      TranslateType translateType, float moveTime) {
     m_targetCorners = targetCorners;
     m_startCenter = Object()->Rect()->AnchoredPosition();
     m_scale = scale;

@@ -9,8 +9,8 @@ namespace VelmorGames {
 // How a hole gets to its place.
 enum class TranslateType { Direct = 0, Slow = 1 };
 
-// The dark around a hole: an image that reaches MARGIN beyond the hole on all sides. It may glide to its place, and
-// shrink to its size.
+// The dark around a hole: an image that reaches MARGIN beyond the hole on all sides. It may glide to its
+// place, and shrink to its size.
 class GuideBase : public Component {
     VELMOR_CLASS(GuideBase);
 

@@ -54,14 +54,16 @@ bool AreDigits(std::string_view text) {
 std::optional<DateTime> BirthdayIn(std::string_view id) {
     constexpr size_t ADDRESS = 6, OLD_FORM = 15, NEW_FORM = 18;
     if (id.size() != OLD_FORM && id.size() != NEW_FORM) return std::nullopt;
-    const std::string day = id.size() == OLD_FORM ? "19" + std::string(id.substr(ADDRESS, 6)) : std::string(id.substr(ADDRESS, 8));
+    const std::string day = id.size() == OLD_FORM ? "19" + std::string(id.substr(ADDRESS, 6))
+                                                  : std::string(id.substr(ADDRESS, 8));
     if (!AreDigits(day)) return std::nullopt;
     DateTime birthday;
     birthday.m_year = ReadNumber<int>(std::string_view(day).substr(0, 4));
     birthday.m_month = ReadNumber<int>(std::string_view(day).substr(4, 2));
     birthday.m_day = ReadNumber<int>(std::string_view(day).substr(6, 2));
     const DateTime real = DateTime::FromUnixMs(birthday.ToUnixMs());
-    const bool isReal = real.m_year == birthday.m_year && real.m_month == birthday.m_month && real.m_day == birthday.m_day;
+    const bool isReal =
+        real.m_year == birthday.m_year && real.m_month == birthday.m_month && real.m_day == birthday.m_day;
     return isReal && birthday.m_year > 0 ? std::optional(birthday) : std::nullopt;
 }
 
@@ -70,8 +72,9 @@ std::optional<DateTime> BirthdayIn(std::string_view id) {
 // --- The record
 
 std::string RealAuthInfo::ToString() const {
-    return Format("{0},{1},{2},{3},{4},{5},{6}", WithoutCommas(Name), WithoutCommas(IdCard), GameTime, LastEnterGameTime,
-                  UnVerificationEnterGameTime, RowOf(AgeRange).m_name, IsGuestAccount ? "True" : "False");
+    return Format("{0},{1},{2},{3},{4},{5},{6}", WithoutCommas(Name), WithoutCommas(IdCard), GameTime,
+                  LastEnterGameTime, UnVerificationEnterGameTime, RowOf(AgeRange).m_name,
+                  IsGuestAccount ? "True" : "False");
 }
 
 RealAuthInfo RealAuthInfo::FromString(std::string_view text, const DateTime& today) {
@@ -93,9 +96,11 @@ RealAuthInfo RealAuthInfo::FromString(std::string_view text, const DateTime& tod
 
 std::string RealAuthInfo::FormatOutput() const {
     constexpr float MS_TO_SECONDS = 0.001f;
-    return Format("今日游戏时长：{0}分钟\n年龄段：{1}\n{2}\n今日限时：{3}分钟\n今日充值：{4}\n本月充值：{5}\n游客：{6}",
-                  static_cast<float>(DaliyTime) * MS_TO_SECONDS / 60, RowOf(AgeRange).m_label, IsHoliday ? "节假日" : "工作日",
-                  GetUnderAgeOnlineBaseHours(IsHoliday, false) * 60, DaliyCharge, MonthCharge, IsGuestAccount);
+    return Format(
+        "今日游戏时长：{0}分钟\n年龄段：{1}\n{2}\n今日限时：{3}分钟\n今日充值：{4}\n本月充值：{5}\n游客：{6}",
+        static_cast<float>(DaliyTime) * MS_TO_SECONDS / 60, RowOf(AgeRange).m_label,
+        IsHoliday ? "节假日" : "工作日", GetUnderAgeOnlineBaseHours(IsHoliday, false) * 60, DaliyCharge,
+        MonthCharge, IsGuestAccount);
 }
 
 float RealAuthInfo::GetUnderAgeOnlineBaseHours(bool isHoliday, bool enableDebugMode) {
@@ -115,7 +120,8 @@ Range IdentityRules::AgeRangeOf(int age) {
 Range IdentityRules::AgeRangeOf(std::string_view id, const DateTime& today) {
     const std::optional<DateTime> birthday = BirthdayIn(id);
     if (!birthday) return Range::None;
-    const bool isBefore = std::pair(today.m_month, today.m_day) < std::pair(birthday->m_month, birthday->m_day);
+    const bool isBefore =
+        std::pair(today.m_month, today.m_day) < std::pair(birthday->m_month, birthday->m_day);
     return AgeRangeOf(today.m_year - birthday->m_year - (isBefore ? 1 : 0));
 }
 
@@ -129,7 +135,8 @@ bool IdentityRules::IsChinese(std::string_view name) {
 
 bool IdentityRules::CheckId(std::string_view id) {
     constexpr std::string_view PROVINCES =
-        "11x22x35x44x53x12x23x36x45x54x13x31x37x46x61x14x32x41x50x62x15x33x42x51x63x21x34x43x52x64x65x71x81x82x91";
+        "11x22x35x44x53x12x23x36x45x54x13x31x37x46x61x14x32x41x50x62x15x33x42x51x63x21x34x43x52x64x65x71x81x8"
+        "2x91";
     constexpr size_t OLD_FORM = 15, NEW_FORM = 18;
     if (id.size() != OLD_FORM && id.size() != NEW_FORM) return false;
     const std::string_view digits = id.substr(0, id.size() == NEW_FORM ? NEW_FORM - 1 : OLD_FORM);
@@ -140,7 +147,8 @@ bool IdentityRules::CheckId(std::string_view id) {
     constexpr int WEIGHTS[] = {7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2};
     constexpr std::string_view CHECKS = "10x98765432";
     int sum = 0;
-    for (size_t i = 0; i < digits.size(); ++i) sum += (digits[i] - '0') * WEIGHTS[i];
+    for (size_t i = 0; i < digits.size(); ++i)
+        sum += (digits[i] - '0') * WEIGHTS[i];
     const char last = id.back() == 'X' ? 'x' : id.back();
     return last == CHECKS[static_cast<size_t>(sum) % CHECKS.size()];
 }
@@ -163,7 +171,8 @@ Codec::CipherKey KeyFor(const std::vector<uint8_t>& random) {
 
 void SaveLocalData(const std::string& key, const std::string& text) {
     const std::vector<uint8_t> random = platform::SecureRandom(RANDOM);
-    Codec::Bytes record = Codec::Encipher({{reinterpret_cast<const uint8_t*>(text.data()), text.size()}}, KeyFor(random), RANDOM);
+    Codec::Bytes record = Codec::Encipher({{reinterpret_cast<const uint8_t*>(text.data()), text.size()}},
+                                          KeyFor(random), RANDOM);
     std::ranges::copy(random, record.begin());
     platform::Store::Delete(key);
     platform::Store::SetText(key, Codec::ToBase64(record));
@@ -176,7 +185,8 @@ std::string LoadLocalData(const std::string& key) {
     try {
         const Codec::Bytes record = Codec::FromBase64(stored);
         if (record.size() <= RANDOM) return {};
-        const Codec::Bytes text = Codec::Decipher(Codec::ByteView(record).subspan(RANDOM), KeyFor({record.begin(), record.begin() + RANDOM}));
+        const Codec::Bytes text = Codec::Decipher(Codec::ByteView(record).subspan(RANDOM),
+                                                  KeyFor({record.begin(), record.begin() + RANDOM}));
         return {text.begin(), text.end()};
     } catch (const Codec::CodecError&) {
         DebugLogger("AntiAddictionManager").Error("The stored identity can't be read.");

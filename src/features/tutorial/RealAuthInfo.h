@@ -10,15 +10,15 @@ namespace VelmorGames {
 
 enum class AuthAgeRangeEnum { None = 0, Infant = 1, Junior = 2, Nonage = 3, Adult = 4 };
 
-// Who holds the account, and what they have played and spent. Name and identity number never reach a log, and the store
-// only enciphered.
+// Who holds the account, and what they have played and spent. Name and identity number never reach a log, and
+// the store only enciphered.
 struct RealAuthInfo {
     bool IsGuestAccount = false;
     std::string Name;
     std::string IdCard;  // empty: nobody has said who they are
     // Of the local count
-    int GameTime = 0;                        // minutes played today
-    int64_t LastEnterGameTime = 0;           // Unix ms
+    int GameTime = 0;                         // minutes played today
+    int64_t LastEnterGameTime = 0;            // Unix ms
     int64_t UnVerificationEnterGameTime = 0;  // since when an unknown guest has tried the game
     // Of the server
     int Age = 0;

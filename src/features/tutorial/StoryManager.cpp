@@ -38,8 +38,8 @@ std::optional<int> HealthOf(uint64_t actorId) {
     return actor->GetActorProperty()->GetPercentHP();
 }
 
-// A hero who could still be put on the field, now or when he can be paid for. Whoever has fallen rests as long as the
-// battle stands still.
+// A hero who could still be put on the field, now or when he can be paid for. Whoever has fallen rests as
+// long as the battle stands still.
 bool IsAnybodyLeft(const BattleScene& scene, const IBattlePlayer& battle) {
     using Status = UIGameActorHeadView::ActorStatus;
     if (!scene.GameView() || !battle.IsPutable()) return false;
@@ -89,7 +89,8 @@ bool StoryManager::CheckStart(int32_t storyId, const StoryBattle& battle, bool& 
         return false;
     }
     const float seconds = platform::Time::Delta().Seconds();
-    if (!first->Triggers.empty() && !m_triggers.Fire(first->Triggers, battle, seconds, HealthOf)) return false;
+    if (!first->Triggers.empty() && !m_triggers.Fire(first->Triggers, battle, seconds, HealthOf))
+        return false;
 
     m_triggers.Reset();
     m_curStoryTemplate = first;
@@ -201,7 +202,8 @@ void StoryManager::StartForcedBattle(int stage, bool first) {
     const auto start = [request, first] { StoryBattles::Current().BattleStart(request, first); };
     const auto battle = GameKernel::Container().Resolve<UIGameController>();
     const UIViewManager* const views = UIViewManager::Instance();
-    const bool isShown = battle && battle->GetBindView() && views->IsActive() && views->Peek() == battle.get();
+    const bool isShown =
+        battle && battle->GetBindView() && views->IsActive() && views->Peek() == battle.get();
     // What lies above the last battle leaves with it.
     if (first || !isShown) return start();
     battle->Revoke(start);
@@ -229,7 +231,8 @@ void StoryManager::SaveGuide() const {
 void StoryManager::GMResetPosion() {
     constexpr int FIRST_CONTROL = 100;
     for (const Step* const step : ConfigManager::Instance().GetStoryTemplates()) {
-        GuidePoint* const point = step->PointMode >= FIRST_CONTROL ? m_guidePointMap.Find(step->PointMode) : nullptr;
+        GuidePoint* const point =
+            step->PointMode >= FIRST_CONTROL ? m_guidePointMap.Find(step->PointMode) : nullptr;
         if (!point) continue;
         const platform::Vec2 centre = GuidePoint::CentreOf(point->Position);
         for (platform::Vec2& corner : point->Position)

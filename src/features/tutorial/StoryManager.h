@@ -12,9 +12,9 @@ namespace VelmorGames {
 
 class UIStoryController;
 
-// Tells stories: short chains of steps in which somebody speaks, or a hand shows where to touch. Battles ask for
-// theirs, and stand still meanwhile; all others belong to guides. One is told at a time. Also sends new players into
-// their first battles, and knows the places at which steps point.
+// Tells stories: short chains of steps in which somebody speaks, or a hand shows where to touch. Battles ask
+// for theirs, and stand still meanwhile; all others belong to guides. One is told at a time. Also sends new
+// players into their first battles, and knows the places at which steps point.
 class StoryManager : public SystemServiceComponent<StoryManager>, public Story {
     VELMOR_CLASS(StoryManager);
 
@@ -49,7 +49,8 @@ class StoryManager : public SystemServiceComponent<StoryManager>, public Story {
     // --- Places to point at
     const GuidePoint* GetGuidePoint(int id) const { return m_guidePointMap.Find(id); }
     void LoadXml(const platform::XmlElement* root);
-    // For those who place them. SaveGuide writes "Package/Guide/guide.xml" below the data folder, unless there are none.
+    // For those who place them. SaveGuide writes "Package/Guide/guide.xml" below the data folder, unless
+    // there are none.
     void UpdateGuidePoint(int id, const GuidePoint::Corners& corners, GuideImageType guideType, float angle);
     void SaveGuide() const;
     // Moves the points of steps that name a control to that control's middle.

@@ -21,8 +21,8 @@ enum class StoryTiggerEnum {
     MonsterHp = 7,  // as HeroHp
 };
 
-// Decides, frame by frame, when a battle's story begins. All but the time come a moment late, so that the player
-// sees first what has happened. All stories that are asked about share the counters of that moment.
+// Decides, frame by frame, when a battle's story begins. All but the time come a moment late, so that the
+// player sees first what has happened. All stories that are asked about share the counters of that moment.
 class StoryTriggers {
 public:
     // Per cent; none for somebody who isn't there.
@@ -37,9 +37,9 @@ public:
 private:
     bool HasFallen(const std::vector<uint64_t>& actors, int param, int delta, const HealthOf& healthOf);
 
-    int m_delayCount = 0;            // frames since enough monsters were beaten
-    bool m_startDelayTime = false;   // somebody is weak enough
-    int m_delayTime = 0;             // ms that are left then
+    int m_delayCount = 0;             // frames since enough monsters were beaten
+    bool m_startDelayTime = false;    // somebody is weak enough
+    int m_delayTime = 0;              // ms that are left then
     float m_putHeroPupDelayTime = 0;  // seconds since enough heroes were placed
 };
 

@@ -14,8 +14,8 @@ class UIPopupRealNameAuthViewModel : public UIMessageBoxContentViewModel {
     VELMOR_CLASS(UIPopupRealNameAuthViewModel);
 };
 
-// The account's holder says who they are. The platform SDK checks it; what was checked counts, whatever has been typed
-// since.
+// The account's holder says who they are. The platform SDK checks it; what was checked counts, whatever has
+// been typed since.
 class UIPopupRealNameAuthView : public UIPopupViewBase<UIPopupRealNameAuthViewModel> {
     VELMOR_CLASS(UIPopupRealNameAuthView);
 

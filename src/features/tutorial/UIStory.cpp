@@ -31,7 +31,8 @@ bool WaitsForAHero(const Template::StoryTemplateExt& step) {
     return step.PointPosition == 26 || step.PointPosition == 27 || step.PointPosition == 85;
 }
 
-// Above the popup that a guide leads through, but not above questions and notices: one of them may end the session.
+// Above the popup that a guide leads through, but not above questions and notices: one of them may end the
+// session.
 void BringToFront(SceneObject& story) {
     story.MoveLast();
     for (const auto* const popup : platform::PopupLayer::Canvas()->InChildren<UIPopupConfirmView>())
@@ -52,7 +53,8 @@ void UIStoryController::Initialize(ViewModel& viewModel) {
             if (step && WaitsForAHero(*step)) model.SetCurrentRegNotice(GuideNoticeEvent::HeroPutOn);
         })
         .EndWith(model.Bindings());
-    model.OnFinishCmd.Subscribe([this](UIStoryViewModel* ending) { DoRevoke(*ending); }).EndWith(model.Bindings());
+    model.OnFinishCmd.Subscribe([this](UIStoryViewModel* ending) { DoRevoke(*ending); })
+        .EndWith(model.Bindings());
     OnEvent<GuideNoticeEvent>()
         .Subscribe([this, &model](const GuideNoticeEvent& event) {
             if (m_viewModel.get() == &model) OnGuideNoticeEvent(event);
@@ -76,8 +78,9 @@ bool UIStoryController::Perform(const Step& step) {
     }
     const auto viewModel = std::dynamic_pointer_cast<UIStoryViewModel>(Create());
     viewModel->SetTemplate(&step);
-    UIViewManager::Instance()->LoadPanel([this, viewModel](IPanelView* view) { OnViewLoaded(view, viewModel); },
-                                         viewModel, platform::PopupLayer::Canvas());
+    UIViewManager::Instance()->LoadPanel(
+        [this, viewModel](IPanelView* view) { OnViewLoaded(view, viewModel); }, viewModel,
+        platform::PopupLayer::Canvas());
     return false;
 }
 
@@ -154,7 +157,8 @@ void UIStoryController::AskToSkip() {
             m_question = std::static_pointer_cast<UIMessageBoxContentViewModel>(question.shared_from_this());
         },
         [this](DialogResult result) {
-            if (result == DialogResult::OK && m_viewModel) m_viewModel->OnFinishCmd.Execute(m_viewModel.get());
+            if (result == DialogResult::OK && m_viewModel)
+                m_viewModel->OnFinishCmd.Execute(m_viewModel.get());
         });
 }
 
@@ -188,8 +192,8 @@ void TalkItem::SetTalkStyle(bool hasHead, bool hasNext) {
 
 void UIStoryView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    VELMOR_LINKS(d, guidePanel, bg, guideCtrl, btnStoryPanel, btnSkip, toggleAuto, topTalkItem, bottomTalkItem,
-                 objPopImage, popImage);
+    VELMOR_LINKS(d, guidePanel, bg, guideCtrl, btnStoryPanel, btnSkip, toggleAuto, topTalkItem,
+                 bottomTalkItem, objPopImage, popImage);
     d.Link("storyBolckBg", storyBolckBg, Optional).Field("isEditing", m_isEditing);
 }
 
@@ -200,12 +204,14 @@ void UIStoryView::Bind() {
     toggleAuto->SetSilently(false);
     btnSkip->Clicked.Subscribe([this] { OnSkipClick(); }).EndWith(Bindings());
     btnStoryPanel->Clicked.Subscribe([this] { OnStoryClick(); }).EndWith(Bindings());
-    Model()->CurrentRegNoticeProperty
+    Model()
+        ->CurrentRegNoticeProperty
         .Subscribe([this](GuideNoticeEvent::NoticeType notice) {
             if (notice == GuideNoticeEvent::None) SetStoryCanvasGroup(true);
         })
         .EndWith(Bindings());
-    Model()->TemplateProperty
+    Model()
+        ->TemplateProperty
         .Subscribe([this](const Step* step) {
             guideCtrl->HideGuideAnim();
             step ? BindData() : Model()->OnFinishCmd.Execute(Model());
@@ -313,7 +319,8 @@ void UIStoryView::DoWordPrint() {
         length = end + 1;
     }
     const bool isCharacter = length < m_printString.size();
-    if (isCharacter) length += std::max<size_t>(1, base::CharacterLength(std::string_view(m_printString).substr(length)));
+    if (isCharacter)
+        length += std::max<size_t>(1, base::CharacterLength(std::string_view(m_printString).substr(length)));
     m_printUIText->SetText(m_printUIText->Text() + m_printString.substr(0, length));
     m_printString.erase(0, length);
     ForceTextRectContent();
@@ -346,15 +353,18 @@ void UIStoryView::TryShowGuideView() {
     const Step* const step = Model()->Template();
     if (!step || step->StoryText <= 0) return;
     const Action action = step->GetActionType();
-    if (action == Action::DialogueAndFoce || action == Action::DialogueAndFoceDownUp) guideCtrl->TryShowGuideView();
+    if (action == Action::DialogueAndFoce || action == Action::DialogueAndFoceDownUp)
+        guideCtrl->TryShowGuideView();
 }
 
 // --- Going on
 
 bool UIStoryView::TryNext() {
     m_logger.LogFormat(
-        "===StoryView TryNext ： guideCtrl.IsLock={0}，isEditing={1}, Model.CurrentRegNotice={2}, guideCtrl.IsRaycast={3}",
-        guideCtrl->IsLock(), m_isEditing, static_cast<int>(Model()->CurrentRegNotice()), guideCtrl->IsRaycast);
+        "===StoryView TryNext ： guideCtrl.IsLock={0}，isEditing={1}, Model.CurrentRegNotice={2}, "
+        "guideCtrl.IsRaycast={3}",
+        guideCtrl->IsLock(), m_isEditing, static_cast<int>(Model()->CurrentRegNotice()),
+        guideCtrl->IsRaycast);
     if (guideCtrl->IsLock() || m_isEditing || guideCtrl->IsRaycast) return false;
     if (Model()->CurrentRegNotice() != GuideNoticeEvent::None) return false;
     Model()->SetTemplate(StoryManager::Instance()->GetNext());

@@ -27,8 +27,8 @@ class UIStoryViewModel : public UIScreenViewModel {
     using Step = VelmorGames::Template::StoryTemplateExt;
     using NoticeType = GuideNoticeEvent::NoticeType;
 
-    Command<UIStoryViewModel*> OnFinishCmd;        // the story wants to end
-    Property<const Step*> TemplateProperty;        // null: it is over
+    Command<UIStoryViewModel*> OnFinishCmd;         // the story wants to end
+    Property<const Step*> TemplateProperty;         // null: it is over
     Property<NoticeType> CurrentRegNoticeProperty;  // what the step waits for
 
     const Step* Template() const { return TemplateProperty.Value(); }
@@ -37,8 +37,9 @@ class UIStoryViewModel : public UIScreenViewModel {
     void SetCurrentRegNotice(NoticeType notice) { CurrentRegNoticeProperty.Set(notice); }
 };
 
-// Shows the steps of stories above screens and popups. It has one view at a time, from a story's first step to its
-// end; one that is only stopped leaves it hidden for the next. Steps go to a view that is still being loaded, too.
+// Shows the steps of stories above screens and popups. It has one view at a time, from a story's first step
+// to its end; one that is only stopped leaves it hidden for the next. Steps go to a view that is still being
+// loaded, too.
 class UIStoryController : public Controller {
     VELMOR_CLASS(UIStoryController);
     using ViewModelType = UIStoryViewModel;
@@ -152,7 +153,7 @@ private:
     bool m_isEditing = false;  // for those who place its pointers: the story stays where it is
 
     bool m_isPrinting = false;
-    std::string m_printString;  // what is still to be written
+    std::string m_printString;                           // what is still to be written
     float m_lastPrintTime = 0, m_lastAutoClickTime = 0;  // seconds since
     Link<platform::Label> m_printUIText;
     Ref<platform::UiRect> m_parentTextRect;

@@ -14,8 +14,8 @@ namespace VelmorGames {
 
 class GuidePassthroughEvent;
 
-// The drag lesson: a hand that draws a card onto the field, again and again. Its place is the card's, and it is turned
-// towards the cell.
+// The drag lesson: a hand that draws a card onto the field, again and again. Its place is the card's, and it
+// is turned towards the cell.
 class UIStoryAnimView : public Component {
     VELMOR_CLASS(UIStoryAnimView);
 

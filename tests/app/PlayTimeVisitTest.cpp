@@ -1,0 +1,63 @@
+#include "app/Visit.h"
+#include "platform/app/Platform.h"
+#include "session/interfaces/PlayTimeRules.h"
+
+namespace VelmorGames {
+namespace {
+
+using testing::HasSubstr;
+
+constexpr const char* NUMBER = "110101201403070010";  // of somebody who is ten years old
+
+// The rules for minors are in force, and the player is ten, has played for 80 minutes and spent 160.
+class YoungPlayer : public Visit {
+protected:
+    YoungPlayer() {
+        m_server->Do([](LocalServer::Game& game) { game.m_holder = LocalServer::Holder{0, 80, 160}; });
+        m_platform.Sdk.On("authRealName",
+                          [this] { m_platform.Sdk.Answer("OnAuthRealNameCallback", m_answer); });
+    }
+    void Type(const char* field, const char* text) {
+        m_platform.Tap(field);
+        m_platform.Write(text);
+    }
+    void CloseNotice(const char* text) {
+        WaitUntilShown("UIPopupConfirm/btnOK");
+        EXPECT_THAT(m_platform.TextOf("UIPopupConfirm/txtConent"), HasSubstr(text));
+        m_platform.Tap("UIPopupConfirm/btnOK");
+        m_platform.Run(0.5f);
+    }
+    std::string m_answer = "1";
+};
+
+TEST_F(YoungPlayer, RegistersPlaysAndGoesToBed) {
+    WaitUntilShown("UIPopupRealNameAuth/btnAuth");
+    m_platform.Tap("UIPopupRealNameAuth/btnAuth");
+    CloseNotice("real name");
+    Type("UIPopupRealNameAuth/inputRealName", "Robin");
+    m_platform.Tap("UIPopupRealNameAuth/btnAuth");
+    CloseNotice("identity number");
+    Type("UIPopupRealNameAuth/inputIdCard", NUMBER);
+    m_platform.Tap("UIPopupRealNameAuth/btnAuth");
+    CloseNotice("don't match");
+    m_answer = "0";
+    m_platform.Tap("UIPopupRealNameAuth/btnAuth");
+    WaitUntilShown("Entry/btnStart");
+    EXPECT_FALSE(m_platform.IsShown("UIPopupRealNameAuth"));
+    m_platform.Tap("Entry/btnStart");
+    EnterVillage();
+
+    EXPECT_TRUE(PlayTimeRules::Current().DetectGameCharge("40"));
+    EXPECT_FALSE(PlayTimeRules::Current().DetectGameCharge("41"));
+    CloseNotice("200 a month");
+    m_platform.Run(9 * 60);
+    EXPECT_FALSE(m_platform.IsShown("UIPopupConfirm"));
+    m_platform.Run(2 * 60);
+    CloseNotice("used up");
+    EXPECT_TRUE(platform::Platform::IsQuitting());
+    for (const LogKind kind : {LogKind::Plain, LogKind::Warning, LogKind::Error})
+        EXPECT_THAT(m_platform.Log.Lines(kind), testing::Each(testing::Not(HasSubstr(NUMBER))));
+}
+
+}  // namespace
+}  // namespace VelmorGames
