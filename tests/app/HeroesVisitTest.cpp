@@ -153,6 +153,9 @@ protected:
 TEST_F(Heroes, HoldingTrainsUntilASkillOpens) {
     constexpr int32_t ASKED = Protocol::C2SHeroLevelUpReq::MESSAGE_ID;
     Enter();
+    m_platform.Press("UICardDetails", "OnPointDown");
+    m_platform.Press("UICardDetails", "OnPointUp");
+    EXPECT_EQ(8, ShownLevel()) << "only to be looked at";
     test::TestFinger finger = Hold(0.3f);
     EXPECT_EQ(8, ShownLevel());
     EXPECT_EQ(0, Asked(ASKED)) << "nothing is paid before the end";

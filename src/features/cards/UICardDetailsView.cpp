@@ -29,7 +29,6 @@ namespace {
 
 constexpr TimeSpan STEP = TimeSpan::FromMs(200);
 constexpr int TEXT_TRAIN = 101000003;
-
 constexpr float POP = 0.16f, POP_SECONDS = 0.16f;
 
 void Pop(SceneObject* sign) {
@@ -68,11 +67,9 @@ void UICardDetailsView::OnCreated() {
     hold->OnDown = [this] { OnUpgrade_PointerDown(); };
     hold->OnUp = [this] { OnUpgrade_PointerUp(); };
     if (m_page.btnHelp) m_page.btnHelp->Clicked.Subscribe([this] { OpenHelpView(); }).ForGood();
+    const auto showGear = [this](const std::shared_ptr<Equip>& worn) { equipDetailsView->SetData(worn); };
     for (const auto& place : equipComponents)
-        if (place)
-            place->OnClickEquip = [this](const std::shared_ptr<Equip>& worn) {
-                equipDetailsView->SetData(worn);
-            };
+        if (place) place->OnClickEquip = showGear;
     intensifySkillSuccessView->action = [this] {
         for (const auto& skill : m_page.skillItemViewList)
             if (skill) skill->PlayHeroSkillEffect();
@@ -230,9 +227,10 @@ void UICardDetailsView::AskForSkill(const LevelStep& step) {
             popup.Materials = CostsOf(step.Level);
         },
         [this, step](DialogResult result) {
+            MarkStale();
             // The levels before this one may have been refused meanwhile.
             const bool isNext = ShownCard() && ShownCard()->Level() + 1 == step.Level;
-            result == DialogResult::OK&& isNext ? SyncToServer(step.Level, step.Skill) : MarkStale();
+            if (isNext && result == DialogResult::OK) SyncToServer(step.Level, step.Skill);
         })
         .EndWith(Bindings());
 }
