@@ -2,6 +2,7 @@
 
 #include "app/Newcomer.h"
 #include "features/tutorial/UIStory.h"
+#include "framework/util/Files.h"
 #include "platform/input/Input.h"
 
 namespace VelmorGames {
@@ -169,6 +170,45 @@ TEST_F(Newcomer, GoesOnWithoutAStory) {
         const auto* const scene = GameManager::GetActiveScene<BattleScene>();
         return scene && scene->Settings() && scene->Settings()->DuplicateId == 510001;
     });
+}
+
+// Nor does he win by himself who only watches: the monsters get through, but they are too few.
+TEST_F(Newcomer, CantLoseTheLedBattles) {
+    Enter();
+    for (int tries = 0; !m_platform.IsShown("Lobby/btnPlay"); ++tries) {
+        ASSERT_LT(tries, 1000);
+        if (m_platform.IsShown("UIPopupConfirm/btnOK")) {
+            m_platform.Tap("UIPopupConfirm/btnOK");
+        } else if (Step() != 0 && m_platform.IsShown("UIStory")) {
+            m_platform.Key(Key::Back);
+        }
+        m_platform.Run(0.5f);
+    }
+    EXPECT_TRUE(HasWon(510000));
+    EXPECT_TRUE(HasWon(510001));
+}
+
+// What stories point at can be moved by hand, for those who make them.
+TEST_F(Newcomer, PointersCanBeEdited) {
+    Enter();
+    FightTheLedBattles();
+    WaitForStep(510101101);
+    Obey();  // the text is there
+    m_platform.Find("UIStory/editor")->SetActive(true);
+    m_platform.Run(0.1f);
+    m_platform.Tap("UIStory/btnEdit");
+    const Vec2 before = GuidePoint::CentreOf(StoryManager::Instance()->GetGuidePoint(101)->Position);
+    const Vec2 place = test::TestPlatform::CentreOf(Target());
+    m_platform.Touch().Down(place).MoveTo(place + Vec2{0, 50}).MoveTo(place + Vec2{100, 50}).Up();
+    m_platform.Tap("UIStory/btnShape");
+    m_platform.Tap("UIStory/btnEdit");
+    const GuidePoint& point = *StoryManager::Instance()->GetGuidePoint(101);
+    EXPECT_NEAR(0, Vec2::Distance(before + Vec2{100, 50}, GuidePoint::CentreOf(point.Position)), 1);
+    EXPECT_EQ(GuideImageType::Circle, point.GuideType);
+    EXPECT_TRUE(m_platform.IsShown("UIStory/circleImage"));
+    const std::string file = Utility::ReadData(Utility::PersistentDataPath() + "/Package/Guide/guide.xml");
+    EXPECT_THAT(file, testing::HasSubstr("<Id>101</Id>"));
+    EXPECT_EQ(510101101, Step());
 }
 
 TEST_F(Newcomer, IsComfortedAfterADefeat) {

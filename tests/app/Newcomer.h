@@ -47,8 +47,7 @@ protected:
         const int step = Step();
         if (m_platform.IsShown("UIStory/passthroughEvent")) {
             const Vec2 from = test::TestPlatform::CentreOf(m_platform.Find("UIStory/passthroughEvent"));
-            const Vec2 to =
-                test::TestPlatform::CentreOf(m_platform.Find("UIStory/DargUpAnim/target")) - Vec2{0, 110};
+            const Vec2 to = test::TestPlatform::CentreOf(m_platform.Find("UIStory/DargUpAnim/target"));
             m_platform.Touch().Down(from).MoveTo(from + Vec2{0, 60}).MoveTo(to).MoveTo(to).Up();
             m_platform.Run(0.3f);
         } else if (const SceneObject* const target = Target()) {
@@ -70,13 +69,13 @@ protected:
     void PlayUntil(int step) {
         for (int tries = 0; Step() != step || !m_platform.IsShown("UIStory"); ++tries) {
             if (tries == 3000) throw std::runtime_error("no step " + std::to_string(step));
-            if (Step() != 0 && m_platform.IsShown("UIStory")) Obey();
+            if (Step() != 0 && m_platform.IsShown("UIStory") && !UIViewManager::Instance()->IsBlock()) Obey();
             const auto* const scene = GameManager::GetActiveScene<BattleScene>();
             const bool isLed = scene && scene->Settings() && scene->Settings()->DuplicateId < 510100;
             if (State() == BattleState::Playing && !isLed) Defend(1);
             for (const char* const end :
                  {"UICardDrawShow/objCloseText", "UIGameFinished/btnBack", "UIChapter/btnBack"})
-                if (m_platform.IsShown(end) && !UIViewManager::Instance()->IsBlock())
+                if (Step() == 0 && m_platform.IsShown(end) && !UIViewManager::Instance()->IsBlock())
                     m_platform.Key(Key::Back);
             m_platform.Run(0.1f);
         }

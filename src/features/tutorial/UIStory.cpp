@@ -250,14 +250,15 @@ void UIStoryView::BindData() {
     m_lastAutoClickTime = 0;
     PlayGuide(step);
     // Without a text or a hand there is nothing else to be touched.
-    btnStoryPanel->Object()->SetActive(step.StoryText > 0 || !guidePanel->IsActiveSelf());
-    if (step.StoryText <= 0) return EnabledStoryButton(btnStoryPanel->Object()->IsActiveSelf());
+    if (step.StoryText <= 0) return EnabledStoryButton(!guidePanel->IsActiveSelf());
 
     TalkItem& talk = step.TextBox == 1 ? *topTalkItem : *bottomTalkItem;
     talk.SetActive(true);
     talk.SetSpeaker(step);
     talk.SetTalkStyle(step.HeroHead > 0, step.NextTempate != nullptr);
     SetText(talk.Text(), LanguageManager::GetText(step.StoryText));
+    // A card may be dragged while somebody still explains it.
+    if (step.GetActionType() == Action::Darg) EnabledStoryButton(false);
 }
 
 void UIStoryView::PlayGuide(const Step& step) {

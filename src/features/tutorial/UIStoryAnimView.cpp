@@ -1,6 +1,5 @@
 #include "features/tutorial/UIStoryAnimView.h"
 
-#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -22,11 +21,9 @@ void UIStoryAnimView::SetPostion(Vec2 circlePosition, Vec2 pushPosition) {
     const Vec2 way = pushPosition - circlePosition;
     SetLocalPostion(circlePosition);
     SetAngle(std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float> + 270);
-    // A hero hangs above the finger that drags him.
-    constexpr float ABOVE_THE_FINGER = 110;
     const float length = Vec2::Distance(circlePosition, pushPosition);
     m_rt->SetSize({m_rt->Size().x, length});
-    hand->SetEndValue(Vec3{0, std::max(length - ABOVE_THE_FINGER, 0.0f), 0});
+    hand->SetEndValue(Vec3{0, length, 0});
     hand->Restart();
 }
 
