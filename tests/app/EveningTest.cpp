@@ -47,6 +47,17 @@ TEST_F(Newcomer, SpendsTheFirstEveningInWickhold) {
     EXPECT_NE(nullptr, Me::Instance()->GetCardByTemplateId(ISOLDE));
     EXPECT_TRUE(HasWon(FIRST_STAGE));
     EXPECT_EQ(2, HighestLevel());
+
+    // Later each new thing brings a hint, which any tap ends.
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_stages[510102] = {.m_stars = 3, .m_times = 1}; });
+    OpenScreen("UITask");
+    m_platform.Run(1);
+    RevokeToBottom();
+    m_platform.Run(1);
+    OpenScreen("UICardDetails");
+    Follow({510201101});
+    m_platform.Run(1);
+    EXPECT_EQ(0, Step());
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

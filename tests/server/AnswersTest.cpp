@@ -270,6 +270,38 @@ TEST_F(Answers, AGreatHeroAnswersInTime) {
     EXPECT_LT(m_game.Count(CALL_CRYSTALS), 1000 - 150);  // some come back with the boxes
 }
 
+TEST_F(Answers, TheFirstCallIsAlwaysTheSame) {
+    constexpr int32_t ISOLDE = 105001;
+    const C2SHeroLotteryReq one{.Type = C2SHeroLotteryReq::LotteryType::SummonBook};
+    for (int i = 0; i < 5; ++i) {
+        BeginPlayer(m_game, ServerOptions::Start::FirstEvening);
+        EXPECT_EQ(ISOLDE, Ask<S2CHeroLotteryAck>(one).DrawHeros.at(0).HeroId);
+    }
+    int others = 0;
+    for (int i = 0; i < 10; ++i) others += Ask<S2CHeroLotteryAck>(one).DrawHeros.at(0).HeroId != ISOLDE;
+    EXPECT_GT(others, 5);
+}
+
+TEST_F(Answers, GuidesOpenAndEndWithTheStagesThatWereWon) {
+    using Groups = std::vector<int32_t>;
+    EXPECT_EQ(Groups(), OpenGuides(m_game)) << "whoever has come far needs none";
+    BeginPlayer(m_game, ServerOptions::Start::FirstEvening);
+    const auto win = [this](int32_t stage) {
+        m_player.m_stages[stage] = {.m_stars = 1, .m_times = 1};
+        return OpenGuides(m_game);
+    };
+    const auto finish = [this](int32_t guide) {
+        return Ask<S2CGuideComplateAck>(C2SGuideComplateReq{.GuideId = guide}).GuideIds;
+    };
+    EXPECT_EQ(Groups({900}), OpenGuides(m_game));
+    EXPECT_EQ(Groups({1000, 900}), win(510001));
+    EXPECT_EQ(Groups({1100, 900}), finish(1000));
+    EXPECT_EQ(Groups({1200, 900}), finish(1100));
+    EXPECT_EQ(Groups({1200, 1300, 900}), win(510102));
+    EXPECT_EQ(Groups({1300, 1400, 900}), win(510103)) << "by now he knows how to train";
+    EXPECT_EQ(Groups({1300, 1400}), finish(900));
+}
+
 TEST_F(Answers, EachDayCallsTheNextProfessions) {
     const auto pair = [this] { return Ask<S2CLotteryInfoAck>(C2SLotteryInfoReq{}).ProfessionId; };
     EXPECT_EQ(1, pair()) << "the first evening";
