@@ -177,8 +177,8 @@ void UIPopupChatView::OnSendClick() {
     if (text.empty()) return;
     const auto self = Ref<UIPopupChatView>(this);
     const auto sent = [self, written = inputContent->Text()] {
-        if (!self || !self->Model() || self->inputContent->Text() != written) return;
-        self->inputContent->SetText("");
+        if (!self || !self->Model() || !self->inputContent->Text().starts_with(written)) return;
+        self->inputContent->SetText(self->inputContent->Text().substr(written.size()));  // typed meanwhile
         self->inputContent->Focus();
     };
     Network::NetChat(partner->Player.PlayerId, text)

@@ -36,7 +36,7 @@ size_t After(std::string_view text, size_t at) {
 void TextInput::Describe(Description& d) {
     Selectable::Describe(d);
     d.Field("text", m_text).Field("placeholder", m_placeholder).Field("limit", m_characterLimit);
-    d.Field("change", m_change).Field("submit", m_submit).Field("wrap", m_wraps);
+    d.Field("change", m_change).Field("submit", m_submit).Field("wrap", m_wraps).Field("room", m_room);
 }
 
 // --- Text
@@ -103,6 +103,11 @@ void TextInput::Leave() {
     if (IsFocused()) Input::SetFocus(nullptr);
 }
 
+bool TextInput::CanBeTapped() const {
+    const SceneObject* const top = Input::TopmostAt(GetRect()->ScreenRect().Centre());
+    return top && top->IsUnder(Object());
+}
+
 void TextInput::OnPointerClick(const PointerEvent& event) {
     if (event.button != 0) return;
     Focus();
@@ -136,8 +141,9 @@ void TextInput::OnKeyTaken(const KeyEvent& event) {
             m_caret = m_text.size();
             break;
         case Key::Enter:
-            if (Entered.HasListeners()) return Entered.Raise();
-            return Leave();
+            if (!Entered.HasListeners()) return Leave();
+            if (CanBeTapped()) Entered.Raise();
+            return;
         case Key::Back:
             return Leave();
         default:
@@ -177,7 +183,7 @@ void TextInput::OnUpdate() {
 Rect TextInput::TextPlace(const Rect& rect) const {
     const Style& style = GetStyle() ? *GetStyle() : Style::Find("input");
     const Rect inside = style.In(State()).content.Shrink(rect);
-    return {inside.x + PADDING, inside.y, std::max(inside.width - 2 * PADDING, 1.0f), inside.height};
+    return {inside.x + PADDING, inside.y, std::max(inside.width - 2 * PADDING - m_room, 1.0f), inside.height};
 }
 
 const TextLayout& TextInput::Layout() const {

@@ -11,7 +11,7 @@
 namespace platform {
 
 // A line of text that the user writes. While it has the focus it takes the keys. A long one moves to the
-// left, or gets more lines with wrap="true".
+// left, or gets more lines with wrap="true". A button at its right end needs room="80".
 //
 //     <TextInput placeholder="Your name" limit="12" submit="OnNameEntered"/>
 class TextInput : public Selectable, public IPointerClick, public IKeyTaker {
@@ -24,7 +24,7 @@ public:
     Signal<const std::string&> Changed;
     // Return was pressed, or the focus left.
     Signal<const std::string&> Submitted;
-    // Return alone. While somebody listens, the focus stays.
+    // Return alone, unless something covers the input. While somebody listens, the focus stays.
     Signal<> Entered;
 
     bool IsFocused() const;
@@ -55,6 +55,7 @@ private:
     std::string Fit(std::string_view text, size_t already) const;
     void Replace(size_t from, size_t to, std::string_view by);
     const TextLayout& Layout() const;
+    bool CanBeTapped() const;
     Rect TextPlace(const Rect& rect) const;
     Vec2 TextStart(const Rect& place) const;
 
@@ -62,6 +63,7 @@ private:
     std::string m_change, m_submit;  // template's handlers
     int m_characterLimit = 0;
     bool m_wraps = false;
+    float m_room = 0;
 
     size_t m_caret = 0;  // byte
     bool m_isCaretShown = false;
