@@ -1,5 +1,7 @@
 #include "server/NewPlayer.h"
 
+#include <set>
+
 #include "server/Arena.h"
 #include "server/Friends.h"
 #include "server/Mail.h"
@@ -105,8 +107,9 @@ void BeginPlayer(Game& game, ServerOptions::Start start) {
     Changes changes;
     game.GiveItem(ENERGY, game.EnergyLimit(), changes);
     player.m_headIcon = player.m_heroes.empty() ? 0 : player.m_heroes.front().m_id;
-    for (size_t i = 0; i < player.m_heroes.size() && i < 5; ++i)
-        player.m_shownHeroes.push_back(player.m_heroes[i].m_index);
+    std::set<int32_t> shown;  // one of each
+    for (const Hero& hero : player.m_heroes)
+        if (shown.size() < 5 && shown.insert(hero.m_id).second) player.m_shownHeroes.push_back(hero.m_index);
     player.m_defenders = player.m_shownHeroes;
     SendMail(game, Protocol::MailItemProto::TypeEnum::SystemAward, "Welcome",
              "The gates are open and the kettle is on. Take this for the first days.",
