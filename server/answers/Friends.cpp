@@ -139,6 +139,8 @@ S2CRecevieFriendShipPointAck TakePoints(Game& game, const C2SRecevieFriendShipPo
         reply.FriendChanges.push_back(one);
         reply.Code = S2CRecevieFriendShipPointAck::ResultCode::Success;
     }
+    // Asked again: they have arrived.
+    if (std::exchange(game.m_hasReturned, false)) reply.Code = S2CRecevieFriendShipPointAck::ResultCode::Success;
     game.GiveItem(FRIENDSHIP, points, reply.Changes);
     reply.PresentationUsedCount = friends.PresentationUsedCount;
     reply.TotalFriendShip = int32_t(game.Count(FRIENDSHIP));

@@ -69,8 +69,10 @@ S2CBorrowHeroAck Borrow(Game& game, const C2SBorrowHeroReq& request) {
     const std::vector<HeroSummaryInfoProto> offered = OfferedBy(game, request.PlayerId);
     const auto hero = std::ranges::find(offered, request.HeroId, &HeroSummaryInfoProto::HeroId);
     if (hero == offered.end()) return {.Code = Code::NotFind};
-    for (const BorrowHeroItemProto& other : borrowed)
-        if (other.HeroSummary->HeroId == request.HeroId) return {.Code = Code::IsBorrowOther};
+    for (const BorrowHeroItemProto& other : borrowed) {
+        if (other.HeroSummary->HeroId != request.HeroId) continue;
+        return {.Code = other.MasterId == request.PlayerId ? Code::Success : Code::IsBorrowOther};  // asked again
+    }
     if (CountBorrowed(game) >= MostBorrowed(game)) return {.Code = Code::Limit};
     borrowed.push_back({.HeroSummary = *hero,
                         .MasterId = request.PlayerId,

@@ -281,6 +281,21 @@ TEST_F(Bounties, ABondOfOwnAndFriendsHeroesStrengthensThem) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(Bounties, AHelperIsSeenAfterALostConnection) {
+    EnterVillage();
+    OpenPopup("UIPopupBountyForeignHero");
+    WaitUntilShown("UIPopupBountyForeignHero/btnAdd");
+    m_platform.Tap("UIPopupBountyForeignHero/btnAdd");
+    WaitUntilShown("UIPopupSelectCard/btnOK");
+    m_platform.Tap("UIPopupSelectCard/rows/0");
+    m_server->DropConnections();
+    WaitFor("the loss", [] { return IsServerAwaited(); });
+    WaitFor("the way back", [] { return !IsServerAwaited(); });
+    m_platform.Run(1);
+    m_platform.Tap("UIPopupSelectCard/btnOK");
+    WaitUntilShown("UIPopupBountyForeignHero/objInfo");
+}
+
 TEST_F(Bounties, GemsLeadToTheEndOfAClubsWay) {
     // In the season's last days.
     m_server->Do([](LocalServer::Game& game) {

@@ -126,8 +126,10 @@ TEST_F(Social, AStrangerBecomesAFriendWhoLendsAHero) {
     m_platform.Tap("UIPopupSelectCardBorrow/btnApply");
     WaitUntilShown("UIPopupSelectCardBorrow/btnCancel");
     EXPECT_EQ("1/5", m_platform.TextOf("UIPopupSelectCardBorrow/textNumber"));
-    Back();
     WaitFor("the hero", [] { return !Lending().BorrowHeroList.empty(); });
+    WaitFor("the news", [&] { return !m_platform.IsShown("UIPopupSelectCardBorrow/btnCancel"); });
+    EXPECT_EQ("0/5", m_platform.TextOf("UIPopupSelectCardBorrow/textNumber"));
+    Back();
     const std::shared_ptr<Card> hero = Lending().BorrowHeroList.front();
     WaitUntilShown("UIFriends/slot1/objCard");
     EXPECT_TRUE(m_platform.IsShown("UIFriends/mercenaryTimer"));
@@ -166,9 +168,11 @@ TEST_F(Social, TheCardIsShapedAndKept) {
     m_platform.Tap("UIProfile/who");
     WaitUntilShown("UIPopupProfileInfoEditConfirm/btnConfirm");
     Write("UIPopupProfileInfoEditConfirm/inputName", "Hazel of the Very Long Bridge");
+    m_server->DropReplyTo(Protocol::C2SRoleNameSetReq::MESSAGE_ID);
     m_platform.Tap("UIPopupProfileInfoEditConfirm/btnConfirm");
+    m_server->DropConnections();
     WaitFor("the name", [&] { return m_platform.TextOf("UIProfile/txtName") == "Hazel of the Very Long B"; });
-    m_platform.Run(0.6f);
+    WaitFor("the popup's end", [&] { return !IsServerAwaited() && !m_platform.IsShown("UIPopupProfileInfoEditConfirm"); });
     m_platform.Tap("UIProfile/words");
     WaitUntilShown("UIPopupProfileInfoEditConfirm/btnConfirm");
     EXPECT_EQ("Costs  500", m_platform.TextOf("UIPopupProfileInfoEditConfirm/textNeed2Spend")) << "one was free";
@@ -332,6 +336,11 @@ TEST_F(Social, RequestsLeaveTheListOnceTheyAreAnswered) {
     tell(FriendNoticeProto::TypeCode::AddFriendReq);
     EXPECT_TRUE(rows());
     tell(FriendNoticeProto::TypeCode::RemoveAddFriendReq);
+    EXPECT_FALSE(rows());
+    // The server knows nothing of it any more.
+    tell(FriendNoticeProto::TypeCode::AddFriendReq);
+    m_platform.Tap("UIPopupFriendNotice/btnAgree");
+    m_platform.Run(0.2f);
     EXPECT_FALSE(rows());
     ExpectNoErrors();
 }
@@ -533,6 +542,22 @@ TEST_F(Social, WhoeverReadsOldMessagesStaysThere) {
     WaitFor("the own word", [&] { return items.size() == 63; });
     m_platform.Run(0.5f);
     EXPECT_NEAR(newest, heightOf(62), 30) << "one's own is always seen";
+}
+
+TEST_F(Social, AnImpatientReturnSendsOnce) {
+    EnterVillage();
+    AskPopup<UIPopupChatViewModel>([](UIPopupChatViewModel& chat) {
+        chat.CurrentTalkPlayer.Set(Me::Instance()->ChatsInfo.GetChatPlayer(Friends().FriendList.front()->SummaryInfo));
+    });
+    WaitUntilShown("UIPopupChat/btnSend");
+    Write("UIPopupChat/inputContent", "Hello!");
+    m_server->Hold();
+    for (int i = 0; i < 3; ++i) m_platform.Key(Key::Enter);
+    m_platform.Write("And");
+    m_server->Release();
+    m_platform.Run(0.5f);
+    EXPECT_EQ(1, Requests(Protocol::C2SChatReq::MESSAGE_ID));
+    EXPECT_EQ("And", m_platform.Find("UIPopupChat/inputContent")->Get<platform::TextInput>()->Text());
 }
 
 TEST_F(Social, NothingIsLostWithTheConnection) {

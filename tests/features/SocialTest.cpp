@@ -5,6 +5,7 @@
 #include "features/social/ProfilePopups.h"
 #include "features/social/UIChatItem.h"
 #include "features/social/UIFriends.h"
+#include "features/social/UIPopupFriendNotice.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/local/Localisation.h"
@@ -182,6 +183,29 @@ TEST_F(SocialTest, FriendsKeepTheirRowsAndStandByTheirLastVisit) {
     friends.RemoveFriend("bob");
     EXPECT_THAT(ids(), ElementsAre("carl", "dora", "ann"));
     EXPECT_EQ(4, made);
+}
+
+TEST_F(SocialTest, WhoeverWasAskedIsNotOfferedAgain) {
+    const auto rows = [](std::vector<const char*> ids) {
+        std::vector<UIPopupFriendNoticeViewModel::Row> made;
+        for (const char* const id : ids)
+            made.push_back(std::make_shared<UIFriendItemViewModel>(Protocol::PlayerSummaryInfoProto{.PlayerId = id}));
+        return made;
+    };
+    UIPopupFriendNoticeViewModel popup;
+    popup.RecommendedFriends = rows({"ann", "bob", "carl"});
+    popup.SearchFriends = rows({"ann", "dora"});
+    popup.IsSearched = true;
+    popup.RefreshAddFriendList();
+    const auto after = [&popup](const char* asked) {
+        popup.RemoveAsked(asked);
+        std::string shown = popup.IsSearched ? "found:" : "";
+        for (const auto& row : popup.RecommendedFriendList) shown += " " + row->FriendId();
+        return shown;
+    };
+    EXPECT_EQ("found: ann dora", after("bob"));
+    EXPECT_EQ("found: dora", after("ann"));
+    EXPECT_EQ(" carl", after("dora"));
 }
 
 TEST_F(SocialTest, AShownHeroSitsOnceAndInTheFirstFreeSeat) {

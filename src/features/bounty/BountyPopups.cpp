@@ -127,6 +127,8 @@ void UIPopupBountyForeignHeroView::SetForeignHero(const std::shared_ptr<Row>& ro
                                                   bool isRemove) {
     Ask(Network::SetMyAidInfo(heroIndex, isRemove), NOT_OFFERED,
         [this, row, heroIndex, isRemove](const auto&) {
+            // After a lost connection there are new places.
+            if (Model()->ForeignTaskCollection.IndexOf(row) < 0) return GetForeignInfo();
             row->UsePlayerIds.clear();  // nobody has taken a new one along
             row->HeroIndexProperty.Set(isRemove ? -1 : heroIndex);
             MarkStale();

@@ -96,6 +96,7 @@ protected:
 
 class UIPopupSelectCardBorrowViewModel : public UIMessageBoxContentViewModel {
     VELMOR_CLASS(UIPopupSelectCardBorrowViewModel);
+    int HeroId = 0;
     Collection<std::shared_ptr<UICardBorrowItemViewModel>> CardList;
     Property<int> BorrowApplyNum;  // of all heroes that the player has asked for
 };

@@ -168,12 +168,22 @@ void UIPopupProfileInfoEditView::Bind() {
                                                                 : tglGender.Get();
     tab->SetOn(true);
     ShowTab(type);  // also when it was on before
+    WhenReconnected(*Model(), [this] { OnReconnected(); });
+}
+
+// The text has arrived, though the answer got lost.
+void UIPopupProfileInfoEditView::OnReconnected() {
+    const Me& me = *Me::Instance();
+    const bool isName = Model()->Type == EditType::Name;
+    if (m_isAsked && (isName ? inputName : inputSignature)->Text() == (isName ? me.RoleName : me.Signature))
+        SetResult(DialogResult::OK);
 }
 
 void UIPopupProfileInfoEditView::ShowTab(EditType type) {
     if (!Model()) return;
     const Me& me = *Me::Instance();
     Model()->Type = type;
+    m_isAsked = false;
     objViewGender->SetActive(type == EditType::Gender);
     objViewName->SetActive(type == EditType::Name);
     objViewSignature->SetActive(type == EditType::Signature);
@@ -217,7 +227,8 @@ void UIPopupProfileInfoEditView::OnConfirmClick() {
 void UIPopupProfileInfoEditView::ConfirmName() {
     const PlayerInfo& numbers = *Me::Instance()->PlayerInfo;
     const bool isFree = numbers.FreeChangeNameCount > 0;
-    if (inputName->Text().empty()) return VelmorGames::ShowPrompt("UI_PROFILE_MSG_EMPTY_NAME");
+    if (platform::detail::TrimText(inputName->Text()).empty())
+        return VelmorGames::ShowPrompt("UI_PROFILE_MSG_EMPTY_NAME");
     if (isFree) return ChangeRoleName();
     if (numbers.Crystal() < RenameCost()) return VelmorGames::ShowPrompt("TEXT_CRYSTAL_LESS");
     AskToPay(
@@ -227,12 +238,14 @@ void UIPopupProfileInfoEditView::ConfirmName() {
 }
 
 void UIPopupProfileInfoEditView::ChangeRoleName() {
+    m_isAsked = true;
     Ask(Network::RoleNameSet(inputName->Text()), BAD_NAME, [this, name = inputName->Text()](const auto&) {
         Model()->NewRoleNameProperty.SetAndNotify(name);
         SetResult(DialogResult::OK);
     });
 }
 void UIPopupProfileInfoEditView::SetSignature() {
+    m_isAsked = true;
     Ask(Network::RoleSignatureSet(inputSignature->Text()), BAD_SIGNATURE,
         [this, signature = inputSignature->Text()](const auto&) {
             Model()->SignatureProperty.SetAndNotify(signature);

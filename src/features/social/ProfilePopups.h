@@ -118,6 +118,7 @@ private:
     void ChangeRoleName();
     void SetSignature();
     void OnChangeGender();
+    void OnReconnected();
 
     Link<SceneObject> objViewGender, objViewName, objViewSignature;
     Link<platform::TextInput> inputName, inputSignature;
@@ -125,6 +126,7 @@ private:
     Link<platform::LocalLabel> localTextConfirm;
     Link<platform::Toggle> tglName, tglSignature, tglGender;
     Link<platform::Toggle> tglMale, tglFemale, tglInvisible;
+    bool m_isAsked = false;  // for this text
 };
 
 // --- Language, picture, gift codes

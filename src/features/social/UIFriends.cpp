@@ -136,8 +136,7 @@ void UIFriendsController::RefreshRows() {
         ShowFriends(*model);
     for (const auto& row : model->FriendsCollection.Items())
         row->DataRefreshCmd.Execute();
-    // A friend has agreed, or the week is over.
-    if (model->TabProperty.Value() == UIFriendsViewModel::Mercenaries && !model->IsBorrowedShown()) {
+    if (model->TabProperty.Value() == UIFriendsViewModel::Mercenaries && !model->IsLendingShown()) {
         model->HasOffers = false;
         OnTabChange(*model, UIFriendsViewModel::Mercenaries);
     }
@@ -164,8 +163,10 @@ void UIFriendsViewModel::ShowBorrowed() {
         BorrowHeroCollection.Add(
             std::make_shared<UICardBorrowItemViewModel>(i < borrowed.size() ? borrowed[i] : nullptr));
 }
-bool UIFriendsViewModel::IsBorrowedShown() const {
-    std::vector<std::shared_ptr<Card>> borrowed = Me::Instance()->BorrowHerosInfo.BorrowHeroList;
+bool UIFriendsViewModel::IsLendingShown() const {
+    const BorrowHerosInfo& lending = Me::Instance()->BorrowHerosInfo;
+    if (HasOffers && lending.ApplyingHeros.size() != m_applications) return false;
+    std::vector<std::shared_ptr<Card>> borrowed = lending.BorrowHeroList;
     // Whose time is over stay away, though the server may take a moment to say so.
     if (BorrowHeroCollection.IsEmpty()) return !borrowed.empty();
     borrowed.resize(BORROWED_PLACES);
@@ -175,6 +176,7 @@ bool UIFriendsViewModel::IsBorrowedShown() const {
 
 void UIFriendsViewModel::ShowOffers(const Protocol::S2CGetBorrowHeroListAck& reply) {
     HasOffers = true;
+    m_applications = Me::Instance()->BorrowHerosInfo.ApplyingHeros.size();
     MindLevel = reply.MindLinkLevel;
     AllFriendHeros.clear();
     for (const auto& offer : reply.Heros) {
@@ -250,26 +252,36 @@ void UIFriendsController::OnTabChange(UIFriendsViewModel& model, int tab) {
     if (tab != UIFriendsViewModel::Mercenaries) return;
     model.ShowBorrowed();
     if (model.HasOffers || Me::Instance()->FriendsInfo.FriendList.empty()) return;
-    Look(model, Network::NetGetBorrowListReq(), [&model](const auto& reply) { model.ShowOffers(reply); });
+    Look(model, Network::NetGetBorrowListReq(), [this, &model](const auto& reply) {
+        model.ShowOffers(reply);
+        if (const auto popup = popupSelectCardBorrowViewModel.lock()) ShowCopies(model, *popup);
+    });
 }
 
 void UIFriendsController::OnOpenBorrowCardCmd(const UICardItemViewModel& tile) {
     const auto model = Model();
     if (!model || !tile.Card) return;
     AskPopup<UIPopupSelectCardBorrowViewModel>([&](UIPopupSelectCardBorrowViewModel& popup) {
-        for (const auto& copy : model->CopiesOf(tile.Card->Id)) {
-            copy->ApplyCmd
-                .Subscribe([this, weak = std::weak_ptr(copy)](auto*) { OnBorrowApplyCmd(weak.lock()); })
-                .EndWith(copy->Bindings());
-            copy->CancelCmd
-                .Subscribe([this, weak = std::weak_ptr(copy)](auto*) { OnBorrowCancelCmd(weak.lock()); })
-                .EndWith(copy->Bindings());
-            popup.CardList.Add(copy);
-        }
-        popup.BorrowApplyNum.Set(model->CountApplied());
+        popup.HeroId = tile.Card->Id;
+        ShowCopies(*model, popup);
         popupSelectCardBorrowViewModel =
             std::static_pointer_cast<UIPopupSelectCardBorrowViewModel>(popup.shared_from_this());
     });
+}
+
+void UIFriendsController::ShowCopies(const UIFriendsViewModel& model,
+                                     UIPopupSelectCardBorrowViewModel& popup) {
+    const auto copies = model.CopiesOf(popup.HeroId);
+    for (const auto& copy : copies) {
+        copy->ApplyCmd.Subscribe([this, weak = std::weak_ptr(copy)](auto*) { OnBorrowApplyCmd(weak.lock()); })
+            .EndWith(copy->Bindings());
+        copy->CancelCmd
+            .Subscribe([this, weak = std::weak_ptr(copy)](auto*) { OnBorrowCancelCmd(weak.lock()); })
+            .EndWith(copy->Bindings());
+    }
+    popup.CardList.Clear();
+    popup.CardList.AddRange(copies);
+    popup.BorrowApplyNum.Set(model.CountApplied());
 }
 
 void UIFriendsController::AskForHero(const std::shared_ptr<UICardBorrowItemViewModel>& item, bool isWanted) {

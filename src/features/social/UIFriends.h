@@ -45,7 +45,7 @@ class UIFriendsViewModel : public UIScreenViewModel {
     Command<Tile> OpenBorrowCardCmd;
 
     void ShowBorrowed();
-    bool IsBorrowedShown() const;  // nothing has changed since
+    bool IsLendingShown() const;  // nobody has agreed or refused since, and nobody went home
     void ShowOffers(const Protocol::S2CGetBorrowHeroListAck& reply);
     void Filter(bool isFaction, int id);
     int CountApplied() const;
@@ -54,6 +54,7 @@ class UIFriendsViewModel : public UIScreenViewModel {
 
 private:
     CardFilter m_filter;
+    size_t m_applications = 0;  // when the offers came
 };
 
 class UIFriendsController : public UIScreenControllerOf<UIFriendsViewModel> {
@@ -75,6 +76,7 @@ private:
     void ShowFriends(UIFriendsViewModel& model);
     void RefreshRows();
     void OnTabChange(UIFriendsViewModel& model, int tab);
+    void ShowCopies(const UIFriendsViewModel& model, UIPopupSelectCardBorrowViewModel& popup);
     void AskForHero(const std::shared_ptr<UICardBorrowItemViewModel>& item, bool isWanted);
 
     std::weak_ptr<UIPopupSelectCardBorrowViewModel> popupSelectCardBorrowViewModel;

@@ -20,6 +20,7 @@ namespace {
 
 using Row = UIPopupFriendNoticeViewModel::Row;
 
+constexpr int NO_NOTICE = 2;
 constexpr ReplyTip CANT_ACCEPT[] = {{3, "UI_MYFRIEND_COUNT_MAX"}, {4, "UI_FRIEND_COUNT_MAX"}};
 
 const Template::GlobalConfigTemplate::FriendLimit_& Limits() {
@@ -58,10 +59,12 @@ void UIPopupFriendNoticeViewModel::RefreshAddFriendList() {
 }
 
 void UIPopupFriendNoticeViewModel::RemoveAsked(const std::string& playerId) {
-    auto& rows = IsSearched ? SearchFriends : RecommendedFriends;
-    if (!rows) return;
-    std::erase_if(*rows, [&playerId](const Row& row) { return IsOf(row, playerId); });
-    if (!IsSearched || !rows->empty()) return Remove(RecommendedFriendList, playerId);
+    const auto leave = [&playerId](auto& rows) {
+        return rows && std::erase_if(*rows, [&](const Row& row) { return IsOf(row, playerId); }) > 0;
+    };
+    leave(RecommendedFriends);
+    const bool wasFound = leave(SearchFriends);
+    if (!IsSearched || !wasFound || !SearchFriends->empty()) return Remove(RecommendedFriendList, playerId);
     IsSearched = false;
     RefreshAddFriendList();
 }
@@ -102,6 +105,12 @@ void UIPopupFriendNoticeView::Bind() {
             .EndWith(Bindings());
     }
     FriendsInfo& friends = Me::Instance()->FriendsInfo;
+    friends.OnAddFriends
+        .Subscribe([&model](const auto& added) {
+            for (const FriendsInfo::FriendPtr& who : added)
+                model.RemoveAsked(who->SummaryInfo.PlayerId);
+        })
+        .EndWith(Bindings());
     RefreshOn(friends.OnAddFriends, friends.OnRemoveFriend, model.RequestionNoticeList,
               model.RecommendedFriendList, model.BlackList);
     WhenReconnected(model, [this] {
@@ -173,19 +182,23 @@ void UIPopupFriendNoticeView::RefreshRequestionList() {
 
 void UIPopupFriendNoticeView::OnAgreeCmd(const UIFriendItemViewModel& row) {
     if (Me::Instance()->FriendsInfo.IsMax()) return ShowPrompt("UI_MYFRIEND_COUNT_MAX");
-    Ask(Network::NetFrinedReplyAdd(row.FriendId(), true), CANT_ACCEPT,
-        [this](const auto&) { RefreshRequestionList(); });
+    Answer(row.FriendId(), true);
 }
-void UIPopupFriendNoticeView::OnRefuseCmd(const UIFriendItemViewModel& row) {
-    Ask(Network::NetFrinedReplyAdd(row.FriendId(), false), {},
-        [this](const auto&) { RefreshRequestionList(); });
+// The list follows the model.
+void UIPopupFriendNoticeView::Answer(const std::string& playerId, bool isAgreed) {
+    detail::Ask(Network::NetFrinedReplyAdd(playerId, isAgreed),
+                detail::Complaints(CANT_ACCEPT, detail::ShowAsNotice), nullptr,
+                [playerId](const auto& reply) {
+                    // Taken back, or answered before the connection was lost.
+                    if (static_cast<int>(reply.Code) == NO_NOTICE)
+                        Me::Instance()->FriendsInfo.RemoveAddNotice(playerId);
+                });
 }
 void UIPopupFriendNoticeView::OnAgreeAllClick() {
     if (Model()->RequestionNoticeList.IsEmpty()) return;
     Ask(Network::NetFriendAllAgree(), {}, [this](const auto&) { RefreshRequestionList(); });
 }
 void UIPopupFriendNoticeView::OnIgnoreAllClick() {
-    constexpr int NO_NOTICE = 2;
     VelmorGames::Ask(Network::NetFriendAllRefuse(), {}, nullptr, [](const auto& reply) {
         // They have taken it back, and the model hasn't heard of it yet.
         if (static_cast<int>(reply.Code) == NO_NOTICE) Me::Instance()->FriendsInfo.RemoveAllAddNotice();

@@ -32,7 +32,8 @@ class UIPopupFriendNoticeViewModel : public UIMessageBoxContentViewModel {
     Collection<Row> BlackList;
 
     void RefreshAddFriendList();
-    // Somebody was asked: he leaves the page, and with the last one that was found the search ends.
+    // Somebody was asked, or is a friend now: he leaves the page, and with the last one that was found the
+    // search ends.
     void RemoveAsked(const std::string& playerId);
 };
 
@@ -62,7 +63,8 @@ private:
 
     void RefreshRequestionList();
     void OnAgreeCmd(const UIFriendItemViewModel& row);
-    void OnRefuseCmd(const UIFriendItemViewModel& row);
+    void OnRefuseCmd(const UIFriendItemViewModel& row) { Answer(row.FriendId(), false); }
+    static void Answer(const std::string& playerId, bool isAgreed);
 
     void RecommendedFriendBind();
     void NetRecommendedFriends();
