@@ -18,8 +18,8 @@ using Range = AuthAgeRangeEnum;
 using testing::HasSubstr;
 using testing::Not;
 
-constexpr const char* NUMBER = "110101200603070010";  // of somebody born on the seventh of March 2006
-constexpr int MINUTE = 60'000;
+constexpr const char* IDENTITY = "110101200603070010";  // of somebody born on the seventh of March 2006
+constexpr int MS_A_MINUTE = 60'000;
 
 // The rules are in force, and it is a Thursday in March 2024, three in the afternoon.
 class PlayTime : public RegistryTest {
@@ -48,16 +48,16 @@ protected:
     static void SetOpen(bool isOpen) {
         Me::Instance()->Events.OpenInfos = {
             {.Type = Protocol::OperateTypeEnum::RealNameAuth,
-             .OverTime = TimerUtil::CurDateTimeUnix() + (isOpen ? MINUTE : -1)}};
+             .OverTime = TimerUtil::CurDateTimeUnix() + (isOpen ? MS_A_MINUTE : -1)}};
     }
     void Identify(int age, int month = 0, int minutes = 0) {
         m_rules->Reset();
-        m_rules->UpdateAuthData(NUMBER, "罗宾", false);
+        m_rules->UpdateAuthData(IDENTITY, "罗宾", false);
         Count(age, month, minutes);
     }
     void Count(int age, int month, int minutes, bool isHoliday = false) {
         m_rules->UpdateAuthData(Protocol::S2CPlayerRealNameAuthNtf{
-            .DaliyTime = minutes * MINUTE, .IsHoliday = isHoliday, .Age = age, .MonthCharge = month});
+            .DaliyTime = minutes * MS_A_MINUTE, .IsHoliday = isHoliday, .Age = age, .MonthCharge = month});
     }
     // What the player has been told since the last time; "" for nothing.
     static std::string Message() {
@@ -150,7 +150,7 @@ TEST_F(PlayTime, AsksWhoSaysNothingAndBelievesACheckedNumber) {
     Count(40, 0, 0);  // whose they are nobody knows
     EXPECT_FALSE(m_rules->EnterCheck());
     EXPECT_EQ("UIPopupRealNameAuth", Message());
-    m_rules->UpdateAuthData(NUMBER, "罗宾");
+    m_rules->UpdateAuthData(IDENTITY, "罗宾");
     EXPECT_EQ(Range::Adult, m_rules->AuthInfo->AgeRange) << "eighteen last week";
     Count(0, 500, 10);
     EXPECT_EQ(Range::Adult, m_rules->AuthInfo->AgeRange);
@@ -164,19 +164,19 @@ TEST_F(PlayTime, AsksWhoSaysNothingAndBelievesACheckedNumber) {
 
 TEST_F(PlayTime, KeepsTheHolderInTheStoreAndOutOfTheLog) {
     using Type = AntiAddictionManager::AuthTypeEnum;
-    EXPECT_EQ(-98, m_rules->SetAuthInfo("Robin", NUMBER));
+    EXPECT_EQ(-98, m_rules->SetAuthInfo("Robin", IDENTITY));
     EXPECT_EQ(-99, m_rules->SetAuthInfo("罗宾", "110101200603070019"));
-    EXPECT_EQ(0, m_rules->SetAuthInfo("罗宾", NUMBER));
+    EXPECT_EQ(0, m_rules->SetAuthInfo("罗宾", IDENTITY));
     const std::string stored = platform::Store::GetText("RealNameAuth_robin");
-    EXPECT_THAT(stored, Not(testing::AnyOf(testing::IsEmpty(), HasSubstr(","), HasSubstr(NUMBER))));
+    EXPECT_THAT(stored, Not(testing::AnyOf(testing::IsEmpty(), HasSubstr(","), HasSubstr(IDENTITY))));
 
     // Where the game counts by itself, it goes on from there.
     m_rules->Reset();
     m_rules->AuthType = Type::InGameWithoutRealName;
-    EXPECT_EQ(1, m_rules->SetAuthInfo("罗宾", NUMBER));
+    EXPECT_EQ(1, m_rules->SetAuthInfo("罗宾", IDENTITY));
     EXPECT_TRUE(m_rules->IsAuthAccount());
     EXPECT_EQ("罗宾", m_rules->AuthInfo->Name);
-    EXPECT_EQ(NUMBER, m_rules->AuthInfo->IdCard);
+    EXPECT_EQ(IDENTITY, m_rules->AuthInfo->IdCard);
     EXPECT_EQ(Range::Adult, m_rules->AuthInfo->AgeRange);
 
     // One from before it was enciphered; then a damaged one.
@@ -188,7 +188,7 @@ TEST_F(PlayTime, KeepsTheHolderInTheStoreAndOutOfTheLog) {
     EXPECT_EQ(Range::Junior, m_rules->AuthInfo->AgeRange);
     EXPECT_TRUE(m_rules->EnterCheck());
     SetHour(15, 6);
-    m_rules->EnterGameTime -= 4 * MINUTE;
+    m_rules->EnterGameTime -= 4 * MS_A_MINUTE;
     m_rules->CheckGameTime(false);
     EXPECT_THAT(platform::Store::GetText("RealNameAuth_robin"), Not(HasSubstr(",")))
         << "the next minute enciphers it";

@@ -26,12 +26,12 @@ using Action = Template::StoryTemplateExt::ActionTypeEnum;
 
 constexpr const char* DRAG_LESSON = "UI/Story/DargUpAnim";
 // The dark over the whole screen: that around a hole is the hole's own.
-constexpr float CLOSED = 0.76f, OPEN = 0, BEHIND_A_DRAG = 0.1f;
+constexpr float ALL_DARK = 0.76f, NOT_DARK = 0, HARDLY_DARK = 0.1f;
 constexpr int SEEN_MS = 500, DRAG_SEEN_MS = 2000;
 constexpr int FIRST_CONTROL = 100;
 
 template <class Controller>
-std::shared_ptr<Controller> Find() {
+std::shared_ptr<Controller> ControllerOf() {
     return GameKernel::Container().Resolve<Controller>();
 }
 
@@ -80,7 +80,7 @@ void GuideCtrl::Guide(int point, bool isClear) {
     m_position = PlaceOf(place);
     const bool isDrag = m_guideType == GuideImageType::DargUp,
                isRound = m_guideType == GuideImageType::Circle;
-    mask->SetAlpha(isDrag ? BEHIND_A_DRAG : OPEN);
+    mask->SetAlpha(isDrag ? HARDLY_DARK : NOT_DARK);
     rectHole->Clear();
     circleHole->Clear();
     rectImage->Object()->SetActive(m_guideType == GuideImageType::Rect);
@@ -105,7 +105,7 @@ void GuideCtrl::ReGuide(bool isRaycast, TranslateType translateType, float time)
 void GuideCtrl::Clear() {
     m_isShown = IsRaycast = false;
     m_storyTemplateExt = nullptr;
-    mask->SetAlpha(CLOSED);
+    mask->SetAlpha(ALL_DARK);
     rectHole->Clear();
     circleHole->Clear();
     rectImage->Object()->SetActive(false);
@@ -263,16 +263,16 @@ Vec3 GuideCtrl::FindControl(int pointMode) {
         return {middle.x, middle.y, 0};
     }
     if (isAmong(201, 300)) {
-        const auto trials = Find<UIChallengeController>();
+        const auto trials = ControllerOf<UIChallengeController>();
         return trials ? trials->GetChapterWorldPostion(pointMode - 200) : Vec3{};
     }
     if (isAmong(5101, 5199)) return lobby ? lobby->GetChapterWorldPostion(pointMode) : Vec3{};
     if (isAmong(500001, 519999)) {
-        const auto chapter = Find<UIChapterController>();
+        const auto chapter = ControllerOf<UIChapterController>();
         return chapter ? chapter->GetDuplicateWorldPosition(pointMode) : Vec3{};
     }
     if (isAmong(570001, 579999)) {
-        const auto tower = Find<UITowerController>();
+        const auto tower = ControllerOf<UITowerController>();
         return tower ? tower->GetDuplicateWorldPosition(pointMode) : Vec3{};
     }
     return {};

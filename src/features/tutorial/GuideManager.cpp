@@ -38,20 +38,20 @@ std::string NameOf(const UIScreenController& screen) {
 }
 
 template <class Controller>
-std::shared_ptr<Controller> Find() {
+std::shared_ptr<Controller> FindController() {
     return GameKernel::Container().Resolve<Controller>();
 }
 
 // --- What a screen does before one of its steps begins. False: the step isn't meant for what it shows.
 
 bool ShowStage(const Step& step) {
-    if (const auto chapter = Find<UIChapterController>()) chapter->CenterToDuplicateOrder(step.ScrollScreen);
+    if (const auto chapter = FindController<UIChapterController>()) chapter->CenterToDuplicateOrder(step.ScrollScreen);
     return true;
 }
 bool IsForThisStage(const Step& step) {
     constexpr int STAGE = 1;
     if (!step.ClientOpenConditon || step.ClientOpenConditon->Type != STAGE) return true;
-    const auto lineup = Find<UILineupController>();
+    const auto lineup = FindController<UILineupController>();
     const auto model =
         lineup ? std::dynamic_pointer_cast<UILineupViewModel>(lineup->GetViewModel()) : nullptr;
     return !model || model->DuplicateId == step.ClientOpenConditon->Param;
@@ -59,7 +59,7 @@ bool IsForThisStage(const Step& step) {
 bool IsForThisResult(const Step& step) {
     constexpr int LOST = 2;
     if (!step.ClientOpenConditon || step.ClientOpenConditon->Type != LOST) return true;
-    const auto result = Find<UIGameFinishedController>();
+    const auto result = FindController<UIGameFinishedController>();
     const auto model =
         result ? std::dynamic_pointer_cast<UIGameFinishedViewModel>(result->GetViewModel()) : nullptr;
     return !model || model->BattleResult == BattleResult::Lose;
@@ -70,11 +70,11 @@ bool RollVillage(const Step& step) {
     return true;
 }
 bool RollTrials(const Step& step) {
-    if (const auto trials = Find<UIChallengeController>()) trials->DoRollScroll(step.ScrollScreen == 2);
+    if (const auto trials = FindController<UIChallengeController>()) trials->DoRollScroll(step.ScrollScreen == 2);
     return true;
 }
 bool RollShop(const Step& step) {
-    const auto shop = Find<UIShopController>();
+    const auto shop = FindController<UIShopController>();
     if (shop && step.ScrollScreen == 3) shop->MoveTab2Right();
     return true;
 }
@@ -173,7 +173,7 @@ void GuideManager::OnPopupViewSwitch(const PopupSwitchEvent& event) {
     std::string name = event.PopupName;
     if (event.Model) {
         // Whether to skip the story: it goes on behind that.
-        if (const auto stories = Find<UIStoryController>();
+        if (const auto stories = FindController<UIStoryController>();
             stories && stories->IsOwnQuestion(event.Model.get()))
             return;
         name = ToLower(ReplaceAll(event.Model->ClassName(), "ViewModel", ""));

@@ -35,7 +35,7 @@ const auto& RowOf(Range range) {
 }
 
 template <class Number>
-Number ReadNumber(std::string_view text) {
+Number NumberOrZero(std::string_view text) {
     Number number{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     return error == std::errc() && end == text.data() + text.size() ? number : Number{};
@@ -58,9 +58,9 @@ std::optional<DateTime> BirthdayIn(std::string_view id) {
                                                   : std::string(id.substr(ADDRESS, 8));
     if (!AreDigits(day)) return std::nullopt;
     DateTime birthday;
-    birthday.m_year = ReadNumber<int>(std::string_view(day).substr(0, 4));
-    birthday.m_month = ReadNumber<int>(std::string_view(day).substr(4, 2));
-    birthday.m_day = ReadNumber<int>(std::string_view(day).substr(6, 2));
+    birthday.m_year = NumberOrZero<int>(std::string_view(day).substr(0, 4));
+    birthday.m_month = NumberOrZero<int>(std::string_view(day).substr(4, 2));
+    birthday.m_day = NumberOrZero<int>(std::string_view(day).substr(6, 2));
     const DateTime real = DateTime::FromUnixMs(birthday.ToUnixMs());
     const bool isReal =
         real.m_year == birthday.m_year && real.m_month == birthday.m_month && real.m_day == birthday.m_day;
@@ -87,9 +87,9 @@ RealAuthInfo RealAuthInfo::FromString(std::string_view text, const DateTime& tod
     RealAuthInfo info;
     info.Name = fields[0];
     info.IdCard = fields[1];
-    info.GameTime = ReadNumber<int>(fields[2]);
-    info.LastEnterGameTime = ReadNumber<int64_t>(fields[3]);
-    info.UnVerificationEnterGameTime = ReadNumber<int64_t>(fields[4]);
+    info.GameTime = NumberOrZero<int>(fields[2]);
+    info.LastEnterGameTime = NumberOrZero<int64_t>(fields[3]);
+    info.UnVerificationEnterGameTime = NumberOrZero<int64_t>(fields[4]);
     info.AgeRange = IdentityRules::AgeRangeOf(info.IdCard, today);
     return info;
 }

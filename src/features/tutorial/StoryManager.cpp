@@ -24,10 +24,10 @@ namespace {
 
 using Stage = Template::DuplicateTemplateX;
 
-constexpr const char* POINTS = "Guide/guide.xml";
+constexpr const char* POINTS_DOCUMENT = "Guide/guide.xml";
 constexpr int LAST_FORCED_STAGE = 510001;
 
-std::shared_ptr<UIStoryController> Screen() {
+std::shared_ptr<UIStoryController> StoryScreen() {
     return GameKernel::Container().Resolve<UIStoryController>();
 }
 
@@ -64,11 +64,11 @@ Routine StoryManager::SetupAsync() {
             const platform::XmlElement root = platform::XmlElement::Parse(points->Text());
             LoadXml(&root);
         } catch (const platform::FormatError& fault) {
-            m_logger.ErrorFormat("{0}: {1}", POINTS, fault.what());
+            m_logger.ErrorFormat("{0}: {1}", POINTS_DOCUMENT, fault.what());
         }
     };
-    co_await AssetManager::Instance()->LoadAssetAsync<platform::TextAsset>(POINTS, take);
-    AssetManager::Instance()->Release(POINTS);
+    co_await AssetManager::Instance()->LoadAssetAsync<platform::TextAsset>(POINTS_DOCUMENT, take);
+    AssetManager::Instance()->Release(POINTS_DOCUMENT);
 }
 
 void StoryManager::Shutdown() {
@@ -121,7 +121,7 @@ void StoryManager::Play() {
         return;
     }
     m_storyIsRunning = true;
-    if (const auto screen = Screen()) {
+    if (const auto screen = StoryScreen()) {
         screen->Perform(*step);
     } else {
         m_logger.Error("There is no screen for stories.");
@@ -145,14 +145,14 @@ void StoryManager::Finish() {
 }
 
 void StoryManager::StopCurStory(bool force) {
-    const auto screen = Screen();
+    const auto screen = StoryScreen();
     if (!screen) return;
     force ? screen->ForceRevoke() : screen->HideView();
     Finish();
 }
 
 void StoryManager::SetStoryAsLastSibling() const {
-    if (const auto screen = Screen()) screen->SetViewAsLastSibling();
+    if (const auto screen = StoryScreen()) screen->SetViewAsLastSibling();
 }
 
 void StoryManager::SendLog(int storyId, int actionId) const {
@@ -162,7 +162,7 @@ void StoryManager::SendLog(int storyId, int actionId) const {
 // --- Waiting for a hero
 
 bool StoryManager::IsHeroAwaited() const {
-    const auto screen = m_storyIsRunning ? Screen() : nullptr;
+    const auto screen = m_storyIsRunning ? StoryScreen() : nullptr;
     return screen && screen->IsHeroAwaited();
 }
 
@@ -174,7 +174,7 @@ void StoryManager::GoOnWithoutAHero() {
     const auto* const scene = GameManager::GetActiveScene<BattleScene>();
     const auto* const battle = GameManager::GetActivePlayer<IBattlePlayer>();
     if (scene && battle && !scene->IsDragging() && !IsAnybodyLeft(*scene, *battle))
-        Screen()->OnGuideNoticeEvent({GuideNoticeEvent::HeroPutOn});
+        StoryScreen()->OnGuideNoticeEvent({GuideNoticeEvent::HeroPutOn});
 }
 
 // --- A new player's first battles
@@ -222,7 +222,7 @@ void StoryManager::UpdateGuidePoint(int id, const GuidePoint::Corners& corners, 
 
 void StoryManager::SaveGuide() const {
     if (m_guidePointMap.Count() == 0) return;
-    const std::string file = Utility::PersistentDataPath() + "/Package/" + POINTS;
+    const std::string file = Utility::PersistentDataPath() + "/Package/" + POINTS_DOCUMENT;
     const std::string text = WriteGuidePoints(m_guidePointMap).Write();
     Utility::EnsureDir(file);
     Utility::WriteData({reinterpret_cast<const uint8_t*>(text.data()), text.size()}, file);
