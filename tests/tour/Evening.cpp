@@ -46,6 +46,16 @@ TEST_F(Evening, Steps) {
     Shot("end");
 }
 
+TEST_F(Evening, Defeat) {
+    Enter();
+    FightTheLedBattles();
+    CallSomebody();
+    Follow({510103101, 510104101, 510105101, 510106101});
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    Battle()->QuitBattle();
+    WaitForStep(510204101);
+}
+
 TEST_F(Evening, Hints) {
     const auto goTo = [&](int lastStage, std::initializer_list<int> finished) {
         m_server->Do([&](LocalServer::Game& game) {

@@ -33,8 +33,9 @@ void UIStoryAnimView::SetLocalPostion(Vec2 center) {
 
 void UIStoryAnimView::SetAngle(float angle) {
     m_rt->Object()->SetLocalAngles({0, 0, angle});
-    // Card and cell stand upright.
+    // Card, cell and hand stand upright.
     passthroughEvent->Object()->SetLocalAngles({0, 0, -angle});
+    hand->Object()->SetLocalAngles({0, 0, -angle});
     if (target) target->SetLocalAngles({0, 0, -angle});
 }
 
