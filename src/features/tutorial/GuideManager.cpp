@@ -45,7 +45,8 @@ std::shared_ptr<Controller> FindController() {
 // --- What a screen does before one of its steps begins. False: the step isn't meant for what it shows.
 
 bool ShowStage(const Step& step) {
-    if (const auto chapter = FindController<UIChapterController>()) chapter->CenterToDuplicateOrder(step.ScrollScreen);
+    if (const auto chapter = FindController<UIChapterController>())
+        chapter->CenterToDuplicateOrder(step.ScrollScreen);
     return true;
 }
 bool IsForThisStage(const Step& step) {
@@ -70,7 +71,8 @@ bool RollVillage(const Step& step) {
     return true;
 }
 bool RollTrials(const Step& step) {
-    if (const auto trials = FindController<UIChallengeController>()) trials->DoRollScroll(step.ScrollScreen == 2);
+    if (const auto trials = FindController<UIChallengeController>())
+        trials->DoRollScroll(step.ScrollScreen == 2);
     return true;
 }
 bool RollShop(const Step& step) {
