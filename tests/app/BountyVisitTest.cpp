@@ -106,6 +106,7 @@ TEST_F(Bounties, TheBoardFollowsTheReplies) {
     const auto refresh = [this] {
         Board().RefreshCmd.Execute();
         WaitUntilShown("UIPopupCrystalCost/btnConfirm");
+        EXPECT_EQ("Put up new bounties for 50 gems?", m_platform.TextOf("UIPopupCrystalCost/txtConent"));
         m_platform.Tap("UIPopupCrystalCost/btnConfirm");
     };
     const Step steps[] = {
