@@ -176,6 +176,12 @@ TEST_F(Social, TheCardIsShapedAndKept) {
     m_platform.Tap("UIProfile/words");
     WaitUntilShown("UIPopupProfileInfoEditConfirm/btnConfirm");
     EXPECT_EQ("Costs  500", m_platform.TextOf("UIPopupProfileInfoEditConfirm/textNeed2Spend")) << "one was free";
+    Write("UIPopupProfileInfoEditConfirm/inputName", "Rook");
+    m_platform.Tap("UIPopupProfileInfoEditConfirm/btnConfirm");
+    WaitUntilShown("UIPopupCrystalCost/btnCancel");
+    EXPECT_EQ("Call yourself Rook for 500 gems?", m_platform.TextOf("UIPopupCrystalCost/txtConent"));
+    m_platform.Tap("UIPopupCrystalCost/btnCancel");
+    m_platform.Run(0.6f);
     m_platform.Tap("UIPopupProfileInfoEditConfirm/tglSignature");
     Write("UIPopupProfileInfoEditConfirm/inputSignature", "<b>Owls</b>");
     m_platform.Tap("UIPopupProfileInfoEditConfirm/btnConfirm");
@@ -377,6 +383,15 @@ TEST_F(Social, OwnHeroesAreLentByAnswer) {
     }
     EXPECT_TRUE(m_platform.IsShown("UIPopupCardBorrowNotice/objEmptyApply"));
     ExpectNoErrors();
+}
+
+TEST_F(Social, WhoeverHasNoFriendsIsToldSo) {
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_friends = {}; });
+    EnterVillage();
+    OpenScreen("UIFriends");
+    WaitUntilShown("UIFriends/objBuddy/objEmpty");
+    m_platform.Tap("UIFriends/objTabMerc");
+    WaitUntilShown("UIFriends/objMercenary/objEmpty");
 }
 
 TEST_F(Social, ANewDayBringsPointsToAnOpenScreen) {

@@ -254,6 +254,7 @@ void UIFriendsController::OnTabChange(UIFriendsViewModel& model, int tab) {
     if (model.HasOffers || Me::Instance()->FriendsInfo.FriendList.empty()) return;
     Look(model, Network::NetGetBorrowListReq(), [this, &model](const auto& reply) {
         model.ShowOffers(reply);
+        model.SetDirty();
         if (const auto popup = popupSelectCardBorrowViewModel.lock()) ShowCopies(model, *popup);
     });
 }
@@ -314,7 +315,8 @@ void UIFriendsView::Describe(Description& d) {
 }
 
 void UIFriendsView::Bind() {
-    UIScreenView::Bind();
+    mercenaryTimer->OnGetDateString = TimeToReturn;
+    UIScreenView::Bind();  // draws at once when there is news already
     UIFriendsViewModel& model = *Model();
     SetShown(objTabMerc.Get(), Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::BorrowTab));
     friendList->OnPoint = [this](const UIFriendItemView& row, bool isGiven) { SendPoint(row, isGiven); };
@@ -322,7 +324,6 @@ void UIFriendsView::Bind() {
     borrowNoticeList->OnBorrowItemClick = [this](UICardIconComponent& icon) { OnBorrowItemClick(icon); };
     borrowNoticeList->Bind(model.FriendHeroFilterCollection);
     fillterControl->FilterCallback = [this](bool isFaction, int id) { OnFilterCallback(isFaction, id); };
-    mercenaryTimer->OnGetDateString = TimeToReturn;
     mercenaryTimer->OnTimerEnd = [this](UIUpdateTimerUTC& timer) {
         Model()->BorrowHeroCollection.Clear();
         timer.SetText("");
@@ -343,6 +344,8 @@ void UIFriendsView::Refresh() {
                              global && global->FriendLimit ? global->FriendLimit->Friend : 0,
                              LanguageManager::GetText("UI_FRIEND_HAVE_BUDDY"));
     if (btnQuickSend) btnQuickSend->SetInteractable(model.AllowsQuickSend());
+    friendList->CheckListEmpty();
+    if (model.HasOffers || model.FriendsCollection.IsEmpty()) borrowNoticeList->CheckListEmpty();
 
     const bool isBorrowing = model.TabProperty.Value() == UIFriendsViewModel::Mercenaries;
     objBuddy->SetActive(!isBorrowing);
