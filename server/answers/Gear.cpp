@@ -217,8 +217,8 @@ S2CArtifactEquipAck PutArtifactOn(Game& game, const C2SArtifactEquipReq& request
 S2CArtifactUnEquipAck TakeArtifactOff(Game& game, const C2SArtifactUnEquipReq& request) {
     using Code = S2CArtifactUnEquipAck::ResultCode;
     Gear* const artifact = game.FindArtifact(request.Index);
-    if (!artifact || !artifact->m_heroIndex) return {.Code = Code::Error};
-    artifact->m_heroIndex = 0;
+    if (!artifact) return {.Code = Code::Error};
+    artifact->m_heroIndex = 0;  // also when it is asked twice, after a lost answer
     return {.Code = Code::Success, .ArtifactInfo = RecordOf(*artifact)};
 }
 

@@ -239,6 +239,16 @@ TEST_F(Things, ALostAnswerPaysForNothingTwice) {
     EXPECT_EQ(gems - 50, Me::Instance()->PlayerInfo->Crystal());
     EXPECT_EQ(1, Worn(1)->Quality());
     EXPECT_FALSE(m_platform.IsShown("UIHeroEquipmentBack/gear1/objSelected"));
+    Leave("UIHeroEquipmentBack");
+
+    OpenScreen("UIHeroRetreat");
+    WaitUntilShown("UIHeroRetreat/cards/card");
+    m_platform.Tap("UIHeroRetreat/cards/card");
+    m_platform.Run(0.1f);
+    m_platform.Tap("UIHeroRetreat/btnReset");
+    WaitUntilShown("UIPopupCrystalCost/btnConfirm");
+    lose("UIPopupCrystalCost/btnConfirm", Protocol::C2SHeroResetReq::MESSAGE_ID);
+    EXPECT_FALSE(m_platform.IsShown("UIHeroRetreat/btnReset")) << "he has begun anew already";
 }
 
 TEST_F(Things, GearAndArtifactsChangeHands) {
@@ -315,6 +325,15 @@ TEST_F(Things, AHerosPageFollowsWhatHeWears) {
     m_platform.Tap("UIPopupEquipList/objBtnEquip");
     WaitUntilShown("UICardDetails/gear1/icon");
     EXPECT_EQ(3, Worn(1)->Quality());
+
+    // Whoever leaves with the panel open has left it as well.
+    m_platform.Tap("UICardDetails/gear1/icon");
+    m_platform.Tap(test::TestPlatform::CentreOf(m_platform.Find("UICardDetails/gear1/icon")));
+    Leave("UICardDetails");
+    Me::Instance()->OnCardChanged.Raise(Hero(), Hero());
+    m_platform.Tap("UIPack/cards/card");
+    WaitUntilShown("UICardDetails/gear1/icon");
+    EXPECT_FALSE(m_platform.IsShown(PANEL));
 
     // Another one in its place, and to the forge and back.
     m_platform.Tap("UICardDetails/gear1/icon");

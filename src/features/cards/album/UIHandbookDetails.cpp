@@ -69,10 +69,17 @@ void UIHandbookDetailsController::Wire(UIHandbookDetailsViewModel& model) {
 }
 
 void UIHandbookDetailsController::OnCollectRewards(const UIHandbookDetailsViewModel& model) {
-    Ask(Network::NetHeroArchiveReward(model.Id), NO_GIFT, [this](const auto& reply) {
+    const auto showAgain = [this](const auto&) {
         if (const auto open = Model()) open->SetDirty();
-        ShowPopupBonus(Item::CreateAll(reply.Items));
-    });
+    };
+    // Refused, it may have been given already, behind a lost answer.
+    Ask(
+        Network::NetHeroArchiveReward(model.Id), NO_GIFT,
+        [showAgain](const auto& reply) {
+            showAgain(reply);
+            ShowPopupBonus(Item::CreateAll(reply.Items));
+        },
+        showAgain);
 }
 
 // --- View

@@ -17,7 +17,8 @@
 namespace VelmorGames {
 namespace {
 
-constexpr ReplyTip NOT_TAKEN_OFF[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
+// 2: it is off already. So says the server when it is asked again after a lost answer.
+constexpr ReplyTip NOT_TAKEN_OFF[] = {{0, "TEXT_ERROR_DATA"}};
 
 }  // namespace
 
@@ -33,7 +34,9 @@ void EquipDetailsView::SetData(const std::shared_ptr<Equip>& equip) {
     if (!owner) return Close();
     m_equip = equip;
     m_wearer = owner->LocalId;
+    m_changes.End();
     m_changes = Me::Instance()->OnCardChanged.Subscribe([this](const auto&...) { Follow(); });
+    m_changes.EndWith(Disposer());  // the screen may close below it
     Show();
     Open();
 }

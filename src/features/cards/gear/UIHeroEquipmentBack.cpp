@@ -32,7 +32,8 @@ void UIHeroEquipmentBackController::OnEquipmentBack(const UIHeroEquipmentBackVie
     Ask(Network::EquipmentBack().SetHeroIndex(model.LocalId).SetEquipParts(model.Parts), NOT_TAKEN_BACK,
         [this, asked = std::weak_ptr(Model())](const auto& reply) {
             ShowReturned(Item::CreateAll(reply.Changes), true);
-            if (asked.lock() == Model()) Revoke();
+            const std::shared_ptr<UIHeroEquipmentBackViewModel> open = asked.lock();
+            if (open && open == Model()) Revoke();
         });
 }
 

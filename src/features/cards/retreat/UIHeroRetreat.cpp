@@ -33,15 +33,19 @@ constexpr struct {
 
 // --- View model
 
-Cards UIHeroRetreatViewModel::ListHeroes() const {
-    const Me& me = *Me::Instance();
-    Cards heroes = me.GetDescendCardListByRealLevel();
-    if (Type == ShowType::Retreat) heroes = RetreatCandidates(heroes);
+Cards UIHeroRetreatViewModel::Choosable() const {
+    Cards heroes = Me::Instance()->GetDescendCardListByRealLevel();
+    if (Type == ShowType::Retreat) return RetreatCandidates(heroes);
     std::erase_if(heroes, [this](const auto& card) {
-        const bool mayGo = Type == ShowType::Reset ? CanReset(*card)
-                                                   : Type != ShowType::Retire || CanRetire(*card, KeptHeroes);
+        return Type == ShowType::Reset ? !CanReset(*card) : !CanRetire(*card, KeptHeroes);
+    });
+    return heroes;
+}
+Cards UIHeroRetreatViewModel::ListHeroes() const {
+    Cards heroes = Choosable();
+    std::erase_if(heroes, [this](const auto& card) {
         const auto* const hero = card->Template();
-        return !mayGo || !hero || !ListFilter.Matches(hero->Elemental, hero->Profession);
+        return !hero || !ListFilter.Matches(hero->Elemental, hero->Profession);
     });
     return heroes;
 }
@@ -252,7 +256,10 @@ void UIHeroRetreatView::OnToggleRetreatHelp() {
 void UIHeroRetreatView::Refresh() {
     UIScreenView::Refresh();
     UIHeroRetreatViewModel& model = *Model();
-    std::erase_if(model.HeroIndexes, [](int localId) { return !Me::Instance()->GetCardByLocalId(localId); });
+    // What was asked for may have been done behind a lost answer.
+    const Cards choosable = model.Choosable();
+    std::erase_if(model.HeroIndexes,
+                  [&](int localId) { return !std::ranges::count(choosable, localId, &Card::LocalId); });
     const bool isRetreatOpen = model.IsRetreatOpen();
     if (!isRetreatOpen && model.Type == ShowType::Retreat) {
         model.Type = ShowType::Reset;

@@ -30,7 +30,8 @@ class UIHeroRetreatViewModel : public UIScreenViewModel {
 
     enum class ShowTypeEnum { Retreat = 0, Retire = 1, Reset = 2 };
 
-    // Those who may be chosen now.
+    // Those who may be chosen now, and of them those whom the filter lets through.
+    Cards Choosable() const;
     Cards ListHeroes() const;
     bool IsRetreatOpen() const;
     bool IsChosen(int localId) const;
