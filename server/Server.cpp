@@ -19,6 +19,7 @@
 #include <stdexcept>
 
 #include "protocol/account.h"
+#include "protocol/heroes.h"
 #include "protocol/login.h"
 #include "protocol/profile.h"
 #include "server/Answers.h"
@@ -404,7 +405,8 @@ void Server::OnGameMessage(Link& link, const Network::NetMessage& message) {
     if (!hadName && !game.m_player.m_name.empty()) SendFullState(link);
     // The game counts down by itself what it fetches, so that all counts are told anew.
     if (message.m_type->m_name.find("Pick") != std::string_view::npos) {
-        for (auto& [kind, count] : household.m_news) count = -1;
+        for (auto& [kind, count] : household.m_news)
+            count = -1;
     }
     PushNews(household);
 }
@@ -512,6 +514,18 @@ void Server::PushNews(Household& household) {
     if (!notice.Notice.empty()) player->Send(notice);
     const std::vector<int32_t> guides = OpenGuides(*household.m_game);
     if (std::exchange(household.m_guides, guides) != guides) player->Send(S2CGuideComplateNtf{.GuideIds = guides});
+    TellLinkedHeroes(household, *player);
+}
+
+// They follow the level of those who lift them, whatever has become of these.
+void Server::TellLinkedHeroes(Household& household, Link& player) {
+    Game& game = *household.m_game;
+    const int32_t level = game.m_player.m_links.empty() ? 0 : LinkLevel(game);
+    if (std::exchange(household.m_linkLevel, level) == level) return;
+    for (const auto& link : game.m_player.m_links) {
+        if (const Hero* const hero = game.FindHero(link.HeroIndex))
+            player.Send(S2CHeroInfoChangeNtf{.HeroInfo = HeroRecord(game, *hero)});
+    }
 }
 
 // How far the player has come with a task travels with its kind's number. The first time only the numbers are

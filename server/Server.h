@@ -98,6 +98,7 @@ private:
         std::map<int32_t, int32_t> m_news;  // as the player knows them
         std::vector<int32_t> m_guides;      // the same
         std::map<int32_t, Protocol::TaskItemProto> m_tasks;
+        int32_t m_linkLevel = 0;
     };
 
     void Prepare(int32_t request, Network::NetMessage reply);
@@ -122,6 +123,7 @@ private:
     void WorkOnGame(Household& household, const std::function<void()>& work);
     void PushNews(Household& household);
     static void AddTaskNews(Household& household, std::vector<Protocol::NewNoticeProto>& notices);
+    static void TellLinkedHeroes(Household& household, Link& player);
     Link* FindPlayerLink(const Household& household);
     int64_t Now() const;
     void Wake();
@@ -141,7 +143,7 @@ private:
     Links m_links;
     std::map<std::string, int64_t> m_sessions;  // and their accounts
     bool m_isHolding = false;
-    std::set<int32_t> m_repliesToDrop;  // by their requests
+    std::set<int32_t> m_repliesToDrop;                  // by their requests
     std::map<int32_t, Network::NetMessage> m_prepared;  // by request
     std::map<int32_t, int> m_requests;
     int64_t m_lastTick = 0, m_nextSave = 0;

@@ -16,16 +16,6 @@ constexpr int32_t COMMON = 2;            // the highest quality of heroes that m
 constexpr int32_t ROLLBACK_QUALITY = 6;  // what a rollback leads to, from above it
 constexpr int32_t HIGH_ELEMENT = 3;      // heroes of elements above this one advance by their own costs
 
-// Linked heroes follow the level of those who lift them.
-void TellLinkedHeroes(Game& game, int32_t levelBefore) {
-    if (LinkLevel(game) == levelBefore) return;
-    for (const auto& link : game.m_player.m_links) {
-        if (const Hero* const hero = game.FindHero(link.HeroIndex)) {
-            game.Push(S2CHeroInfoChangeNtf{.HeroInfo = HeroRecord(game, *hero)});
-        }
-    }
-}
-
 // One level, or as many as it takes to reach LevelTo.
 S2CHeroLevelUpAck LevelUp(Game& game, const C2SHeroLevelUpReq& request) {
     using Code = S2CHeroLevelUpAck::ResultCode;
@@ -49,11 +39,9 @@ S2CHeroLevelUpAck LevelUp(Game& game, const C2SHeroLevelUpReq& request) {
     if (!game.PayAll({{GOLD, gold}, {HERO_EXP, experience}, {LEVEL_CRYSTALS, crystals}}, reply.Changes)) {
         return {.Code = Code::NotEnough};
     }
-    const int32_t linkLevel = LinkLevel(game);
     game.CountDeed(Deed::Training, target - hero->m_level);
     hero->m_level = target;
     game.Tell(*hero, reply.Changes);
-    TellLinkedHeroes(game, linkLevel);
     reply.Code = Code::Sucess;
     return reply;
 }
@@ -134,11 +122,9 @@ S2CHeroResetAck Reset(Game& game, const C2SHeroResetReq& request) {
     const auto& cost = game.m_tables.m_global.HeroBackCost;
     S2CHeroResetAck reply;
     if (!game.Pay(GEMS, cost ? cost->Reset : 0, reply.Changes)) return {.Code = Code::NotEnough};
-    const int32_t linkLevel = LinkLevel(game);
     game.RefundLevels(*hero, reply.Changes);
     if (request.EquipBack) game.TakeGearOff(*hero, reply.Changes);
     game.Tell(*hero, reply.Changes);
-    TellLinkedHeroes(game, linkLevel);
     reply.Code = Code::Sucess;
     return reply;
 }

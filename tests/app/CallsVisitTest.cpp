@@ -1,5 +1,6 @@
 #include "app/Visit.h"
 #include "features/draws/UICardDrawShow.h"
+#include "features/draws/UICardShow.h"
 #include "features/draws/UIDrawCard.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Label.h"
@@ -7,6 +8,7 @@
 #include "protocol/formation.h"
 #include "server/Game.h"
 #include "session/requests/HeroRequests.h"
+#include "ui/core/Ask.h"
 #include "ui/core/UIMainCanvas.h"
 #include "ui/widgets/UICardIconComponent.h"
 
@@ -129,7 +131,24 @@ TEST_F(Calls, TapsTurnTilesAndLeaveOnlyAtTheEnd) {
     m_platform.Tap("UICardDrawShow/btnSkip");
     WaitForState(ViewState::Finished);
     EXPECT_EQ("Today: 20/200, 20/200", Counters());
+    const Vec2 tile = test::TestPlatform::CentreOf(m_platform.Find("UICardDrawShow/row2/btnClick"));
+    m_platform.Tap("UICardDrawShow/btnSummon");
+    m_platform.Tap(tile);
+    WaitForState(ViewState::PreShow);
+    WaitForState(ViewState::Finished);
+    EXPECT_FALSE(HasScreen<UICardShowController>()) << "ten more were on their way already";
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Calls, WhoWaitsForNothingCanLeave) {
+    GoToTheBags();
+    m_server->DropReplyTo(Protocol::C2SHeroLotteryReq::MESSAGE_ID);
+    m_platform.Tap("UIDrawCard/btnOne");
+    WaitForState(ViewState::PreShow);
+    Ask(Network::GetCardPackageInfo());  // what is asked later is the one that the game waits for
+    WaitFor("free input", [] { return !UIViewManager::Instance()->IsBlock(); });
+    m_platform.Key(Key::Back);
+    WaitFor("the bags", [&] { return IsAtTheBags(); });
 }
 
 TEST_F(Calls, LeadFromTheVillageToTheFourthChest) {
@@ -275,7 +294,13 @@ TEST_F(Calls, OtherProfessionsComeWithTheDay) {
     m_platform.Tap("UIDrawCard/tabProfession");
     m_platform.Run(0.5f);
     EXPECT_THAT(m_platform.TextOf("UIDrawCard/timer"), testing::StartsWith("00:00:"));
+    m_platform.Tap("UIDrawCard/btnRefresh");
+    WaitUntilShown("UIPopupSwitchProfessionCardPackage/active1");
     WaitFor("the next pair", [&] { return pair() == 2; });
+    m_platform.Run(0.1f);
+    EXPECT_FALSE(m_platform.IsShown("UIPopupSwitchProfessionCardPackage/normal2")) << "nobody pays for them";
+    m_platform.Tap("UIPopupSwitchProfessionCardPackage/btnClose");
+    m_platform.Run(0.7f);
     EXPECT_THAT(m_platform.TextOf("UIDrawCard/timer"), testing::StartsWith("23:59:"));
     m_platform.Tap("UIDrawCard/btnOne");
     WaitForState(ViewState::Finished);
@@ -369,6 +394,15 @@ TEST_F(MindLinkVisit, AHeroWhoSitsDownFightsAtHisNewLevel) {
     const int id = pupil->LocalId;
     EXPECT_EQ(lent, LevelOf(id));
     EXPECT_LT(pupil->Level(), lent);
+    // One of those who lift him begins anew, or has to go: he follows at once.
+    const auto setSixth = [&](int level) {
+        m_server->Do(
+            [level](LocalServer::Game& game) { game.FindHero(game.Ranked()[5]->m_index)->m_level = level; });
+        m_platform.Run(0.3f);
+    };
+    setSixth(lent - 1);
+    EXPECT_EQ(lent - 1, LevelOf(id));
+    setSixth(lent);
     const auto gems = [] { return Me::Instance()->PlayerInfo->Crystal(); };
 
     // He stands up, and the rest of the seat is paid.

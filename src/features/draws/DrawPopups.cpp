@@ -214,13 +214,13 @@ void UIPopupSwitchProfessionCardPackageView::Describe(Description& d) {
 void UIPopupSwitchProfessionCardPackageView::Bind() {
     UIPopupViewBase::Bind();
     RefreshOn(Model()->CrrentProfessionId, Me::Instance()->PlayerInfo->OnCrystalChanged);
+}
+void UIPopupSwitchProfessionCardPackageView::Refresh() {
     for (const Link<UIUpdateTimerUTC>& timer : m_timers) {
         if (!timer) continue;
         timer->SetEndTimeFromUTC(NextDailyRefresh());
         timer->BeginUpdate();
     }
-}
-void UIPopupSwitchProfessionCardPackageView::Refresh() {
     std::vector<int> pairs;
     for (const Template::CardPackageTemplate* const row : ConfigManager::Instance().GetCardPackageTemplates())
         if (row->ProfessionId > 0) pairs.push_back(row->ProfessionId);

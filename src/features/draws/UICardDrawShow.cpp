@@ -349,7 +349,9 @@ void UICardDrawShowView::RefreshSummonButton() {
 
 void UICardDrawShowView::OnReturnClicked() {
     if (m_state == ViewState::Showing) return ShowAllCards();
-    if (m_state == ViewState::Finished) UIScreenView::OnReturnClicked();
+    // Touches are held off while the answer is awaited: who can tap before it comes waits for nothing.
+    const bool isInVain = m_state == ViewState::PreShow && !Model()->DataReceived;
+    if (m_state == ViewState::Finished || isInVain) UIScreenView::OnReturnClicked();
 }
 void UICardDrawShowView::OnSkipClick() {
     m_loadInterval = 0;
@@ -362,7 +364,8 @@ void UICardDrawShowView::OnSummonClick() {
 void UICardDrawShowView::OnItemClick(const std::shared_ptr<Card>& card) {
     // As long as tiles lie face down, a tap turns them.
     if (!m_isFinished) return ShowAllCards();
-    if (card) ShowCard(card, SummonView::Hide);
+    // While it leaves for ten more, his page would get in between.
+    if (card && Model()->Status() != ScreenState::Revoke) ShowCard(card, SummonView::Hide);
 }
 
 }  // namespace VelmorGames

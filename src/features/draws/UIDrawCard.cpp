@@ -337,8 +337,13 @@ void UIDrawCardController::OnWishListChange(const std::vector<int>& ids,
 void UIDrawCardController::OnPackageRefreshCmd(const Package& package) {
     AskPopup<UIPopupSwitchProfessionCardPackageViewModel>(
         [&](UIPopupSwitchProfessionCardPackageViewModel& popup) {
-            const auto model = Model();
-            popup.CrrentProfessionId.Set(model ? model->CurProfessionCardPackageId : 0);
+            // The next day changes them, too, and so does a switch whose answer was lost.
+            if (const auto model = Model())
+                model->RefreshProperty
+                    .Subscribe([&popup, screen = model.get()](bool) {
+                        popup.CrrentProfessionId.Set(screen->CurProfessionCardPackageId);
+                    })
+                    .EndWith(popup.Bindings());
             popup.ChangeProfessionCmd
                 .Subscribe([this, package](int id) { OnChangeProfessionCmd(package, id); })
                 .EndWith(popup.Bindings());
