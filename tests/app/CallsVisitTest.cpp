@@ -267,17 +267,19 @@ TEST_F(Calls, TheFirstTileComesSoonAndEachBagActsOnce) {
                            CountSteps(log, 4)}));
 }
 
-TEST_F(Calls, HeroesWhomNobodyKnowsAreLeftOut) {
+TEST_F(Calls, HeroesAndRewardsThatNobodyKnowsAreLeftOut) {
     GoToTheBags();
     using Reply = Protocol::S2CHeroLotteryAck;
-    m_server->AnswerNext<Protocol::C2SHeroLotteryReq>(
-        Reply{.Code = Reply::ResultCode::Success,
-              .DrawHeros = {{.HeroIndex = 77777, .HeroId = 101001, .Quality = 5},
-                            {.HeroId = 999999, .Quality = 1}}});
+    m_server->AnswerNext<Protocol::C2SHeroLotteryReq>(Reply{
+        .Code = Reply::ResultCode::Success,
+        .DrawHeros = {{.HeroIndex = 77777, .HeroId = 101001, .Quality = 5}, {.HeroId = 999999, .Quality = 1}},
+        .LotteryReward = {{.Type = Protocol::ItemChangeProto::ItemType::Item, .Id = 999999, .Count = 5}}});
     m_platform.Tap("UIDrawCard/btnTen");
     WaitForState(ViewState::Finished);
     m_platform.Key(Key::Back);
     WaitFor("the bags", [&] { return IsAtTheBags(); });
+    m_platform.Run(1);
+    EXPECT_FALSE(m_platform.IsShown("UIPopupReward"));
 }
 
 TEST_F(Calls, OtherProfessionsComeWithTheDay) {

@@ -79,6 +79,7 @@ TEST_F(MindLinkTest, BothScreensFollowTheServersSeats) {
         {"a hero whom the player lacks", info(2, {{.Slot = 1, .HeroIndex = 77}}), "free, for sale, locked"},
         {"the last but one", info(49, {}), "free, for sale"},
         {"all of them", info(50, {}), "free"},
+        {"more than there are", info(2'000'000'000, {}), "free"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);

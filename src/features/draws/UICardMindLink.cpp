@@ -69,7 +69,7 @@ void UICardMindLinkSlotViewModel::SetLockToUnlockState() {
 
 void UICardMindLinkViewModel::Fill(const Protocol::S2CPlayerMindlinkInfoAck& reply) {
     dictCardMindLinkSlotVM.clear();
-    for (int i = 1; i <= std::max<int>(reply.Count, MOST_SLOTS); ++i) {
+    for (int i = 1; i <= MOST_SLOTS; ++i) {
         const SlotState state = i <= reply.Count       ? SlotState::kNotCard
                                 : i == reply.Count + 1 ? SlotState::kUnlock
                                                        : SlotState::kLock;

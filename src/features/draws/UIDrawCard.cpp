@@ -115,7 +115,7 @@ void UIDrawCardViewModel::Collect(const Protocol::S2CHeroLotteryAck& reply) {
     for (const auto& reward : reply.LotteryReward) {
         if (reward.Type == ItemType::Hero) {
             if (const auto hero = Card::CreateFromTemplate(reward.Id)) StageRewards.push_back(hero);
-        } else if (isThing(reward)) {
+        } else if (isThing(reward) && ConfigManager::Instance().FindItemTemplate(reward.Id)) {
             StageRewards.push_back(std::make_shared<PackItem>(reward.Id, reward.Count, -1));
         }
     }
