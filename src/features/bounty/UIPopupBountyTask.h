@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "features/bounty/BountyParts.h"
+#include "features/cards/UIBaseFilterView.h"
 #include "protocol/mate_groups.h"
 #include "ui/core/UIPopupView.h"
 
@@ -68,12 +69,12 @@ private:
     void OnChosen();  // marks, locks and conditions follow
 };
 
-class UIPopupBountyTaskView : public UIPopupViewBase<UIPopupBountyTaskViewModel> {
+class UIPopupBountyTaskView : public UIPopupViewBase<UIPopupBountyTaskViewModel>, public ICardFilterHost {
     VELMOR_CLASS(UIPopupBountyTaskView);
 
     void OnDispatchClick();
     void OnFillingClick() { Model()->OnFillingClick(); }
-    void RefreshLoopScrollView(bool isFilterFaction, int filterID) {
+    void RefreshLoopScrollView(bool isFilterFaction, int filterID) override {
         Model()->Filter(isFilterFaction, filterID);
     }
     void Refresh() override;
