@@ -19,8 +19,8 @@
 namespace VelmorGames {
 namespace {
 
-// Puts the controllers of all features into the container, before any service is set up. A new feature adds
-// its call here.
+// Puts all controllers into the container, before any service is set up. A new feature adds its call to
+// features/RegisterFeatures.cpp.
 class MainSystemLoader : public SystemLoader {
     VELMOR_CLASS(MainSystemLoader);
 

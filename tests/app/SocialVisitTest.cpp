@@ -286,12 +286,12 @@ TEST_F(Social, EditPopupsStayOpenUntilTheServerAgrees) {
         {Edit::Name, name, 2, "Somebody already has this name."},
         {Edit::Name, name, 3, "This name can't be used."},
         {Edit::Name, name, 4, "This name can't be used."},
-        {Edit::Name, name, 5, ""},
+        {Edit::Name, name, 5, FAILED},
         {Edit::Name, name, 6, "You don't have enough gems."},
-        {Edit::Name, name, 7, ""},
+        {Edit::Name, name, 7, FAILED},
         {Edit::Signature, motto, 0, FAILED},
         {Edit::Signature, motto, 2, "This motto can't be used."},
-        {Edit::Signature, motto, 4, ""},
+        {Edit::Signature, motto, 4, FAILED},
         {Edit::Gender, gender, 0, FAILED},
     };
     for (const Case& c : cases) {
@@ -302,12 +302,7 @@ TEST_F(Social, EditPopupsStayOpenUntilTheServerAgrees) {
         WaitUntilShown("UIPopupProfileInfoEditConfirm/btnConfirm");
         c.m_answer(c.m_code);
         m_platform.Tap("UIPopupProfileInfoEditConfirm/btnConfirm");
-        if (*c.m_notice) {
-            EXPECT_EQ(c.m_notice, TakeNotice());
-        } else {
-            m_platform.Run(0.5f);
-            EXPECT_FALSE(m_platform.IsShown("UIPopupConfirm"));
-        }
+        EXPECT_EQ(c.m_notice, TakeNotice());
         EXPECT_EQ(DialogResult::None, result);
         EXPECT_EQ(before, now());
         m_platform.Tap("UIPopupProfileInfoEditConfirm/btnCancel");

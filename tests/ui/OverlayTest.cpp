@@ -219,7 +219,7 @@ TEST(ReplyTips, TellWhyAReplyIsNoSuccess) {
     EXPECT_EQ(tell(1, TIPS), "nothing");
     EXPECT_EQ(tell(2, TIPS), "NOT_ENOUGH");
     EXPECT_EQ(tell(3, TIPS), "17");
-    EXPECT_EQ(tell(4, TIPS), "nothing");
+    EXPECT_EQ(tell(4, TIPS), "101000129");
     EXPECT_EQ(tell(0, ONE_FOR_ALL), "WRONG");
     EXPECT_EQ(tell(1, ONE_FOR_ALL), "nothing");
 }

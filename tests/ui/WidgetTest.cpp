@@ -13,6 +13,7 @@
 #include "ui/widgets/ItemView.h"
 #include "ui/widgets/PropertyComponent.h"
 #include "ui/widgets/SmallWidgets.h"
+#include "ui/widgets/StageBonus.h"
 #include "ui/widgets/TabRow.h"
 #include "ui/widgets/UICardEquipView.h"
 #include "ui/widgets/UICardItemView.h"
@@ -166,13 +167,14 @@ TEST_F(CardTiles, MarkWhatAMissionHasBrought) {
         Stage stage;
         ProgressOf(stage).star = c.m_star;
         ProgressOf(stage).state = c.m_state;
-        tile->SetMissionBonusData(Hero(LION, 5), stage, c.m_isBoss, c.m_isRaid);
+        StageBonus bonus = StageBonus::Of(stage);
+        bonus.m_isForThirdStar = c.m_isBoss;
+        bonus.m_isOfRaid = c.m_isRaid;
+        tile->SetMissionBonusData(Hero(LION, 5), bonus);
         EXPECT_EQ(Of(tile, {"imgTagRaid", "imgThreeStars", "imgComplete"}), c.m_marks);
-        item->SetBounsData(PackItem::Create(601001, 5), stage, c.m_isBoss, c.m_isRaid);
+        item->SetBounsData(PackItem::Create(601001, 5), bonus);
         EXPECT_EQ(Of(item, {"imgTagRaid", "imgThreeStar", "objComplete"}), c.m_marks);
     }
-    tile->SetMissionBonusData(Hero(LION, 5), true, 3, false);
-    EXPECT_EQ(Of(tile, {"imgTagRaid", "imgThreeStars", "imgComplete"}), "- + +");
 }
 
 TEST_F(CardTiles, InListsAnswerUnlessTheyAreLocked) {

@@ -8,6 +8,7 @@
 #include "platform/time/Time.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Label.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 
@@ -21,7 +22,8 @@ constexpr float UNTIL_POPUPS = 0.4f, FLIGHT = 0.5f, BETWEEN_COINS = 0.05f, COUNT
 }  // namespace
 
 void GainCounter::Describe(Description& d) {
-    d.Link("label", label).Link("goal", goal).Template("coin", coin).Field("isShort", isShort);
+    VELMOR_LINKS(d, label, goal);
+    d.Template("coin", coin).Field("isShort", isShort);
 }
 
 void GainCounter::Show(int64_t value) {

@@ -25,6 +25,7 @@
 #include "session/interfaces/RewardQueue.h"
 #include "session/interfaces/Tutorial.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/core/SortingLayers.h"
 #include "ui/core/UIViewManager.h"
@@ -88,40 +89,14 @@ void CountUnreadChats() {
 
 void LobbyScene::Describe(Description& d) {
     Scene::Describe(d);
-    d.Link("horizontalLayout", horizontalLayout)
-        .Link("backgrounRoot", backgrounRoot)
-        .Link("avatarComponent", avatarComponent)
-        .Link("gold", gold)
-        .Link("crystal", crystal)
-        .Link("textName", textName)
-        .Link("textLevel", textLevel)
-        .Link("textPower", textPower)
-        .Link("textStage", textStage)
-        .Link("imgPlayerExp", imgPlayerExp)
-        .Link("grButtom", grButtom)
-        .Link("animBottom", animBottom)
-        .Link("animTop", animTop)
-        .Link("power", power)
-        .Link("scrollRect", scrollRect, Optional)
-        .Link("scrollCenter", scrollCenter, Optional)
-        .Link("objCrystalAdd", objCrystalAdd)
-        .Link("debugView", debugView)
-        .Link("village", village)
-        .Link("nightBehindPanels", nightBehindPanels)
-        .Link("nightBehindScreens", nightBehindScreens);
+    VELMOR_LINKS(d, horizontalLayout, backgrounRoot, avatarComponent, gold, crystal, textName, textLevel,
+                 textPower, textStage, imgPlayerExp, grButtom, animBottom, animTop, power, objCrystalAdd,
+                 debugView, village, nightBehindPanels, nightBehindScreens);
+    d.Link("scrollRect", scrollRect, Optional).Link("scrollCenter", scrollCenter, Optional);
     d.Field("functionList", functionList).Field("slidingButtons", slidingButtons).Field("sideBoxes", sideBoxes);
-    d.Handler("OnClick_Shop", &LobbyScene::OnClick_Shop)
-        .Handler("OnClick_VarietyStore", &LobbyScene::OnClick_VarietyStore)
-        .Handler("OnAddCrystalClick", &LobbyScene::OnAddCrystalClick)
-        .Handler("OnClick_Activity", &LobbyScene::OnClick_Activity)
-        .Handler("OnClick_Quest", &LobbyScene::OnClick_Quest)
-        .Handler("OnClick_Mail", &LobbyScene::OnClick_Mail)
-        .Handler("OnClick_Pack", &LobbyScene::OnClick_Pack)
-        .Handler("OnClick_Friend", &LobbyScene::OnClick_Friend)
-        .Handler("OnClick_HangingUpChest", &LobbyScene::OnClick_HangingUpChest)
-        .Handler("OnClick_FastReward", &LobbyScene::OnClick_FastReward)
-        .Handler("OnClick_Lineup", &LobbyScene::OnClick_Lineup)
-        .Handler("OnClick_Play", &LobbyScene::OnClick_Play);
+    VELMOR_HANDLERS(d, OnClick_Shop, OnClick_VarietyStore, OnAddCrystalClick, OnClick_Activity, OnClick_Quest,
+                    OnClick_Mail, OnClick_Pack, OnClick_Friend, OnClick_HangingUpChest, OnClick_FastReward,
+                    OnClick_Lineup, OnClick_Play);
 }
 
 // --- Life

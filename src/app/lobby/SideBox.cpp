@@ -11,6 +11,7 @@
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
 #include "session/net/NewNoticeManager.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 #include "ui/widgets/UINewNotice.h"
@@ -27,7 +28,7 @@ constexpr int64_t MINUTE_OF_MILLISECONDS = GameDefines::HOUR_OF_MILLISECONDS / 6
 // --- SideBox
 
 void SideBox::Describe(Description& d) {
-    d.Link("grid", grid).Link("btnExpandCollapse", btnExpandCollapse).Link("imgDown", imgDown).Link("imgUp", imgUp);
+    VELMOR_LINKS(d, grid, btnExpandCollapse, imgDown, imgUp);
     d.Field("isRight", isRight).Field("step", step).Handler("OnToggleSlideBox", &SideBox::OnToggleSlideBox);
 }
 
@@ -63,7 +64,7 @@ void SideBox::OnToggleSlideBox() {
 // --- IdleChest
 
 void IdleChest::Describe(Description& d) {
-    d.Link("objBoxClosed", objBoxClosed).Link("objBoxOpened", objBoxOpened).Link("textTime", textTime);
+    VELMOR_LINKS(d, objBoxClosed, objBoxOpened, textTime);
 }
 
 void IdleChest::CheckBoxEffect() {

@@ -4,12 +4,14 @@
 #include "platform/ui/Label.h"
 #include "platform/ui/TextInput.h"
 #include "session/requests/SocialRequests.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
 
 void UIDebugItemView::Describe(Description& d) {
-    d.Link("text", text).Handler("OnClick", &UIDebugItemView::OnClick);
+    VELMOR_LINKS(d, text);
+    VELMOR_HANDLERS(d, OnClick);
 }
 void UIDebugItemView::SetData(const Thing& item, std::function<void(const Thing&)> chosen) {
     itemTemplate = &item;
@@ -21,15 +23,9 @@ void UIDebugItemView::OnClick() {
 }
 
 void UIDebugView::Describe(Description& d) {
-    d.Link("objSv", objSv)
-        .Link("objParam", objParam)
-        .Link("objSvRoot", objSvRoot)
-        .Template("objSelecteItem", objSelecteItem)
-        .Link("textParam0", textParam0)
-        .Link("inputField", inputField);
-    d.Handler("OpenSv", &UIDebugView::OpenSv)
-        .Handler("ItemAddToServer", &UIDebugView::ItemAddToServer)
-        .Handler("HeroAddToServer", &UIDebugView::HeroAddToServer);
+    VELMOR_LINKS(d, objSv, objParam, objSvRoot, textParam0, inputField);
+    d.Template("objSelecteItem", objSelecteItem);
+    VELMOR_HANDLERS(d, OpenSv, ItemAddToServer, HeroAddToServer);
 }
 
 void UIDebugView::OnStarted() {

@@ -21,6 +21,7 @@
 #include "session/net/NewNoticeManager.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
@@ -131,31 +132,12 @@ void UILobbyController::GetHangUpBonus() {
 
 void UILobbyView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("btnQuest", btnQuest)
-        .Link("btnMail", btnMail)
-        .Link("btnPack", btnPack)
-        .Link("btnFriend", btnFriend)
-        .Link("btnPrevChapter", btnPrevChapter)
-        .Link("btnNextChapter", btnNextChapter)
-        .Link("textCurChapterName", textCurChapterName)
-        .Link("textCueChapterProgress", textCueChapterProgress)
-        .Link("textHangUpTime", textHangUpTime)
-        .Link("textConstProgress", textConstProgress)
-        .Link("imgCurChapter", imgCurChapter)
-        .Link("tweenManager", tweenManager)
-        .Link("dynamicCanvas", dynamicCanvas);
-    d.Handler("SelectAChapter", &UILobbyView::SelectAChapter)
-        .Handler("OnClick_HangingUpChest", &UILobbyView::OnClick_HangingUpChest)
-        .Handler("OnClick_FastReward", &UILobbyView::OnClick_FastReward)
-        .Handler("OnClick_Shop", &UILobbyView::OnClick_Shop)
-        .Handler("OnActivityClick", &UILobbyView::OnActivityClick)
-        .Handler("OnClick_Advance", &UILobbyView::OnClick_Advance)
-        .Handler("OnClick_ZuoZhan", &UILobbyView::OnClick_ZuoZhan)
-        .Handler("OnClick_PVP", &UILobbyView::OnClick_PVP)
-        .Handler("OnClick_Library", &UILobbyView::OnClick_Library)
-        .Handler("OnBountyClick", &UILobbyView::OnBountyClick)
-        .Handler("OnSpiritualLinkClick", &UILobbyView::OnSpiritualLinkClick)
-        .Handler("OnHeroRetreatClick", &UILobbyView::OnHeroRetreatClick);
+    VELMOR_LINKS(d, btnQuest, btnMail, btnPack, btnFriend, btnPrevChapter, btnNextChapter, textCurChapterName,
+                 textCueChapterProgress, textHangUpTime, textConstProgress, imgCurChapter, tweenManager,
+                 dynamicCanvas);
+    VELMOR_HANDLERS(d, SelectAChapter, OnClick_HangingUpChest, OnClick_FastReward, OnClick_Shop,
+                    OnActivityClick, OnClick_Advance, OnClick_ZuoZhan, OnClick_PVP, OnClick_Library,
+                    OnBountyClick, OnSpiritualLinkClick, OnHeroRetreatClick);
 }
 
 void UILobbyView::Bind() {

@@ -4,6 +4,7 @@
 #include "framework/kernel/GameKernel.h"
 #include "session/requests/HeroRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 
 namespace VelmorGames {
@@ -16,7 +17,7 @@ void UIManorController::GetMindLinkInfo() {
 
 void UIManorView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Handler("GoAdvancedView", &UIManorView::GoAdvancedView).Handler("GoMindLinkView", &UIManorView::GoMindLinkView);
+    VELMOR_HANDLERS(d, GoAdvancedView, GoMindLinkView);
 }
 
 void UIManorView::GoAdvancedView() {

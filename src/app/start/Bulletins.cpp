@@ -3,6 +3,7 @@
 #include "platform/data/JsonValue.h"
 #include "platform/template/Description.h"
 #include "platform/ui/Label.h"
+#include "ui/core/Links.h"
 
 namespace VelmorGames {
 namespace {
@@ -34,7 +35,7 @@ std::vector<std::vector<BulletinEntry>> ReadBulletins(std::string_view json) {
 }
 
 void UIBulletinItemView::Describe(Description& d) {
-    d.Link("lblTitle", lblTitle).Link("lblContent", lblContent);
+    VELMOR_LINKS(d, lblTitle, lblContent);
 }
 
 void UIBulletinItemView::SetTitle(std::string title) {

@@ -23,6 +23,7 @@
 #include "platform/ui/TextInput.h"
 #include "session/model/Me.h"
 #include "session/net/NetManager.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/core/UIViewManager.h"
 #include "ui/popups/UIPopupConfirm.h"
@@ -40,21 +41,16 @@ constexpr int TAPS_FOR_LOG = 10;
 
 void EnterScene::Describe(Description& d) {
     Scene::Describe(d);
-    d.Link("pnlMask", pnlMask).Link("pnlSdkLogin", pnlSdkLogin).Link("pnlNoSdkLogin", pnlNoSdkLogin);
-    d.Link("pnlEnter", pnlEnter).Link("pnlCreateRole", pnlCreateRole).Link("pnlBulletin", pnlBulletin);
-    d.Link("pnlSwitchAccount", pnlSwitchAccount).Link("pnlLoading", pnlLoading);
-    d.Link("inputAccount", inputAccount).Link("inputAddress", inputAddress).Link("inputPort", inputPort);
+    VELMOR_LINKS(d, pnlMask, pnlSdkLogin, pnlNoSdkLogin);
+    VELMOR_LINKS(d, pnlEnter, pnlCreateRole, pnlBulletin);
+    VELMOR_LINKS(d, pnlSwitchAccount, pnlLoading);
+    VELMOR_LINKS(d, inputAccount, inputAddress, inputPort);
     d.Template("objBulletinItem", objBulletinItem).Link("objBulletinContentRoot", objBulletinContentRoot);
-    d.Link("defaultServerView", defaultServerView).Link("textServer", textServer);
-    d.Link("loadingProgress", loadingProgress).Link("loadingMessage", loadingMessage);
+    VELMOR_LINKS(d, defaultServerView, textServer);
+    VELMOR_LINKS(d, loadingProgress, loadingMessage);
     d.Link("textAppVersion", textAppVersion);
-    d.Handler("OnButtonEnterClicked", &EnterScene::OnButtonEnterClicked)
-        .Handler("OnButtonSdkLoginClicked", &EnterScene::OnButtonSdkLoginClicked)
-        .Handler("OnButtonSwitchAccountClicked", &EnterScene::OnButtonSwitchAccountClicked)
-        .Handler("OnButtonBindAccountClicked", &EnterScene::OnButtonBindAccountClicked)
-        .Handler("OnRepair2Clicked", &EnterScene::OnRepair2Clicked)
-        .Handler("OnButtonBulletinClose", &EnterScene::OnButtonBulletinClose)
-        .Handler("LoginWithoutSDK", &EnterScene::LoginWithoutSDK);
+    VELMOR_HANDLERS(d, OnButtonEnterClicked, OnButtonSdkLoginClicked, OnButtonSwitchAccountClicked,
+                    OnButtonBindAccountClicked, OnRepair2Clicked, OnButtonBulletinClose, LoginWithoutSDK);
 }
 
 EnterSettings& EnterScene::Settings() const {

@@ -19,6 +19,7 @@
 #include "session/model/Me.h"
 #include "session/net/NetManager.h"
 #include "session/requests/ShopRequests.h"
+#include "ui/core/Links.h"
 
 namespace VelmorGames {
 namespace {
@@ -71,26 +72,11 @@ void SDKManager::OnDestroyed() {
 }
 
 void SDKManager::Describe(Description& d) {
-    d.Handler("didLoginCallback", &SDKManager::didLoginCallback)
-        .Handler("didLogoutCallback", &SDKManager::didLogoutCallback)
-        .Handler("didLoginFailed", &SDKManager::didLoginFailed)
-        .Handler("didPaymentSuccess", &SDKManager::didPaymentSuccess)
-        .Handler("didPaymentFail", &SDKManager::didPaymentFail)
-        .Handler("onGetBulletinSuccessWithResult", &SDKManager::onGetBulletinSuccessWithResult)
-        .Handler("onGetBulletinFailed", &SDKManager::onGetBulletinFailed)
-        .Handler("onEventBind", &SDKManager::onEventBind)
-        .Handler("OnAccountBindCallback", &SDKManager::OnAccountBindCallback)
-        .Handler("OnAccountUnbindCallback", &SDKManager::OnAccountUnbindCallback)
-        .Handler("OnAccountSwitchCallback", &SDKManager::OnAccountSwitchCallback)
-        .Handler("ThirdBindResult", &SDKManager::ThirdBindResult)
-        .Handler("OnGetGoodsLocalInfoCallback", &SDKManager::OnGetGoodsLocalInfoCallback)
-        .Handler("OnAuthRealNameCallback", &SDKManager::OnAuthRealNameCallback)
-        .Handler("OnRealNameAuthCallback", &SDKManager::OnRealNameAuthCallback)
-        .Handler("onWxShareByUrlResult", &SDKManager::onWxShareByUrlResult)
-        .Handler("OnCustomLogUploaded", &SDKManager::OnCustomLogUploaded)
-        .Handler("showBlock", &SDKManager::showBlock)
-        .Handler("hideBlock", &SDKManager::hideBlock)
-        .Handler("onAndroidBack", &SDKManager::onAndroidBack);
+    VELMOR_HANDLERS(d, didLoginCallback, didLogoutCallback, didLoginFailed, didPaymentSuccess, didPaymentFail,
+                    onGetBulletinSuccessWithResult, onGetBulletinFailed, onEventBind, OnAccountBindCallback,
+                    OnAccountUnbindCallback, OnAccountSwitchCallback, ThirdBindResult,
+                    OnGetGoodsLocalInfoCallback, OnAuthRealNameCallback, OnRealNameAuthCallback,
+                    onWxShareByUrlResult, OnCustomLogUploaded, showBlock, hideBlock, onAndroidBack);
 }
 
 bool SDKManager::Call(const std::function<void()>& call) {

@@ -6,6 +6,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/UIPlayerAvatarComponent.h"
 
@@ -27,8 +28,8 @@ std::shared_ptr<UIServerItemViewModel> UIServerItemViewModel::GetFromTemplate(co
 
 void UIServerItemView::Describe(Description& d) {
     ViewBase::Describe(d);
-    d.Link("status", status).Link("objTag", objTag).Link("txtAlias", txtAlias).Link("objActiveBg", objActiveBg);
-    d.Link("objPlayer", objPlayer).Link("avatarComponent", avatarComponent).Link("textName", textName).Link("textLevel", textLevel);
+    VELMOR_LINKS(d, status, objTag, txtAlias, objActiveBg);
+    VELMOR_LINKS(d, objPlayer, avatarComponent, textName, textLevel);
     d.Handler("OnClick", &UIServerItemView::OnClick);
 }
 

@@ -9,6 +9,7 @@
 #include "platform/ui/Toggle.h"
 #include "session/model/Me.h"
 #include "session/requests/SocialRequests.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/popups/UIPopupConfirm.h"
 #include "ui/widgets/LabelTextX.h"
@@ -27,7 +28,7 @@ void ShowReason(const std::string& text) {
 
 void UIServerListView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("lblLastServerAlias", lblLastServerAlias).Link("toggleRoot", toggleRoot).Link("serverRoot", serverRoot);
+    VELMOR_LINKS(d, lblLastServerAlias, toggleRoot, serverRoot);
     d.Template("tab", tab).Template("serverItem", serverItem);
     d.Handler("OnConfirmClick", &UIServerListView::OnConfirmClick);
     d.Handler("OnCancelClick", &UIServerListView::OnCancelClick);

@@ -24,6 +24,7 @@
 #include "session/interfaces/SceneFlow.h"
 #include "session/net/NetManager.h"
 #include "session/net/NetStateChangedEvent.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/core/Tips.h"
 #include "ui/popups/UIPopupConfirm.h"
@@ -49,7 +50,8 @@ BattleSettings* BattleScene::Settings() const {
 
 void BattleScene::Describe(Description& d) {
     Scene::Describe(d);
-    d.Link("masterCanvas", masterCanvas).Link("objectRoot", objectRoot).Link("stage", m_stage).Link("field", m_field);
+    VELMOR_LINKS(d, masterCanvas, objectRoot);
+    d.Link("stage", m_stage).Link("field", m_field);
 }
 
 // --- From the scene's beginning to its end

@@ -21,7 +21,9 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Card.h"
+#include "ui/core/Links.h"
 #include "ui/core/Tips.h"
+#include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
 
@@ -78,7 +80,7 @@ BattleScene* UIGameActorHeadView::Scene() {
 }
 
 void UIGameActorHeadView::Describe(Description& d) {
-    d.Link("face", face).Link("objSkill", objSkill).Link("objCd", objCd).Link("objDeployable", objDeployable);
+    VELMOR_LINKS(d, face, objSkill, objCd, objDeployable);
     d.Link("activateCostAnim", activateCostAnim, Optional).Link("cdProgressor", cdProgressor);
     d.Link("cdTimeText", cdTimeText);
 }
@@ -174,7 +176,7 @@ void UIGameActorHeadView::OnUpdate() {
         return OnCostChanged();
     }
     const float left = std::max(m_deathSleepLeft, 0.0f);
-    cdTimeText->SetText(std::to_string(static_cast<int>(left)));
+    LabelTextX::SetNumber(cdTimeText, static_cast<int>(left));
     cdProgressor->SetFill(m_deathSleepTime > 0 ? left / m_deathSleepTime : 0);
 }
 

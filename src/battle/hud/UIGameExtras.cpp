@@ -23,6 +23,7 @@
 #include "platform/time/Time.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
+#include "ui/core/Links.h"
 #include "ui/core/UIMainCanvas.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
@@ -41,8 +42,8 @@ std::string Whole(int thousandths) {
 // === The picked one's panel
 
 void UIGameCardDashboardComponent::Describe(Description& d) {
-    d.Link("btnPutOff", btnPutOff).Link("objSkillThumb", objSkillThumb).Link("imgSkillThumb", imgSkillThumb);
-    d.Link("skillCDProgressor", skillCDProgressor).Link("tmpEP", tmpEP).Link("tmpMax", tmpMax);
+    VELMOR_LINKS(d, btnPutOff, objSkillThumb, imgSkillThumb);
+    VELMOR_LINKS(d, skillCDProgressor, tmpEP, tmpMax);
     d.Handler("OnClickPutOff", &UIGameCardDashboardComponent::OnClickPutOff);
     d.Handler("OnClickSkill", &UIGameCardDashboardComponent::OnClickSkill);
 }
@@ -121,11 +122,12 @@ void UIGameCardDashboardComponent::OnClickSkill() {
 // === The description
 
 void UIGameCardDescriptionComponent::Describe(Description& d) {
-    d.Link("objRoot", objRoot).Link("objSkillRoot", objSkillRoot).Link("objBlockRoot", objBlockRoot);
-    d.Template("rangeCell", rangeCell).Link("rangeGrid", rangeGrid).Link("imgSkillTag1", imgSkillTag1);
-    d.Link("imgSkillThumb", imgSkillThumb).Link("tmpName", tmpName).Link("tmpSkillName", tmpSkillName);
-    d.Link("tmpSkillDescription", tmpSkillDescription).Link("tmpSkillTag1", tmpSkillTag1);
-    d.Link("tmpSkillTag2", tmpSkillTag2).Link("tmpSkillDuration", tmpSkillDuration);
+    VELMOR_LINKS(d, objRoot, objSkillRoot, objBlockRoot);
+    VELMOR_LINKS(d, rangeGrid, imgSkillTag1);
+    d.Template("rangeCell", rangeCell);
+    VELMOR_LINKS(d, imgSkillThumb, tmpName, tmpSkillName);
+    VELMOR_LINKS(d, tmpSkillDescription, tmpSkillTag1);
+    VELMOR_LINKS(d, tmpSkillTag2, tmpSkillDuration);
     d.Link("tmpBlockCount", tmpBlockCount);
 }
 void UIGameCardDescriptionComponent::Bind(IViewBase& view) {
@@ -162,9 +164,9 @@ void UIGameCardDescriptionComponent::OnPickedCardChanged(Actor* actor) {
         const int recovery = active->GetEnergyRecover();
         imgSkillTag1->SetActive(recovery != 0);
         if (recovery != 0) {
-            tmpSkillTag1->SetText(LanguageManager::GetText("TEXT_ENERGY_RECOVERY_" + std::to_string(recovery)));
+            LabelTextX::SetTextKey(tmpSkillTag1, "TEXT_ENERGY_RECOVERY_" + std::to_string(recovery));
         }
-        tmpSkillTag2->SetText(LanguageManager::GetText("ABILITY_USE_MODE_" + std::to_string(active->GetUseMode())));
+        LabelTextX::SetTextKey(tmpSkillTag2, "ABILITY_USE_MODE_" + std::to_string(active->GetUseMode()));
         tmpSkillName->SetText(LanguageManager::GetText(active->GetNameTextId()));
         tmpSkillDescription->SetText(LanguageManager::GetText(active->GetDescriptionTextId()));
         tmpSkillDuration->SetText(std::to_string(active->GetLastTime()) + " S");
@@ -172,14 +174,14 @@ void UIGameCardDescriptionComponent::OnPickedCardChanged(Actor* actor) {
     }
     const int blocks = hero->GetActorProperty()->BlockCount;
     objBlockRoot->SetActive(blocks > 0);
-    tmpBlockCount->SetText(std::to_string(blocks));
+    LabelTextX::SetNumber(tmpBlockCount, blocks);
 }
 
 // === Boss warning
 
 void UIGameBossWarningView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("modelRoot", modelRoot).Link("tmpName", tmpName).Link("tmpDescription", tmpDescription);
+    VELMOR_LINKS(d, modelRoot, tmpName, tmpDescription);
     d.Link("textConstClickSpace", textConstClickSpace);
     d.Handler("OnClick_Close", &UIGameBossWarningView::OnClick_Close);
 }

@@ -19,7 +19,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr ReplyTip NOT_OFFERED[] = {{0, 101000129}};
 
 }  // namespace
 
@@ -125,7 +124,7 @@ void UIPopupBountyForeignHeroView::OnHeroClicked(Row& row, Row::OperateEnum what
 
 void UIPopupBountyForeignHeroView::SetForeignHero(const std::shared_ptr<Row>& row, int heroIndex,
                                                   bool isRemove) {
-    Ask(Network::SetMyAidInfo(heroIndex, isRemove), NOT_OFFERED,
+    Ask(Network::SetMyAidInfo(heroIndex, isRemove), {},
         [this, row, heroIndex, isRemove](const auto&) {
             // After a lost connection there are new places.
             if (Model()->ForeignTaskCollection.IndexOf(row) < 0) return GetForeignInfo();

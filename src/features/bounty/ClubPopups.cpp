@@ -16,7 +16,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr ReplyTip NOT_ACCELERATED[] = {{0, 101000129}, {2, "TEXT_CRYSTAL_LESS"}, {3, "UI_MSG_ACTIVITY_END"}};
+constexpr ReplyTip NOT_ACCELERATED[] = {{2, "TEXT_CRYSTAL_LESS"}, {3, "UI_MSG_ACTIVITY_END"}};
 
 void ShowBadge(int clubId, SceneObject* hero, SceneObject* mystery) {
     hero->SetActive(clubId == static_cast<int>(BountyClub::Hero));

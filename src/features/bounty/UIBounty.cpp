@@ -30,14 +30,12 @@ namespace {
 constexpr int BOUNTY_HELP_TITLE = 101000163, BOUNTY_HELP_CONTENT = 101000164;
 constexpr int REFRESH_TIME_LIMIT = 3;
 constexpr ReplyTip NOT_REFRESHED[] = {
-    {0, 101000129}, {2, "UI_MSG_NOT_ENOUGH"}, {REFRESH_TIME_LIMIT, "UI_BOUNTY_MSG_REFRESH_TIME_LIMIT"}};
-constexpr ReplyTip NOT_STARTED[] = {{0, 101000129},
-                                    {2, "UI_BOUNTY_MSG_NO_TASK"},
+    {2, "UI_MSG_NOT_ENOUGH"}, {REFRESH_TIME_LIMIT, "UI_BOUNTY_MSG_REFRESH_TIME_LIMIT"}};
+constexpr ReplyTip NOT_STARTED[] = {{2, "UI_BOUNTY_MSG_NO_TASK"},
                                     {3, "UI_BOUNTY_MSG_HERO_LIMIT"},
                                     {4, "UI_BOUNTY_MSG_FINISHED"},
                                     {5, "UI_BOUNTY_MSG_NO_FRIEND"}};
-constexpr ReplyTip NOT_PICKED[] = {{0, 101000129}, {2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREADY_PICKED"}};
-constexpr ReplyTip NONE_PICKED[] = {{0, 101000129}};
+constexpr ReplyTip NOT_PICKED[] = {{2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREADY_PICKED"}};
 constexpr float EDGE_WITHOUT_BUTTONS = 8;
 
 using Mode = UIBountyViewModel::ModeEnum;
@@ -308,7 +306,7 @@ void UIBountyController::OnPickRewardsAll(const UIBountyViewModel& model) {
     for (const UIBountyViewModel::Task& task : model.Shown())
         if (task->State() == State::EndDispatch) done.push_back(task->TaskIndex);
     if (done.empty()) return ShowPrompt("UI_BOUNTY_MSG_PICK_ALL_NO_TASK_REWARDS");
-    Ask(Network::BountyTaskQuickPick(mode == Mode::team ? TaskType::Team : TaskType::Personal), NONE_PICKED,
+    Ask(Network::BountyTaskQuickPick(mode == Mode::team ? TaskType::Team : TaskType::Personal), {},
         [this, mode, done](const auto& reply) {
             if (const auto board = Model()) {
                 board->RemoveTasks(mode, done);

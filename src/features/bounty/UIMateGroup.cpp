@@ -19,7 +19,6 @@ namespace VelmorGames {
 namespace {
 
 constexpr int MATE_HELP_TITLE = 101000157, MATE_HELP_CONTENT = 101000158;
-constexpr ReplyTip NOT_SEATED[] = {{0, 101000129}};
 constexpr const char *REACHED = "#6FFFFD", *NOT_REACHED = "#1A3063";
 constexpr const char* BETWEEN_BUFFS = "         ";
 
@@ -115,7 +114,7 @@ void UIMateGroupController::SetMateGroup(int groupId, const Card& hero, std::fun
     } else {
         request.SetHeroIndex(hero.LocalId);
     }
-    Ask(request, NOT_SEATED, [this, groupId, seated = std::move(seated)](const auto&) {
+    Ask(request, [this, groupId, seated = std::move(seated)](const auto&) {
         if (seated) seated();
         const auto model = Model();
         if (!model) return;

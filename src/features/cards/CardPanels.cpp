@@ -11,6 +11,7 @@
 #include "platform/ui/Label.h"
 #include "platform/ui/LocalImage.h"
 #include "session/model/Card.h"
+#include "ui/core/Links.h"
 #include "ui/core/UIViewManager.h"
 #include "ui/popups/AttrItemView.h"
 #include "ui/widgets/CardKinds.h"
@@ -49,10 +50,10 @@ bool IsShare(PropertyType type) {
 // --- The title
 
 void TopQualityView::Describe(Description& d) {
-    d.Link("textName", textName).Link("textFaction", textFaction, Optional).Link("textQuality", textQuality);
-    d.Link("textLocal", textLocal, Optional)
-        .Link("imgFaction", imgFaction)
-        .Link("imgBottomBar", imgBottomBar);
+    VELMOR_LINKS(d, textName, textQuality);
+    d.Link("textFaction", textFaction, Optional);
+    VELMOR_LINKS(d, imgFaction, imgBottomBar);
+    d.Link("textLocal", textLocal, Optional);
     d.Link("imgQuality", imgQuality, Optional).Field("stars", stars);
 }
 
@@ -84,7 +85,7 @@ void TopQualityView::SetData(const Card& card) {
 // --- Costs
 
 void UICardMaterialView::Describe(Description& d) {
-    d.Link("textNeedCount", textNeedCount).Link("textCurCount", textCurCount);
+    VELMOR_LINKS(d, textNeedCount, textCurCount);
 }
 void UICardMaterialView::SetMaterialCountText(int64_t needed, int64_t owned) const {
     LabelTextX::SetCost(textNeedCount, owned, static_cast<double>(needed), {.m_format = true});
@@ -98,7 +99,7 @@ void UICardMaterialView::Show(const MaterialCost& cost) const {
 // --- All properties
 
 void UICardAttrItemView::Describe(Description& d) {
-    d.Link("textAttr", textAttr).Link("textAttrName", textAttrName);
+    VELMOR_LINKS(d, textAttr, textAttrName);
 }
 void UICardAttrItemView::SetData(PropertyType type, const std::string& value) const {
     const auto* const record = ConfigManager::Instance().FindAttributeTemplate(static_cast<int>(type));
@@ -131,7 +132,7 @@ std::string UICardAttrView::ValueOf(const Card& card, PropertyType type) {
 }
 
 void UICardAttrView::Describe(Description& d) {
-    d.Link("imgDi", imgDi).Link("imgNeiDi1", imgNeiDi1).Link("imgNeiDiRoot", imgNeiDiRoot);
+    VELMOR_LINKS(d, imgDi, imgNeiDi1, imgNeiDiRoot);
     d.Template("item", item).Link("textConstTitle", textConstTitle);
     d.Handler("Close", &UICardAttrView::Close);
 }
@@ -195,10 +196,8 @@ bool IntensifyAttrItemsView::Show(const std::vector<int64_t>& current, const std
 // --- Numbers and signs
 
 void CardNumbers::Describe(Description& d) {
-    d.Link("textLevel", textLevel).Link("textPower", textPower).Link("textHp", textHp);
-    d.Link("textAttack", textAttack)
-        .Link("textDefense", textDefense)
-        .Link("textSpecDefense", textSpecDefense);
+    VELMOR_LINKS(d, textLevel, textPower, textHp);
+    VELMOR_LINKS(d, textAttack, textDefense, textSpecDefense);
 }
 void CardNumbers::Show(const Card& card) const {
     LabelTextX::SetNumber(textLevel, card.MindLinkLevel() >= 1 ? card.MindLinkLevel() : card.Level());

@@ -11,6 +11,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Card.h"
+#include "ui/core/Links.h"
 #include "ui/effects/ParticleaCtrl.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
@@ -97,21 +98,13 @@ void SkillItemView::OnPointerDown(const PointerEvent& /*event*/) {
 // --- The tooltip
 
 void TooltipView::Describe(Description& d) {
-    d.Link("bgLeft", bgLeft).Link("bgRight", bgRight).Link("textName", textName).Link("textDesc", textDesc);
-    d.Link("objTPoint", objTPoint)
-        .Link("textTPoint", textTPoint)
-        .Link("objCost", objCost)
-        .Link("textCost", textCost);
-    d.Link("objTime", objTime)
-        .Link("textTime", textTime)
-        .Link("objRange", objRange)
-        .Link("imgRange", imgRange);
-    d.Link("textUnlockTips", textUnlockTips).Link("imgTips1", imgTips1).Link("tmpSkillTag1", tmpSkillTag1);
-    d.Link("tmpSkillTag2", tmpSkillTag2)
-        .Link("objNextLevel", objNextLevel)
-        .Link("textNextLevelName", textNextLevelName);
-    d.Link("textNextLevelDesc", textNextLevelDesc).Link("textNextLevelCost", textNextLevelCost);
-    d.Link("textNextLevelTime", textNextLevelTime).Link("textNextLevelPoint", textNextLevelPoint);
+    VELMOR_LINKS(d, bgLeft, bgRight, textName, textDesc);
+    VELMOR_LINKS(d, objTPoint, textTPoint, objCost, textCost);
+    VELMOR_LINKS(d, objTime, textTime, objRange, imgRange);
+    VELMOR_LINKS(d, textUnlockTips, imgTips1, tmpSkillTag1);
+    VELMOR_LINKS(d, tmpSkillTag2, objNextLevel, textNextLevelName);
+    VELMOR_LINKS(d, textNextLevelDesc, textNextLevelCost);
+    VELMOR_LINKS(d, textNextLevelTime, textNextLevelPoint);
     d.Link("textUnlockLvDesc", textUnlockLvDesc);
 }
 
@@ -211,16 +204,13 @@ void SkillOverlay::Explain(const SkillItemView& place, const std::shared_ptr<Ski
 // --- Its next step
 
 void SkillStepParts::Describe(Description& d) {
-    d.Link("objUnlockMode", objUnlockMode).Link("objUpgradeMode", objUpgradeMode);
-    d.Link("unlockSkillItem", unlockSkillItem)
-        .Link("curSkillItem", curSkillItem)
-        .Link("nextSkilItem", nextSkilItem);
+    VELMOR_LINKS(d, objUnlockMode, objUpgradeMode);
+    VELMOR_LINKS(d, unlockSkillItem, curSkillItem, nextSkilItem);
     d.Link("unlockSkillName", unlockSkillName, Optional)
         .Link("curSkillName", curSkillName, Optional)
         .Link("nextSkillName", nextSkillName, Optional);
-    d.Link("curPower", curPower)
-        .Link("upgradedPower", upgradedPower)
-        .Field("cardMaterialViewList", cardMaterialViewList);
+    VELMOR_LINKS(d, curPower, upgradedPower);
+    d.Field("cardMaterialViewList", cardMaterialViewList);
 }
 
 void SkillStepParts::Show(const std::shared_ptr<Skill>& skill, std::shared_ptr<Card> hero,
@@ -251,8 +241,7 @@ void SkillStepParts::Show(const std::shared_ptr<Skill>& skill, std::shared_ptr<C
 void UIPopupSkillUpgradeDetailView::Describe(Description& d) {
     d.Link("textTitle", textTitle);
     m_parts.Describe(d);
-    d.Handler("OnClick_Confirm", &UIPopupSkillUpgradeDetailView::OnClick_Confirm)
-        .Handler("OnClickCancel", &UIPopupSkillUpgradeDetailView::OnClickCancel);
+    VELMOR_HANDLERS(d, OnClick_Confirm, OnClickCancel);
 }
 void UIPopupSkillUpgradeDetailView::Bind() {
     UIPopupViewBase::Bind();
@@ -262,7 +251,7 @@ void UIPopupSkillUpgradeDetailView::Bind() {
 
 void SkillUpgradeView::Describe(Description& d) {
     m_parts.Describe(d);
-    d.Handler("Sure", &SkillUpgradeView::Sure).Handler("Close", &SkillUpgradeView::Close);
+    VELMOR_HANDLERS(d, Sure, Close);
 }
 void SkillUpgradeView::Sure() {
     Object()->SetActive(false);

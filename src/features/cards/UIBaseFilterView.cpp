@@ -1,6 +1,7 @@
 #include "features/cards/UIBaseFilterView.h"
 
 #include "platform/ui/Image.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
@@ -42,9 +43,7 @@ void UIBaseFilterView::Describe(Description& d) {
         .Link("textConstPorfession", textConstPorfession, Optional);
     d.Link("textConstFactionAll", textConstFactionAll, Optional)
         .Link("textConstProfessionAll", textConstProfessionAll, Optional);
-    d.Handler("FilterFaction", &UIBaseFilterView::FilterFaction)
-        .Handler("FilterProfession", &UIBaseFilterView::FilterProfession)
-        .Handler("SwitchFilterMode", &UIBaseFilterView::SwitchFilterMode);
+    VELMOR_HANDLERS(d, FilterFaction, FilterProfession, SwitchFilterMode);
 }
 
 void UIBaseFilterView::Bind(IViewBase& view) {

@@ -3,14 +3,15 @@
 #include "config/ConfigManager.h"
 #include "framework/util/DelegateX.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 #include "ui/core/Tips.h"
 #include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
 
 void UIPopupPackAddView::Describe(Description& d) {
-    d.Link("textHaveMaterial", textHaveMaterial).Link("textCost", textCost);
-    d.Handler("Sure", &UIPopupPackAddView::Sure).Handler("Cancel", &UIPopupPackAddView::Cancel);
+    VELMOR_LINKS(d, textHaveMaterial, textCost);
+    VELMOR_HANDLERS(d, Sure, Cancel);
 }
 
 void UIPopupPackAddView::Bind() {

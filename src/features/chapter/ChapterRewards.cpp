@@ -7,27 +7,24 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 #include "ui/core/Tips.h"
 #include "ui/popups/RewardTips.h"
+#include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
 
 // --- A chest
 
 void UIChapterRewardItemView::Describe(Description& d) {
-    d.Link("txtStarNumber", txtStarNumber)
-        .Link("iconNormal", iconNormal)
-        .Link("iconFinish", iconFinish)
-        .Link("iconGet", iconGet)
-        .Link("objLocked", objLocked)
-        .Link("particleaCtrl", particleaCtrl)
-        .Handler("OnClick", &UIChapterRewardItemView::OnClick);
+    VELMOR_LINKS(d, txtStarNumber, iconNormal, iconFinish, iconGet, objLocked, particleaCtrl);
+    VELMOR_HANDLERS(d, OnClick);
 }
 void UIChapterRewardItemView::Bind() {
     SampleView::Bind();
     UIChapterRewardItemViewModel& chest = *Model();
     chest.IsLocked = chest.IsEnd && !Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::Raid);
-    txtStarNumber->SetText(std::to_string(chest.Star));
+    LabelTextX::SetNumber(txtStarNumber, chest.Star);
     const auto show = [this](bool) { Show(); };
     chest.IsOpenedProperty.Subscribe(show).EndWith(Bindings());
     chest.IsReachedProperty.Subscribe(show).EndWith(Bindings());
@@ -48,12 +45,8 @@ void UIChapterRewardItemView::OnClick() {
 // --- The bar
 
 void UIChapterRewardBarComponent::Describe(Description& d) {
-    d.Link("txtTotalStar", txtTotalStar)
-        .Link("pgStar", pgStar)
-        .Link("objBar", objBar)
-        .Link("objBonusRoot", objBonusRoot)
-        .Template("itemBonus", itemBonus)
-        .Link("tips", tips);
+    VELMOR_LINKS(d, txtTotalStar, pgStar, objBar, objBonusRoot, tips);
+    d.Template("itemBonus", itemBonus);
 }
 
 void UIChapterRewardBarComponent::SetChapter(int chapterId) {
@@ -70,7 +63,7 @@ void UIChapterRewardBarComponent::UpdateData() {
     if (!chapter) return;
     currentHaveStar = 0;
     for (const auto& [id, stage] : chapter->dictMission) currentHaveStar += ProgressOf(*stage).star;
-    txtTotalStar->SetText(std::to_string(currentHaveStar));
+    LabelTextX::SetNumber(txtTotalStar, currentHaveStar);
     std::vector<int> thresholds;
     for (const auto& chest : chapter->Bonuss) thresholds.push_back(chest.Star);
     pgStar->SetFill(FillOf(currentHaveStar, thresholds));

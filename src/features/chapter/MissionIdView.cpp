@@ -5,6 +5,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 #include "ui/core/OneShotEffect.h"
 #include "ui/core/Tips.h"
 #include "ui/widgets/Pictures.h"
@@ -20,11 +21,9 @@ using State = Template::DuplicateTemplateX::State;
 }  // namespace
 
 void MissionIdView::Describe(Description& d) {
-    d.Link("img", img)
-        .Link("objIsCur", objIsCur)
-        .Link("textName", textName, Optional)
-        .Field("imgStarList", imgStarList)
-        .Handler("OnClick", &MissionIdView::OnClick);
+    VELMOR_LINKS(d, img, objIsCur);
+    VELMOR_HANDLERS(d, OnClick);
+    d.Link("textName", textName, Optional).Field("imgStarList", imgStarList);
 }
 
 std::string MissionIdView::SpriteOf(int type, bool isLocked) {

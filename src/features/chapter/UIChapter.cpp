@@ -17,6 +17,7 @@
 #include "session/model/Me.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
@@ -25,7 +26,7 @@ namespace VelmorGames {
 namespace {
 
 constexpr ReplyTip CHEST_REFUSED[] = {
-    {0, 101000129}, {2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREADY_PICKED"}, {4, "UI_MSG_NO_COMPLETE"}};
+    {2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREADY_PICKED"}, {4, "UI_MSG_NO_COMPLETE"}};
 
 constexpr float ROOM_ABOVE = 420;  // the last stage
 
@@ -94,17 +95,8 @@ void UIChapterController::OnPickChapterReward(int index) {
 
 void UIChapterView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("textChapterName", textChapterName)
-        .Link("scrollRect", scrollRect)
-        .Link("land", land)
-        .Link("table", table)
-        .Link("lanes", lanes)
-        .Link("piece", piece)
-        .Link("tile", tile)
-        .Link("imgPiece", imgPiece)
-        .Template("lane", lane)
-        .Template("mission", mission)
-        .Link("rewardBar", rewardBar);
+    VELMOR_LINKS(d, textChapterName, scrollRect, land, table, lanes, piece, tile, imgPiece, rewardBar);
+    d.Template("lane", lane).Template("mission", mission);
 }
 
 void UIChapterView::Bind() {

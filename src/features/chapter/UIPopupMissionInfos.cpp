@@ -4,6 +4,7 @@
 
 #include "config/ConfigManager.h"
 #include "config/Kinds.h"
+#include "features/chapter/StageRules.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Image.h"
@@ -12,6 +13,7 @@
 #include "framework/services/DebugLogger.h"
 #include "session/model/Goods.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/ItemView.h"
@@ -23,8 +25,6 @@ namespace VelmorGames {
 namespace {
 
 constexpr const char* MISSION_ATLAS = "mission_atlas";
-constexpr int ALL_STARS = 3;
-constexpr float REWARD_SCALE = 0.75f;  // items come in this size
 enum RewardType { HERO_REWARD = 1, EQUIPMENT = 2, ITEM = 4 };
 
 }  // namespace
@@ -32,7 +32,7 @@ enum RewardType { HERO_REWARD = 1, EQUIPMENT = 2, ITEM = 4 };
 // --- Monsters
 
 void RateView::Describe(Description& d) {
-    d.Link("imgRate", imgRate).Link("textRate", textRate).Link("objAdd", objAdd).Link("objSub", objSub);
+    VELMOR_LINKS(d, imgRate, textRate, objAdd, objSub);
 }
 void RateView::SetData(const std::string& grade) {
     const bool isAbove = grade.find('+') != std::string::npos;
@@ -47,12 +47,8 @@ void RateView::SetData(const std::string& grade) {
 }
 
 void MonsterTipsView::Describe(Description& d) {
-    d.Link("textName", textName)
-        .Link("textDesc", textDesc)
-        .Link("textTag1", textTag1)
-        .Link("textTag2", textTag2)
-        .Link("objTag1", objTag1)
-        .Field("rateList", rateList);
+    VELMOR_LINKS(d, textName, textDesc, textTag1, textTag2, objTag1);
+    d.Field("rateList", rateList);
 }
 void MonsterTipsView::SetData(const Template::HeroTemplateX& hero) {
     const auto* const skill =
@@ -61,8 +57,8 @@ void MonsterTipsView::SetData(const Template::HeroTemplateX& hero) {
     objTag1->SetActive(damage == 1 || damage == 2);
     textTag1->SetText(LanguageManager::GetText(damage == 2 ? "TEXT_DAMAGE_ARTS" : "TEXT_DAMAGE_PHYSICAL"));
     textTag2->SetText(LanguageManager::GetText(hero.Range > 1 ? "TEXT_ATTACK_RANGE" : "TEXT_ATTACK_MELEE"));
-    textName->SetText(LanguageManager::GetText(hero.NameText));
-    textDesc->SetText(LanguageManager::GetText(hero.BriefText));
+    LabelTextX::SetLanguageText(textName, hero.NameText);
+    LabelTextX::SetLanguageText(textDesc, hero.BriefText);
     std::array<std::string, 4> grades{"D", "D", "D", "D"};
     if (hero.MonsterBrief) {
         const auto& brief = *hero.MonsterBrief;
@@ -73,7 +69,7 @@ void MonsterTipsView::SetData(const Template::HeroTemplateX& hero) {
 }
 
 void MonsterItemView::Describe(Description& d) {
-    d.Link("objBossTitle", objBossTitle).Link("objFlyTitle", objFlyTitle).Link("rawImgRole", rawImgRole).Link("imgDi", imgDi);
+    VELMOR_LINKS(d, objBossTitle, objFlyTitle, rawImgRole, imgDi);
 }
 void MonsterItemView::SetData(const Hero& hero, std::function<void(const Hero&)> pressed, std::function<void()> released) {
     constexpr int BOSS = 3, FLYING = 2;
@@ -99,44 +95,22 @@ void MonsterItemView::OnPointerUp(const platform::PointerEvent& /*event*/) {
 
 void UIPopupMissionInfosView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("textConstTitle", textConstTitle)
-        .Link("textMissionName", textMissionName)
-        .Link("textDesc", textDesc)
-        .Link("textRecommend", textRecommend)
-        .Link("textRecommendLevel", textRecommendLevel)
-        .Link("textEnemies", textEnemies)
-        .Link("textBonus", textBonus)
-        .Link("textRaidDesc", textRaidDesc)
-        .Link("textCostFight", textCostFight)
-        .Link("localImageQuality", localImageQuality)
-        .Link("imgFlag", imgFlag)
-        .Field("imgStars", imgStars)
-        .Link("objStars", objStars)
-        .Link("objRecommend", objRecommend)
-        .Link("objRaidButton", objRaidButton)
-        .Link("objRaidTips", objRaidTips)
-        .Link("imgRaidStar", imgRaidStar)
-        .Link("objAutoFight", objAutoFight)
-        .Link("objCost", objCost)
-        .Link("objBonuses", objBonuses)
-        .Link("objEnemyListRoot", objEnemyListRoot)
-        .Link("objBonusListRoot", objBonusListRoot)
-        .Template("objEnemyItem", objEnemyItem)
-        .Template("objBonusItem", objBonusItem)
-        .Template("objPackItem", objPackItem)
-        .Link("monsterTipsView", monsterTipsView)
-        .Handler("Fight", &UIPopupMissionInfosView::Fight)
-        .Handler("OnAutoFightClick", &UIPopupMissionInfosView::OnAutoFightClick)
-        .Handler("OnClick_Raid", &UIPopupMissionInfosView::OnClick_Raid);
+    VELMOR_LINKS(d, textConstTitle, textMissionName, textDesc, textRecommend, textRecommendLevel, textEnemies,
+                 textBonus, textRaidDesc, textCostFight, localImageQuality, imgFlag, objStars, objRecommend,
+                 objRaidButton, objRaidTips, imgRaidStar, objAutoFight, objCost, objBonuses, objEnemyListRoot,
+                 objBonusListRoot, monsterTipsView);
+    VELMOR_HANDLERS(d, Fight, OnAutoFightClick, OnClick_Raid);
+    d.Field("imgStars", imgStars).Template("objEnemyItem", objEnemyItem)
+        .Template("objBonusItem", objBonusItem).Template("objPackItem", objPackItem);
 }
 
 void UIPopupMissionInfosView::Bind() {
     UIPopupViewBase::Bind();
     constexpr int SUGGESTED = 101000106, ENEMIES = 101000107, REWARDS = 101000108;
     UIPopupMissionInfosViewModel& model = *Model();
-    textRecommend->SetText(LanguageManager::GetText(SUGGESTED));
-    textEnemies->SetText(LanguageManager::GetText(ENEMIES));
-    textBonus->SetText(LanguageManager::GetText(REWARDS));
+    LabelTextX::SetLanguageText(textRecommend, SUGGESTED);
+    LabelTextX::SetLanguageText(textEnemies, ENEMIES);
+    LabelTextX::SetLanguageText(textBonus, REWARDS);
     monsterTipsView->Object()->SetActive(false);
     if (model.duplicateTemplateX) {
         SetData(*model.duplicateTemplateX);
@@ -147,15 +121,13 @@ void UIPopupMissionInfosView::Bind() {
 
 void UIPopupMissionInfosView::SetData(const Stage& stage) {
     constexpr int STAGE = 101000105;
-    const auto* const raid = stage.TuxiDuplicateTemplate;
+    const StageWays ways = StageRules::WaysInto(stage);
     const int stars = ProgressOf(stage).star;
-    const bool isSupplies = stage.Type == StageType::Supplies;
-    const bool isRaidOpen = raid && Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::Raid);
     Model()->Type = stage.Type;
 
     textConstTitle->SetText(Format("{0} {1}", LanguageManager::GetText(STAGE), std::string(stage.Tip)));
-    textMissionName->SetText(LanguageManager::GetText(stage.NameText));
-    textDesc->SetText(LanguageManager::GetText(stage.DescriptionText));
+    LabelTextX::SetLanguageText(textMissionName, stage.NameText);
+    LabelTextX::SetLanguageText(textDesc, stage.DescriptionText);
     objStars->SetActive(true);
     for (size_t i = 0; i < imgStars.size(); ++i) imgStars[i]->SetActive(static_cast<int>(i) < stars);
     objRecommend->SetActive(stage.RecommendPower.has_value());
@@ -164,14 +136,12 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
         textRecommendLevel->SetText("LV." + std::to_string(stage.RecommendPower->Level));
     }
 
-    const bool canRaid = isRaidOpen && !isSupplies && stars >= ALL_STARS;
-    objRaidButton->SetActive(canRaid);
-    objRaidTips->SetActive(canRaid);
-    const bool isRaidWon = isRaidOpen && ProgressOf(*raid).star > 0;
-    imgRaidStar->SetActive(isRaidWon);
-    ShowFlag(stage.Type, isRaidWon);
-    if (isRaidOpen) textRaidDesc->SetText(LanguageManager::GetText(raid->DescriptionText));
-    objAutoFight->SetActive(isSupplies && stars >= ALL_STARS);
+    objRaidButton->SetActive(ways.m_canRaid);
+    objRaidTips->SetActive(ways.m_canRaid);
+    imgRaidStar->SetActive(ways.m_isRaidWon);
+    ShowFlag(stage.Type, ways.m_isRaidWon);
+    if (ways.m_canRaid) LabelTextX::SetLanguageText(textRaidDesc, stage.TuxiDuplicateTemplate->DescriptionText);
+    objAutoFight->SetActive(ways.m_canRepeat);
 
     std::vector<int32_t> monsters;
     if (stage.BossHead) monsters.push_back(stage.BossHead);
@@ -181,9 +151,9 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
     objBonuses->SetActive(true);
     ShowRewards(stage);
 
-    costEnergy = stage.Energy ? stage.Energy->Count : 0;
-    objCost->SetActive(isSupplies);
-    textCostFight->SetText((costEnergy > 0 ? "-" : "") + LabelTextX::Format(costEnergy));
+    const int energy = StageRules::EnergyFor(stage);
+    objCost->SetActive(stage.Type == StageType::Supplies);
+    textCostFight->SetText((energy > 0 ? "-" : "") + LabelTextX::Format(energy));
 }
 
 void UIPopupMissionInfosView::SetData(const PlayerSummaryInfo& player) {
@@ -230,35 +200,31 @@ void UIPopupMissionInfosView::ShowMonsters(const std::vector<int32_t>& heroes) {
 
 // --- Rewards: the raid's, those for the third star, those for the first victory, and chances.
 
+SceneObject* UIPopupMissionInfosView::MakeReward(SceneObject* original) {
+    SceneObject* const cell = platform::Clone(original, objBonusListRoot.Get());
+    cell->SetActive(true);
+    removeList.push_back(cell);
+    return cell;
+}
+
 template <class Rows>
-void UIPopupMissionInfosView::AddRewards(const Rows& rows, const Stage& stage, bool isBoss, bool isRaid) {
-    const auto make = [this](SceneObject* original) {
-        SceneObject* const cell = platform::Clone(original, objBonusListRoot.Get());
-        cell->SetActive(true);
-        removeList.push_back(cell);
-        return cell;
-    };
+void UIPopupMissionInfosView::AddRewards(const Rows& rows, const StageBonus& bonus) {
     for (const auto& row : rows) {
         if (row.Type == HERO_REWARD) {
             const std::shared_ptr<Card> card = Card::CreateFromTemplate(row.Id);
             if (!card) continue;
             card->SetLevel(1);
-            if (auto* const view = make(objPackItem.Get())->template FirstInChildren<UICardItemView>(true))
-                view->SetMissionBonusData(card, stage, isBoss, isRaid);
+            if (auto* const view = MakeReward(objPackItem.Get())->template FirstInChildren<UICardItemView>(true))
+                view->SetMissionBonusData(card, bonus);
         } else if (row.Type == ITEM) {
-            if (auto* const view = make(objBonusItem.Get())->template FirstInChildren<ItemView>(true))
-                view->SetBounsData(std::make_shared<PackItem>(row.Id, row.Num, -1), stage, isBoss, isRaid);
+            if (auto* const view = MakeReward(objBonusItem.Get())->template FirstInChildren<ItemView>(true))
+                view->SetBounsData(std::make_shared<PackItem>(row.Id, row.Num, -1), bonus);
         } else if (row.Type == EQUIPMENT) {
             Goods goods;
             goods.SetGoods(row);
             if (!goods.EquipHolder) continue;
-            if (auto* const view = make(objBonusItem.Get())->template FirstInChildren<ItemView>(true)) {
-                view->SetData(goods.EquipHolder);
-                view->SetScale(REWARD_SCALE, REWARD_SCALE, REWARD_SCALE);
-                const StageProgress& progress = ProgressOf(stage);
-                view->SetIsBossMission(progress.star, progress.state, isBoss, stage.Type);
-                view->SetIsRaidBounus(progress.star, isRaid);
-            }
+            if (auto* const view = MakeReward(objBonusItem.Get())->template FirstInChildren<ItemView>(true))
+                view->SetBounsData(goods.EquipHolder, bonus);
         }
     }
 }
@@ -267,25 +233,29 @@ void UIPopupMissionInfosView::ShowRewards(const Stage& stage) {
     for (const Ref<SceneObject>& cell : std::exchange(removeList, {})) {
         if (cell) cell->Destroy();
     }
-    if (const Stage* const raid = stage.TuxiDuplicateTemplate; raid && ProgressOf(stage).star >= ALL_STARS)
-        AddRewards(raid->Bonuss, *raid, false, true);
-    AddRewards(stage.AdditionalBonuss, stage, true, false);
-    AddRewards(stage.Bonuss, stage, false, false);
+    const StageBonus victory = StageBonus::Of(stage);
+    StageBonus thirdStar = victory;
+    thirdStar.m_isForThirdStar = true;
+    if (const Stage* const raid = stage.TuxiDuplicateTemplate; raid && victory.m_stars >= StageRules::ALL_STARS) {
+        StageBonus ofRaid = StageBonus::Of(*raid);
+        ofRaid.m_isOfRaid = true;
+        AddRewards(raid->Bonuss, ofRaid);
+    }
+    AddRewards(stage.AdditionalBonuss, thirdStar);
+    AddRewards(stage.Bonuss, victory);
     for (const auto& chance : stage.RandomRewardss) {
         const auto* const group = ConfigManager::Instance().FindDrawGroupTemplate(chance.Id);
         if (!group) continue;
-        SceneObject* const cell = platform::Clone(objBonusItem.Get(), objBonusListRoot.Get());
-        cell->SetActive(true);
-        removeList.push_back(cell);
-        if (ItemView* const view = cell->FirstInChildren<ItemView>(true)) view->SetBounsData(*group, chance.Num, stage, false, false);
+        if (auto* const view = MakeReward(objBonusItem.Get())->FirstInChildren<ItemView>(true))
+            view->SetBounsData(*group, chance.Num, victory);
     }
 }
 
 // --- The way on
 
 void UIPopupMissionInfosView::Launch(bool isAutoFight) {
-    const bool isSupplies = Model()->Type == StageType::Supplies;
-    if (isSupplies && Me::Instance()->PlayerInfo->Energy() < costEnergy) return ShowPrompt("TEXT_MSG_ENERGY_NOT_ENOUGH");
+    const Stage* const stage = Model()->duplicateTemplateX;
+    if (stage && !StageRules::HasEnergyFor(*stage)) return ShowPrompt("TEXT_MSG_ENERGY_NOT_ENOUGH");
     const auto action = Model()->action;
     SetResult(DialogResult::Close);
     if (action) action(isAutoFight);

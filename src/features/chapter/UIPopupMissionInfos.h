@@ -11,6 +11,7 @@
 #include "session/model/PlayerSummaryInfo.h"
 #include "ui/core/UIPopupView.h"
 #include "ui/lists/RowList.h"
+#include "ui/widgets/StageBonus.h"
 
 namespace platform {
 class Image;
@@ -88,9 +89,9 @@ private:
     void ShowFlag(int type, bool isRaidWon);
     void ShowMonsters(const std::vector<int32_t>& heroes);
     void ShowRewards(const Stage& stage);
-    // Of Bonuss and the like, of this stage or of its raid.
     template <class Rows>
-    void AddRewards(const Rows& rows, const Stage& stage, bool isBoss, bool isRaid);
+    void AddRewards(const Rows& rows, const StageBonus& bonus);
+    SceneObject* MakeReward(SceneObject* original);
     void Launch(bool isAutoFight);
 
     Link<platform::Label> textConstTitle, textMissionName, textDesc, textRecommend, textRecommendLevel, textEnemies,
@@ -105,7 +106,6 @@ private:
     Link<MonsterTipsView> monsterTipsView;
     RowList<MonsterItemView> m_monsters;
     std::vector<Ref<SceneObject>> removeList;
-    int costEnergy = 0;
 };
 
 }  // namespace VelmorGames

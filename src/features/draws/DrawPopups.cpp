@@ -21,8 +21,7 @@ namespace VelmorGames {
 namespace {
 
 constexpr int WISHES_EXPLAINED = 101000141;
-constexpr ReplyTip SWITCH_REFUSED[] = {{2, "UI_SUMMON_NOT_ENOUGH"},
-                                       {ReplyTip::ANY, LanguageManager::MSG_ERROR}};
+constexpr ReplyTip SWITCH_REFUSED[] = {{2, "UI_SUMMON_NOT_ENOUGH"}};
 
 }  // namespace
 

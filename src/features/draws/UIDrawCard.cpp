@@ -27,12 +27,9 @@ namespace {
 using ItemType = Protocol::ItemChangeProto::ItemType;
 using Package = UIDrawCardViewModel::Package;
 
-constexpr int CALL_FAILED = LanguageManager::MSG_ERROR;
 constexpr ReplyTip CALL_REFUSED[] = {{2, "UI_SUMMON_NOT_ENOUGH"},
                                      {3, "UI_SUMMON_HERO_BAG_FULL"},
-                                     {4, "UI_SUMMON_DALIY_COUNT_LIMIT"},
-                                     {ReplyTip::ANY, CALL_FAILED}};
-constexpr ReplyTip NOT_GRANTED[] = {{ReplyTip::ANY, CALL_FAILED}};
+                                     {4, "UI_SUMMON_DALIY_COUNT_LIMIT"}};
 constexpr ReplyTip CALL_LOST{0, "NETWORK_LOST"};
 
 constexpr int QUESTION_TITLE = 101000079;
@@ -319,7 +316,7 @@ void UIDrawCardController::OnWishListCmd(const UIDrawCardViewModel& model) {
 void UIDrawCardController::OnWishListChange(const std::vector<int>& ids,
                                             const std::weak_ptr<UIPopupHeroWishListViewModel>& popup) {
     Ask(
-        Network::CardLotteryWishSetReq(ids), NOT_GRANTED,
+        Network::CardLotteryWishSetReq(ids), {},
         [this, ids](const auto&) {
             const auto model = Model();
             if (!model) return;
@@ -365,7 +362,7 @@ void UIDrawCardController::OnUseDrawItemCmd() {
         nullptr, [](DialogResult result, UIPopupFreeProfessionDrawViewModel& popup) {
             const std::shared_ptr<PackItem> item = Me::Instance()->GetItem(GameDefines::DRAW_ITEM_ID);
             if (result != DialogResult::OK || !item) return;
-            Ask(Network::NetConsumeItemUse(item->LocalId, 1, popup.CurProfession), NOT_GRANTED,
+            Ask(Network::NetConsumeItemUse(item->LocalId, 1, popup.CurProfession), {},
                 [](const auto& reply) {
                     std::vector<std::shared_ptr<Item>> heroes;
                     for (const auto& change : reply.Changes) {

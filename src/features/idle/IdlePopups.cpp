@@ -8,6 +8,7 @@
 #include "session/model/DailyRefresh.h"
 #include "session/model/Me.h"
 #include "session/requests/BattleRequests.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 
@@ -28,8 +29,7 @@ std::string TimeText(int64_t milliseconds) {
 
 void UIPopupHangingUpBonusView::Describe(Description& d) {
     m_summary.Describe(d);
-    d.Handler("Receive", &UIPopupHangingUpBonusView::Receive)
-        .Handler("Close", &UIPopupHangingUpBonusView::Close);
+    VELMOR_HANDLERS(d, Receive, Close);
 }
 
 void UIPopupHangingUpBonusView::Bind() {
@@ -64,24 +64,11 @@ void UIPopupHangingUpBonusView::Receive() {
 // --- Two hours at once
 
 void UIPopupFastRewardView::Describe(Description& d) {
-    d.Link("objNeedGems", objNeedGems)
-        .Link("textNeedCount", textNeedCount)
-        .Link("textGemsCount", textGemsCount)
-        .Link("timer", timer, platform::Optional)
-        .Link("textConstTitle", textConstTitle)
-        .Link("textConstDesc", textConstDesc)
-        .Link("textConstResetTime", textConstResetTime)
-        .Link("textConstNumDesc", textConstNumDesc)
-        .Link("textConstConfirmFree", textConstConfirmFree)
-        .Link("textConstConfirm", textConstConfirm)
-        .Link("btnFree", btnFree)
-        .Link("btnConfirm", btnConfirm)
-        .Link("btnCancel", btnCancel)
-        .Link("btnClose", btnClose)
-        .Link("imgConfirmActive", imgConfirmActive)
-        .Link("imgConfirmInActive", imgConfirmInActive)
-        .Handler("FastGetBonus", &UIPopupFastRewardView::FastGetBonus)
-        .Handler("Close", &UIPopupFastRewardView::Close);
+    VELMOR_LINKS(d, objNeedGems, textNeedCount, textGemsCount, textConstTitle, textConstDesc,
+                 textConstResetTime, textConstNumDesc, textConstConfirmFree, textConstConfirm, btnFree,
+                 btnConfirm, btnCancel, btnClose, imgConfirmActive, imgConfirmInActive);
+    VELMOR_HANDLERS(d, FastGetBonus, Close);
+    d.Link("timer", timer, platform::Optional);
 }
 
 void UIPopupFastRewardView::Bind() {

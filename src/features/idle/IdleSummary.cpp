@@ -1,22 +1,15 @@
 #include "features/idle/IdleSummary.h"
 
 #include "platform/ui/Label.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
 
 void IdleSummary::Describe(Description& d) {
-    d.Link("textTime", textTime)
-        .Link("textAddGold", textAddGold)
-        .Link("textAddPlayerEXP", textAddPlayerEXP)
-        .Link("textAddHeroExp", textAddHeroExp)
-        .Link("textConstTitle", textConstTitle)
-        .Link("textConstDesc", textConstDesc)
-        .Link("textConstBonusDesc", textConstBonusDesc)
-        .Link("textConstBtnReceive", textConstBtnReceive)
-        .Template("objItemView", objItemView)
-        .Link("itemViewRoot", itemViewRoot)
-        .Link("scrollRect", scrollRect);
+    VELMOR_LINKS(d, textTime, textAddGold, textAddPlayerEXP, textAddHeroExp, textConstTitle, textConstDesc,
+                 textConstBonusDesc, textConstBtnReceive, itemViewRoot, scrollRect);
+    d.Template("objItemView", objItemView);
 }
 
 void IdleSummary::ShowTexts() const {

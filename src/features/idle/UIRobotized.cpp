@@ -7,6 +7,7 @@
 #include "session/model/Me.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 
@@ -58,11 +59,8 @@ void UIRobotizedController::DoCollect(UIRobotizedViewModel& model) {
 void UIRobotizedView::Describe(Description& d) {
     UIScreenView::Describe(d);
     m_summary.Describe(d);
-    d.Link("textDupTips", textDupTips)
-        .Link("objCollect", objCollect)
-        .Link("objNoCollect", objNoCollect)
-        .Handler("Receive", &UIRobotizedView::Receive)
-        .Handler("OnReturnClicked", &UIRobotizedView::OnReturnClicked);
+    VELMOR_LINKS(d, textDupTips, objCollect, objNoCollect);
+    VELMOR_HANDLERS(d, Receive, OnReturnClicked);
 }
 
 void UIRobotizedView::Bind() {

@@ -6,6 +6,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Card.h"
+#include "ui/core/Links.h"
 #include "ui/core/OneShotEffect.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/Pictures.h"
@@ -18,12 +19,8 @@ constexpr const char* CARDS = "CardAtlas";
 }  // namespace
 
 void FormationSlotView::Describe(Description& d) {
-    d.Link("imgDi", imgDi)
-        .Link("imgProfession", imgProfession)
-        .Link("rawImageRole", rawImageRole, Optional)
-        .Link("objAdvanced", objAdvanced)
-        .Link("objAdd", objAdd)
-        .Link("textLevel", textLevel);
+    VELMOR_LINKS(d, imgDi, imgProfession, objAdvanced, objAdd, textLevel);
+    d.Link("rawImageRole", rawImageRole, Optional);
 }
 
 void FormationSlotView::Init(int index, Action action) {

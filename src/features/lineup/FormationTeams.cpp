@@ -9,32 +9,20 @@
 #include "session/model/Me.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 #include "ui/widgets/UICardIconComponent.h"
 
 namespace VelmorGames {
-namespace {
-
-constexpr ReplyTip REFUSED[] = {{ReplyTip::ANY, 101000129}};
-
-}  // namespace
-
 // --- A row
 
 void UIFormationTeamItem::Describe(Description& d) {
-    d.Link("textTeamId", textTeamId)
-        .Link("textNumber", textNumber)
-        .Link("imgTeamId", imgTeamId, Optional)
-        .Template("cardIcon", cardIcon)
-        .Link("objGrid", objGrid)
-        .Link("objLocked", objLocked)
-        .Link("objOut", objOut)
-        .Link("objSelected", objSelected)
-        .Link("objEmpty", objEmpty, Optional)
-        .Field("numberOutColor", numberOutColor)
-        .Handler("OnRowClick", &UIFormationTeamItem::OnRowClick);
+    VELMOR_LINKS(d, textTeamId, textNumber, objGrid, objLocked, objOut, objSelected);
+    VELMOR_HANDLERS(d, OnRowClick);
+    d.Link("imgTeamId", imgTeamId, Optional).Template("cardIcon", cardIcon)
+        .Link("objEmpty", objEmpty, Optional).Field("numberOutColor", numberOutColor);
 }
 
 void UIFormationTeamItem::SetData(Cards cards, int teamId) {
@@ -69,7 +57,8 @@ void UIFormationTeamItem::OnRowClick() {
 // --- The list
 
 void UIFormationTeamComponent::Describe(Description& d) {
-    d.Link("scroll", scroll).Link("objRoot", objRoot).Template("objItem", objItem);
+    VELMOR_LINKS(d, scroll, objRoot);
+    d.Template("objItem", objItem);
 }
 
 void UIFormationTeamComponent::Bind(IViewBase& /*view*/) {
@@ -136,7 +125,7 @@ void UIFormationTeamComponent::TryAddNewFormation(const Cards& cards) {
     for (const std::shared_ptr<Card>& card : cards) ids.push_back(card->LocalId);
     Network::NetFormationSetReq request;
     request.AddFormation((*free)->Slot, ids);
-    Ask(request, REFUSED);
+    Ask(request);
 }
 
 void UIFormationTeamComponent::ResetView() {

@@ -3,6 +3,7 @@
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
@@ -51,12 +52,13 @@ void UIArenaTeamBuffItemView::Bind() {
 
 void UIPopupArenaTeamBuffView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("textBlankClick", textBlankClick).Template("objItemBuff", objItemBuff).Link("objBuffRoot", objBuffRoot);
+    VELMOR_LINKS(d, textBlankClick, objBuffRoot);
+    d.Template("objItemBuff", objItemBuff);
 }
 void UIPopupArenaTeamBuffView::Bind() {
     UIPopupViewBase::Bind();
     constexpr int TAP_TO_CLOSE = 101000112;
-    textBlankClick->SetText(LanguageManager::GetText(TAP_TO_CLOSE));
+    LabelTextX::SetLanguageText(textBlankClick, TAP_TO_CLOSE);
     m_rows.Fill(objItemBuff.Get(), objBuffRoot.Get(), Model()->BuffCollection.Items(),
                 [](UIArenaTeamBuffItemView& row, const auto& buff) { row.SetViewModelObject(buff); });
 }

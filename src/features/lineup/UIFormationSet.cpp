@@ -8,16 +8,11 @@
 #include "session/model/Card.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
-namespace {
-
-constexpr ReplyTip NOT_SAVED[] = {{ReplyTip::ANY, 101000129}};
-
-}  // namespace
-
 // --- View model
 
 void UIFormationSetViewModel::Open() {
@@ -59,7 +54,7 @@ void UIFormationSetController::SetData(ViewModel* viewModel) {
 void UIFormationSetController::DoSetCmd() {
     Network::NetFormationSetReq request;
     request.AddFormation(Model()->TeamId, Model()->HeroIndexs());
-    Ask(request, NOT_SAVED, [this, asked = std::weak_ptr(Model())](const auto&) {
+    Ask(request, [this, asked = std::weak_ptr(Model())](const auto&) {
         const auto editor = asked.lock();
         if (editor && editor == Model()) DoRevoke(editor.get());
     });
@@ -69,10 +64,9 @@ void UIFormationSetController::DoSetCmd() {
 
 void UIFormationSetView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("board", board)
-        .Link("textTeamId", textTeamId)
-        .Link("imgTeamId", imgTeamId, Optional)
-        .Handler("SaveClick", &UIFormationSetView::SaveClick);
+    VELMOR_LINKS(d, board, textTeamId);
+    VELMOR_HANDLERS(d, SaveClick);
+    d.Link("imgTeamId", imgTeamId, Optional);
 }
 void UIFormationSetView::Bind() {
     UIScreenView::Bind();

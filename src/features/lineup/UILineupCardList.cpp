@@ -1,12 +1,13 @@
 #include "features/lineup/UILineupCardList.h"
 
+#include "ui/core/Links.h"
 #include "ui/core/Tips.h"
 
 namespace VelmorGames {
 
 void UILineupCardItem::Describe(Description& d) {
     UICardListItem::Describe(d);
-    d.Link("objCostUp", objCostUp).Link("objLimit", objLimit).Link("objIsFriend", objIsFriend);
+    VELMOR_LINKS(d, objCostUp, objLimit, objIsFriend);
 }
 
 void UILineupCardItem::Bind() {

@@ -17,18 +17,15 @@ namespace {
 // Local ids: own heroes stand above 0, borrowed ones from here down, given ones between.
 constexpr int FIRST_BORROWED = -10;
 
-constexpr int DATA_ERROR = 101000129;
 constexpr ReplyTip FIGHT_REFUSED[] = {
     {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"},  {4, "UI_CHAPTER_STAGE_LOCKED_HINT"},
     {5, "UI_LINEUP_TOO_LATE"},    {6, "UI_LINEUP_FOUGHT"},    {7, "TEXT_MSG_ENERGY_NOT_ENOUGH"},
-    {ReplyTip::ANY, DATA_ERROR},
 };
 constexpr ReplyTip ARENA_REFUSED[] = {
     {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"}, {4, "UI_LINEUP_ARENA_CLOSED"}, {5, "UI_LINEUP_TOO_LATE"},
-    {6, "UI_LINEUP_FOUGHT"},      {7, "UI_LINEUP_NO_TRIES"}, {8, "UI_LINEUP_RIVAL_GONE"},   {ReplyTip::ANY, DATA_ERROR},
+    {6, "UI_LINEUP_FOUGHT"},      {7, "UI_LINEUP_NO_TRIES"}, {8, "UI_LINEUP_RIVAL_GONE"},
 };
 constexpr ReplyTip NO_CHAPTER_REPORT[] = {{ReplyTip::ANY, "UI_LINEUP_NO_REPORT"}};
-constexpr ReplyTip DEFENCE_REFUSED[] = {{ReplyTip::ANY, DATA_ERROR}};
 
 std::vector<int32_t> LocalIdsOf(const UILineupViewModel& lineup) {
     std::vector<int32_t> ids;
@@ -225,7 +222,7 @@ void UILineupController::GetDefendFormation() {
     });
 }
 void UILineupController::SetDefendFormation() {
-    Ask(Network::PvpDefendFormation().SetFormation(LocalIdsOf(*Model())), DEFENCE_REFUSED,
+    Ask(Network::PvpDefendFormation().SetFormation(LocalIdsOf(*Model())), {},
         [this, asked = std::weak_ptr(Model())](const auto&) { Leave(asked); });
 }
 

@@ -13,6 +13,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/popups/UIPopupConfirm.h"
 #include "ui/widgets/LabelTextX.h"
@@ -29,41 +30,14 @@ constexpr float ABOVE_SEATS = 168, BELOW_SEATS = 936, BUFF_HEIGHT = 80;
 
 void UILineupView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("board", board)
-        .Link("textTitle", textTitle)
-        .Link("textEffect", textEffect)
-        .Link("textWarning", textWarning)
-        .Link("objEffect", objEffect)
-        .Link("objTeachDisableMask", objTeachDisableMask)
-        .Link("btnFight", btnFight)
-        .Link("btnAutoFilling", btnAutoFilling)
-        .Link("formationTeamComponent", formationTeamComponent)
-        .Link("objSaveFormations", objSaveFormations)
-        .Link("btnFormation", btnFormation)
-        .Link("btnQuickSaveFormation", btnQuickSaveFormation)
-        .Link("btnTakeTeam", btnTakeTeam)
-        .Link("objEnemy", objEnemy)
-        .Link("objBuffs", objBuffs)
-        .Link("objLineupRoot", objLineupRoot)
-        .Link("objOursBuffRoot", objOursBuffRoot)
-        .Link("objEnemyBuffRoot", objEnemyBuffRoot)
-        .Link("objEnemyBuff", objEnemyBuff)
-        .Link("objOursBuffInactivated", objOursBuffInactivated)
-        .Link("objEnemyBuffInactivated", objEnemyBuffInactivated)
-        .Link("imgEnemy", imgEnemy)
-        .Link("textName", textName)
-        .Link("textLevel", textLevel)
-        .Link("textForce", textForce)
-        .Template("objLineupItem", objLineupItem)
-        .Template("objItemBuff", objItemBuff)
-        .Handler("OnFight", &UILineupView::OnFight)
-        .Handler("OnAutoFill", &UILineupView::OnAutoFill)
-        .Handler("OnViewEnemyTeam", &UILineupView::OnViewEnemyTeam)
-        .Handler("OnViewBuffs", &UILineupView::OnViewBuffs)
-        .Handler("OnFormationListOpen", &UILineupView::OnFormationListOpen)
-        .Handler("OnFormationListClose", &UILineupView::OnFormationListClose)
-        .Handler("OnFormationConfirmClick", &UILineupView::OnFormationConfirmClick)
-        .Handler("OnQuickSaveFormation", &UILineupView::OnQuickSaveFormation);
+    VELMOR_LINKS(d, board, textTitle, textEffect, textWarning, objEffect, objTeachDisableMask, btnFight,
+                 btnAutoFilling, formationTeamComponent, objSaveFormations, btnFormation,
+                 btnQuickSaveFormation, btnTakeTeam, objEnemy, objBuffs, objLineupRoot, objOursBuffRoot,
+                 objEnemyBuffRoot, objEnemyBuff, objOursBuffInactivated, objEnemyBuffInactivated, imgEnemy,
+                 textName, textLevel, textForce);
+    VELMOR_HANDLERS(d, OnFight, OnAutoFill, OnViewEnemyTeam, OnViewBuffs, OnFormationListOpen,
+                    OnFormationListClose, OnFormationConfirmClick, OnQuickSaveFormation);
+    d.Template("objLineupItem", objLineupItem).Template("objItemBuff", objItemBuff);
 }
 
 void UILineupView::Bind() {
@@ -149,7 +123,7 @@ void UILineupView::ShowStage() {
     btnAutoFilling->SetText(LanguageManager::GetText(FILL_SEATS));
     SetShown(btnAutoFilling.Get(), !isFixed);
     objTeachDisableMask->SetActive(isFixed);
-    textWarning->SetText(LanguageManager::GetText(GIVEN_HEROES));
+    LabelTextX::SetLanguageText(textWarning, GIVEN_HEROES);
 
     // What is special about it; the nearest rule goes first.
     int textId = 0;

@@ -7,6 +7,7 @@
 #include "platform/rx/Timers.h"
 #include "session/model/Me.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Tips.h"
 #include "ui/widgets/Pictures.h"
 #include "ui/widgets/RewardRow.h"
@@ -14,7 +15,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr ReplyTip NO_REPORT[] = {{0, 101000129}, {2, "TEXT_MSG_BATTLE_REPLAY_NOT_EXIST"}};
+constexpr ReplyTip NO_REPORT[] = {{2, "TEXT_MSG_BATTLE_REPLAY_NOT_EXIST"}};
 
 }  // namespace
 
@@ -39,11 +40,8 @@ void UIPopupArenaRecordViewModel::Show(const Protocol::S2CPvpBattleListAck& repl
 
 void UIArenaRecordItemView::Describe(Description& d) {
     PlayerRow::Describe(d);
-    d.Link("textScore", textScore)
-        .Link("btnReplay", btnReplay)
-        .Link("objChallenge", objChallenge)
-        .Link("objDefend", objDefend)
-        .Handler("OnReplayClick", &UIArenaRecordItemView::OnReplayClick);
+    VELMOR_LINKS(d, textScore, btnReplay, objChallenge, objDefend);
+    VELMOR_HANDLERS(d, OnReplayClick);
 }
 void UIArenaRecordItemView::Bind() {
     PlayerRow::Bind();
@@ -59,7 +57,8 @@ void UIArenaRecordItemView::OnReplayClick() {
 
 void UIPopupArenaRecordView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("objEmpty", objEmpty).Link("objRoot", objRoot).Template("objItem", objItem);
+    VELMOR_LINKS(d, objEmpty, objRoot);
+    d.Template("objItem", objItem);
 }
 void UIPopupArenaRecordView::Bind() {
     UIPopupViewBase::Bind();
@@ -108,25 +107,19 @@ int64_t UIPopupArenaRewardsViewModel::SettlementTime() {
 
 void UIPopupArenaRewardsView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("timerSettement", timerSettement)
-        .Link("textRank", textRank)
-        .Link("textEmptyDaily", textEmptyDaily)
-        .Link("textEmptySeason", textEmptySeason)
-        .Link("objDailyRewardRoot", objDailyRewardRoot)
-        .Link("objSeasonRewardRoot", objSeasonRewardRoot)
-        .Template("objRewardItem", objRewardItem)
-        .Handler("OnConfirmClick", &UIPopupArenaRewardsView::OnConfirmClick);
+    VELMOR_LINKS(d, timerSettement, textRank, textEmptyDaily, textEmptySeason, objDailyRewardRoot,
+                 objSeasonRewardRoot);
+    VELMOR_HANDLERS(d, OnConfirmClick);
 }
 void UIPopupArenaRewardsView::Bind() {
     UIPopupViewBase::Bind();
     const UIPopupArenaRewardsViewModel& model = *Model();
     const std::vector<Goods> daily = model.DailyRewards(), season = model.SeasonRewards();
-    const auto show = [](UIListGoodsView& cell, const Goods& goods) { cell.Bind(goods); };
     textRank->SetText(model.Rank > 0 ? std::to_string(model.Rank) : LanguageManager::GetText("UI_PVP_NORMAL_LABEL_NO_RANK"));
     textEmptyDaily->SetActive(daily.empty());
     textEmptySeason->SetActive(season.empty());
-    m_daily.Fill(objRewardItem.Get(), objDailyRewardRoot.Get(), daily, show);
-    m_season.Fill(objRewardItem.Get(), objSeasonRewardRoot.Get(), season, show);
+    objDailyRewardRoot->Show(daily);
+    objSeasonRewardRoot->Show(season);
     timerSettement->OnTimerEnd = [this](UIUpdateTimerUTC&) { AfterFrames(this, 1, [this] { SetCountDown(); }); };
     SetCountDown();
 }

@@ -11,7 +11,7 @@
 #include "ui/core/UIPopupView.h"
 #include "ui/lists/RowList.h"
 #include "ui/widgets/PlayerRow.h"
-#include "ui/widgets/UIListGoodsView.h"
+#include "ui/widgets/RewardRow.h"
 #include "ui/widgets/UIUpdateTimerUTC.h"
 
 namespace VelmorGames {
@@ -94,9 +94,8 @@ private:
 
     Link<UIUpdateTimerUTC> timerSettement;
     Link<Label> textRank;
-    Link<SceneObject> textEmptyDaily, textEmptySeason, objDailyRewardRoot, objSeasonRewardRoot;
-    Link<UIListGoodsView> objRewardItem;
-    RowList<UIListGoodsView> m_daily, m_season;
+    Link<SceneObject> textEmptyDaily, textEmptySeason;
+    Link<RewardRow> objDailyRewardRoot, objSeasonRewardRoot;
 };
 
 }  // namespace VelmorGames

@@ -10,15 +10,15 @@
 #include "framework/services/LanguageManager.h"
 #include "session/model/Me.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
 namespace {
 
-constexpr int TEXT_DATA_ERROR = 101000129;
-constexpr ReplyTip NO_RIVALS[] = {{0, TEXT_DATA_ERROR}, {2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MSG_NO_FREE_TIME"}};
-constexpr ReplyTip NO_TICKETS[] = {{0, TEXT_DATA_ERROR}, {2, "UI_MSG_NOT_ENOUGH"}};
+constexpr ReplyTip NO_RIVALS[] = {{2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MSG_NO_FREE_TIME"}};
+constexpr ReplyTip NO_TICKETS[] = {{2, "UI_MSG_NOT_ENOUGH"}};
 
 void OpenFormationView(const UIArenaChallengeItemViewModel& rival, bool isAutoFight) {
     OpenScreen<UILineupViewModel>([&](UILineupViewModel& lineup) {
@@ -72,13 +72,8 @@ std::string UIArenaChallengeItemViewModel::Duplicate() const {
 
 void UIArenaChallengeItemView::Describe(Description& d) {
     PlayerRow::Describe(d);
-    d.Link("textDuplicate", textDuplicate)
-        .Link("textScore", textScore)
-        .Link("textCost", textCost)
-        .Link("objFree", objFree)
-        .Link("objCost", objCost)
-        .Handler("OnChallengeClick", &UIArenaChallengeItemView::OnChallengeClick)
-        .Handler("OpenMissionView", &UIArenaChallengeItemView::OpenMissionView);
+    VELMOR_LINKS(d, textDuplicate, textScore, textCost, objFree, objCost);
+    VELMOR_HANDLERS(d, OnChallengeClick, OpenMissionView);
 }
 void UIArenaChallengeItemView::Bind() {
     PlayerRow::Bind();
@@ -148,13 +143,9 @@ void ArenaRivalsViewModel::BuyChallengeTicket(int num) {
 }
 
 void ArenaRivalsView::Describe(Description& d) {
-    d.Link("objEmpty", objEmpty)
-        .Link("objRoot", objRoot)
-        .Template("objItem", objItem)
-        .Link("textRefreshCost", textRefreshCost)
-        .Link("textTickets", textTickets)
-        .Handler("OnRefreshClick", &ArenaRivalsView::OnRefreshClick)
-        .Handler("OnBuyTicketClick", &ArenaRivalsView::OnBuyTicketClick);
+    VELMOR_LINKS(d, objEmpty, objRoot, textRefreshCost, textTickets);
+    VELMOR_HANDLERS(d, OnRefreshClick, OnBuyTicketClick);
+    d.Template("objItem", objItem);
 }
 void ArenaRivalsView::Bind() {
     SampleView::Bind();

@@ -18,6 +18,7 @@
 #include "session/net/NetNotifyManager.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/Pictures.h"
 
@@ -72,7 +73,6 @@ void UIPVPViewModel::Show(const Protocol::S2CPvpWroldRankingAck& reply) {
     for (const auto& player : reply.Rankings) rows.push_back(std::make_shared<UIPVPPlayerInfoItemViewModel>(player));
     PlayerCollection.Clear();
     PlayerCollection.AddRange(rows);
-    ReloadCmd.Execute();
 }
 
 // --- Controller
@@ -119,20 +119,11 @@ void UIPVPController::GetDefendFormation(UIPVPViewModel& model) {
 
 void UIPVPView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("objMyInfo", objMyInfo)
-        .Link("objRoot", objRoot)
-        .Template("objPlayerItem", objPlayerItem)
-        .Link("timerSeasonCountdown", timerSeasonCountdown)
-        .Link("objCountdown", objCountdown)
-        .Link("textSeasonEnd", textSeasonEnd)
-        .Link("btnFight", btnFight)
-        .Link("preloadPoolComponent", preloadPoolComponent)
-        .Handler("ShowHelp", &UIPVPView::ShowHelp)
-        .Handler("OnLineupClick", &UIPVPView::OnLineupClick)
-        .Handler("OnChallengeClick", &UIPVPView::OnChallengeClick)
-        .Handler("OnRecordClick", &UIPVPView::OnRecordClick)
-        .Handler("OnRewardsClick", &UIPVPView::OnRewardsClick)
-        .Handler("OnPositionBattleClick", &UIPVPView::OnPositionBattleClick);
+    VELMOR_LINKS(d, objMyInfo, objRoot, timerSeasonCountdown, objCountdown, textSeasonEnd, btnFight,
+                 preloadPoolComponent);
+    VELMOR_HANDLERS(d, ShowHelp, OnLineupClick, OnChallengeClick, OnRecordClick, OnRewardsClick,
+                    OnPositionBattleClick);
+    d.Template("objPlayerItem", objPlayerItem);
 }
 
 void UIPVPView::Bind() {
@@ -141,9 +132,10 @@ void UIPVPView::Bind() {
     textSeasonEnd->SetActive(false);
     timerSeasonCountdown->OnGetDateString = UIUpdateTimerUTC::DaysAndHours;
     timerSeasonCountdown->OnTimerEnd = [this](UIUpdateTimerUTC&) { ChangeButtonState(false); };
-    Model()->PlayerInfoProperty.Subscribe([this](const auto&) { ShowMyself(); }).EndWith(Bindings());
-    Model()->SeasonEndTimeProperty.Subscribe([this](int64_t end) { SetCountDown(end); }).EndWith(Bindings());
-    Model()->ReloadCmd.Subscribe([this] { ShowList(); }).EndWith(Bindings());
+    m_players.Follow(objPlayerItem.Get(), objRoot.Get(), Model()->PlayerCollection,
+                     [](UIPVPPlayerInfoItemView& row, const auto& player) { row.SetViewModelObject(player); },
+                     RowList<UIPVPPlayerInfoItemView>::Pace::OneByOne);
+    RefreshOn(Model()->PlayerInfoProperty, Model()->SeasonEndTimeProperty);
 }
 
 void UIPVPView::DoArrange() {
@@ -170,15 +162,13 @@ void UIPVPView::PreloadCharacters() {
     }
 }
 
-void UIPVPView::ShowMyself() {
+void UIPVPView::Refresh() {
+    UIScreenView::Refresh();
     std::vector<UIPVPViewModel::Row> rows;
     if (const UIPVPViewModel::Row& me = Model()->PlayerInfoProperty.Value()) rows.push_back(me);
     m_myself.Fill(objPlayerItem.Get(), objMyInfo.Get(), rows,
                   [](UIPVPPlayerInfoItemView& row, const auto& player) { row.SetViewModelObject(player); });
-}
-void UIPVPView::ShowList() {
-    m_players.FillOneByOne(objPlayerItem.Get(), objRoot.Get(), Model()->PlayerCollection.Items(),
-                           [](UIPVPPlayerInfoItemView& row, const auto& player) { row.SetViewModelObject(player); });
+    SetCountDown(Model()->SeasonEndTimeProperty.Value());
 }
 
 void UIPVPView::SetCountDown(int64_t endTime) {

@@ -42,7 +42,6 @@ class UIPVPViewModel : public UIScreenViewModel {
     Property<Row> PlayerInfoProperty;  // null before the first reply
     Property<int64_t> SeasonEndTimeProperty;
     Command<> RefreshCmd;
-    Command<> ReloadCmd;  // there is a new ranking
     int NormalChallengeCount = 0;  // fought today
 
     void Show(const Protocol::S2CPvpInfoAck& reply);
@@ -79,6 +78,7 @@ class UIPVPView : public UIScreenView<UIPVPViewModel> {
     void OnRecordClick();
     void OnRewardsClick();
     void OnPositionBattleClick();
+    void Refresh() override;
     void Describe(Description& d) override;
 
 protected:
@@ -87,8 +87,6 @@ protected:
 
 private:
     void PreloadCharacters();
-    void ShowMyself();
-    void ShowList();
     void SetCountDown(int64_t endTime);
     void ChangeButtonState(bool isActive);
 

@@ -13,7 +13,9 @@
 #include "session/model/Me.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
+#include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 #include "ui/widgets/UICardModelComponent.h"
 
@@ -25,7 +27,7 @@ using StageState = Template::DuplicateTemplateX::State;
 
 constexpr int LOCKED_SHOWN = 3;    // chapters ahead
 constexpr int SIDE_BY_SIDE = 3;    // bosses that need no scrolling
-constexpr ReplyTip NO_REPLAY[] = {{0, 101000129}, {2, "TEXT_MSG_BATTLE_REPLAY_NOT_EXIST"}};
+constexpr ReplyTip NO_REPLAY[] = {{2, "TEXT_MSG_BATTLE_REPLAY_NOT_EXIST"}};
 
 std::string NameOf(const Template::ChapterTemplateX& chapter) {
     const std::string name = LanguageManager::GetText(chapter.ChapterNameText);
@@ -95,20 +97,14 @@ bool UIArenaPositionMonsterItemViewModel::IsPassed() const {
 }
 
 void UIArenaPositionMonsterItemView::Describe(Description& d) {
-    d.Link("textName", textName)
-        .Link("objClear", objClear)
-        .Link("objLocked", objLocked)
-        .Link("modelComponent", modelComponent)
-        .Link("btnReplay", btnReplay)
-        .Link("btnFight", btnFight)
-        .Handler("OnFightClick", &UIArenaPositionMonsterItemView::OnFightClick)
-        .Handler("OnReplayClick", &UIArenaPositionMonsterItemView::OnReplayClick);
+    VELMOR_LINKS(d, textName, objClear, objLocked, modelComponent, btnReplay, btnFight);
+    VELMOR_HANDLERS(d, OnFightClick, OnReplayClick);
 }
 void UIArenaPositionMonsterItemView::Bind() {
     SampleView::Bind();
     const UIArenaPositionMonsterItemViewModel& place = *Model();
     const bool isOpen = place.IsOpen(), isPassed = isOpen && place.IsPassed();
-    textName->SetText(LanguageManager::GetText(place.DuplicateTemplate.NameText));
+    LabelTextX::SetLanguageText(textName, place.DuplicateTemplate.NameText);
     objLocked->SetActive(!isOpen);
     objClear->SetActive(isPassed);
     SetShown(btnReplay.Get(), isPassed);
@@ -144,19 +140,15 @@ void UIArenaPositionMonsterItemView::OnReplayClick() {
 // --- A layer
 
 void UIArenaPositionLayerItemView::Describe(Description& d) {
-    d.Link("textName", textName)
-        .Link("textLock", textLock)
-        .Link("objMask", objMask)
-        .Link("objMonsterRoot", objMonsterRoot)
-        .Link("srMonsters", srMonsters)
-        .Template("objMonsterItem", objMonsterItem);
+    VELMOR_LINKS(d, textName, textLock, objMask, objMonsterRoot, srMonsters);
+    d.Template("objMonsterItem", objMonsterItem);
 }
 void UIArenaPositionLayerItemView::SetData(const Template::ChapterTemplateX& chapter) {
     const bool isLocked = UIPVPPositionBattleViewModel::IsLocked(chapter);
     m_chapterId = chapter.ID;
     textName->SetText(NameOf(chapter));
     objMask->SetActive(isLocked);
-    textLock->SetText(LanguageManager::GetText("UI_PVP_NORMAL_MSG_LOCKED_CHAPTER", PreChapterNames(chapter)));
+    LabelTextX::SetTextKey(textLock, "UI_PVP_NORMAL_MSG_LOCKED_CHAPTER", PreChapterNames(chapter));
     std::vector<const Template::DuplicateTemplateX*> stages;
     for (const auto& [id, stage] : chapter.dictMission) stages.push_back(stage);
     srMonsters->SetHorizontal(!isLocked && stages.size() > SIDE_BY_SIDE);
@@ -169,7 +161,8 @@ void UIArenaPositionLayerItemView::SetData(const Template::ChapterTemplateX& cha
 
 void UIPVPPositionBattleView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("objLayerRoot", objLayerRoot).Template("objLayerItem", objLayerItem).Link("srContent", srContent);
+    VELMOR_LINKS(d, objLayerRoot, srContent);
+    d.Template("objLayerItem", objLayerItem);
 }
 void UIPVPPositionBattleView::Bind() {
     UIScreenView::Bind();

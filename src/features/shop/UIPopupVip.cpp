@@ -194,7 +194,7 @@ void UIPopupVipView::Turn(int levels) {
 }
 
 void UIPopupVipView::PickRewardClick() {
-    constexpr ReplyTip TIPS[] = {{3, "UI_MSG_ALREADY_PICKED"}, {ReplyTip::ANY, LanguageManager::MSG_ERROR}};
+    constexpr ReplyTip TIPS[] = {{3, "UI_MSG_ALREADY_PICKED"}};
     const int level = Model()->CurrentVipLevel;
     if (!Model()->PickedIds || std::ranges::count(*Model()->PickedIds, level)) return;
     Ask(Network::VipRewardPickReq(level), TIPS, [this, level](const Protocol::S2CVipRewardPickAck& reply) {

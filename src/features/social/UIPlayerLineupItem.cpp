@@ -4,6 +4,7 @@
 
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
@@ -22,7 +23,8 @@ UIPlayerLineupItemViewModel::UIPlayerLineupItemViewModel(const Protocol::HeroSum
 
 void UIPlayerLineupItemView::Describe(Description& d) {
     m_tile.Describe(d);
-    d.Link("txtLevel", txtLevel).Handler("OnClick", &UIPlayerLineupItemView::OnClick);
+    VELMOR_LINKS(d, txtLevel);
+    VELMOR_HANDLERS(d, OnClick);
 }
 
 void UIPlayerLineupItemView::Bind() {

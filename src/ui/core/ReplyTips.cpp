@@ -14,7 +14,7 @@ const ReplyTip* ReplyTip::Find(int code, std::span<const ReplyTip> tips) {
                                         [wanted](const ReplyTip& tip) { return tip.m_code == wanted; });
         if (found != tips.end()) return &*found;
     }
-    return code == 0 ? &FAILED : nullptr;
+    return &FAILED;
 }
 
 }  // namespace VelmorGames

@@ -7,10 +7,9 @@ namespace VelmorGames {
 // What the player is told for a reply's code. Screens and popups check replies with a table of these:
 //
 //     constexpr ReplyTip TIPS[] = {{2, "UI_MSG_NOT_ENOUGH"}, {3, 101000131}};
-//     if (!CheckReply(reply.Code, TIPS)) return;
+//     Ask(request, TIPS, [](const auto& reply) { … });
 //
-// 1 is success. 0 says that it didn't work, unless the table has another text for it. Codes that it lacks say
-// nothing.
+// 1 is success. Every code that the table lacks says that it didn't work.
 struct ReplyTip {
     static constexpr int ANY = -1;  // for every code but 1 that the table lacks
 

@@ -5,13 +5,14 @@
 #include "platform/ui/Label.h"
 #include "protocol/profile.h"
 #include "session/net/NetManager.h"
+#include "ui/core/Links.h"
 
 namespace VelmorGames {
 
 using Bulletins = Protocol::S2CBulletinNtf;
 
 void UIBulletinTimerComponent::Describe(Description& d) {
-    d.Link("root", root).Link("txtMessage", txtMessage);
+    VELMOR_LINKS(d, root, txtMessage);
 }
 
 void UIBulletinTimerComponent::OnStarted() {

@@ -7,6 +7,7 @@
 #include "platform/ui/TextInput.h"
 #include "session/requests/SocialRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Tips.h"
 
 namespace VelmorGames {
@@ -23,7 +24,7 @@ constexpr ReplyTip REFUSALS[] = {
 }  // namespace
 
 void UICreateRoleView::Describe(Description& d) {
-    d.Link("inputAccount", inputAccount).Link("btnOK", btnOK);
+    VELMOR_LINKS(d, inputAccount, btnOK);
 }
 
 void UICreateRoleView::OnStarted() {

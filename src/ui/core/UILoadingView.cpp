@@ -7,6 +7,7 @@
 #include "platform/time/Time.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
+#include "ui/core/Links.h"
 
 namespace VelmorGames {
 namespace {
@@ -16,7 +17,7 @@ constexpr float SECONDS_TO_READ = 4;
 }  // namespace
 
 void UILoadingView::Describe(Description& d) {
-    d.Link("textTips", textTips).Link("textProgress", textProgress).Link("progressor", progressor);
+    VELMOR_LINKS(d, textTips, textProgress, progressor);
 }
 
 void UILoadingView::Show() {

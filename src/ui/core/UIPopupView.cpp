@@ -3,6 +3,7 @@
 #include "framework/util/DelegateX.h"
 #include "platform/input/Input.h"
 #include "platform/ui/Button.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 
 namespace VelmorGames {
@@ -38,13 +39,9 @@ void AnyScreenPopup::PlayHideAnimation(Callback callback, bool instantAction) {
 
 void UIMessageBoxView::Describe(Description& d) {
     UIScreenPopup::Describe(d);
-    d.Link("btnClose", btnClose, Optional)
-        .Link("overlay", overlay, Optional)
-        .Field("hideOnClickOverlay", hideOnClickOverlay)
-        .Handler("DoClose", &UIMessageBoxView::DoClose)
-        .Handler("DoOk", &UIMessageBoxView::DoOk)
-        .Handler("DoCancel", &UIMessageBoxView::DoCancel)
-        .Handler("DoYes", &UIMessageBoxView::DoYes);
+    VELMOR_HANDLERS(d, DoClose, DoOk, DoCancel, DoYes);
+    d.Link("btnClose", btnClose, Optional).Link("overlay", overlay, Optional)
+        .Field("hideOnClickOverlay", hideOnClickOverlay);
 }
 
 void UIMessageBoxView::OnCreated() {

@@ -68,8 +68,9 @@ private:
 //
 //     class UIPopupItemBuyView : public UIPopupViewBase<UIPopupItemBuyViewModel> {
 //         VELMOR_CLASS(UIPopupItemBuyView);
-//         void Describe(Description& d) override { d.Handler("OnBuyClick", &UIPopupItemBuyView::OnBuyClick);
-//         } void OnBuyClick() { SetResult(DialogResult::OK); }
+//         void OnBuyClick() { SetResult(DialogResult::OK); }
+//         void Describe(Description& d) override { VELMOR_HANDLERS(d, OnBuyClick); }
+//     };
 //
 // RegisterPopup<UIPopupItemBuyView>() makes it known; AskPopup<UIPopupItemBuyViewModel>(…) in Screens.h
 // opens it.

@@ -11,6 +11,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
+#include "ui/core/Links.h"
 #include "ui/core/UIViewManager.h"
 
 namespace VelmorGames {
@@ -45,7 +46,7 @@ void UITips::OnStarted() {
 }
 
 void UIItemTips::Describe(Description& d) {
-    d.Link("txtTitle", txtTitle).Link("txtContent", txtContent).Link("root", root);
+    VELMOR_LINKS(d, txtTitle, txtContent, root);
     d.Link("bottomLeft", transBgs[0])
         .Link("bottomRight", transBgs[1])
         .Link("topLeft", transBgs[2])

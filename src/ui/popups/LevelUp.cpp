@@ -8,6 +8,7 @@
 #include "platform/ui/Label.h"
 #include "session/model/PackItem.h"
 #include "ui/core/ItemCell.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
@@ -40,13 +41,8 @@ std::vector<std::shared_ptr<PackItem>> LevelUpBonus(int oldLevel, int newLevel) 
 }
 
 void LevelUpParts::Describe(Description& d) {
-    d.Link("textLevel", textLevel)
-        .Link("textPrevLevel", textPrevLevel)
-        .Link("textCurLevel", textCurLevel)
-        .Link("itemView", itemView)
-        .Link("textConstPlayerLevel", textConstPlayerLevel)
-        .Link("textConstLevelUpReward", textConstLevelUpReward)
-        .Link("textConstClickSpace", textConstClickSpace);
+    VELMOR_LINKS(d, textLevel, textPrevLevel, textCurLevel, itemView, textConstPlayerLevel,
+                 textConstLevelUpReward, textConstClickSpace);
 }
 
 void LevelUpParts::Show(int oldLevel, int newLevel) const {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/ui/Label.h"
+#include "ui/core/Links.h"
 #include "ui/core/UIMainCanvas.h"
 
 namespace VelmorGames {
@@ -41,7 +42,8 @@ void UIRewardTips::Describe(Description& d) {
         .Link("rectBoardMiddle", m_strip.m_middle)
         .Link("rectBordRight", m_strip.m_right);
     d.Link("objPointerDown", objPointerDown, Optional).Link("objPointerUp", objPointerUp, Optional);
-    d.Link("txtPopTitle", txtPopTitle).Handler("OnHideClick", &UIRewardTips::OnHideClick);
+    VELMOR_LINKS(d, txtPopTitle);
+    VELMOR_HANDLERS(d, OnHideClick);
 }
 
 void UIRewardTips::SetData(const std::vector<Goods>& rewards, const std::string& title,

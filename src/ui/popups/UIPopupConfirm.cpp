@@ -3,6 +3,7 @@
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
+#include "ui/core/Links.h"
 
 namespace VelmorGames {
 namespace {
@@ -17,11 +18,8 @@ std::string ChooseText(const std::string& ready, int textId, const std::string& 
 
 void UIPopupConfirmView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("txtTitle", txtTitle)
-        .Link("txtConent", txtConent)
-        .Link("btnCancel", btnCancel)
-        .Link("btnOK", btnOK)
-        .Handler("Close", &UIPopupConfirmView::Close);
+    VELMOR_LINKS(d, txtTitle, txtConent, btnCancel, btnOK);
+    VELMOR_HANDLERS(d, Close);
 }
 
 void UIPopupConfirmView::Bind() {

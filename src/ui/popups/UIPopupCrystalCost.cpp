@@ -4,17 +4,14 @@
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 
 namespace VelmorGames {
 
 void UIPopupCrystalCostView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("txtConent", txtConent)
-        .Link("txtCurrentCrystal", txtCurrentCrystal)
-        .Link("btnConfirm", btnConfirm)
-        .Link("btnCancel", btnCancel)
-        .Handler("OnClickConfirm", &UIPopupCrystalCostView::OnClickConfirm)
-        .Handler("OnClickCancel", &UIPopupCrystalCostView::OnClickCancel);
+    VELMOR_LINKS(d, txtConent, txtCurrentCrystal, btnConfirm, btnCancel);
+    VELMOR_HANDLERS(d, OnClickConfirm, OnClickCancel);
 }
 
 void UIPopupCrystalCostView::Bind() {

@@ -1,15 +1,14 @@
 #include "ui/popups/UIPopupDisplayMode.h"
 
 #include "platform/ui/Toggle.h"
+#include "ui/core/Links.h"
 
 namespace VelmorGames {
 
 void UIPopupDisplayModeView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("tglHigh", tglHigh)
-        .Link("tglMiddle", tglMiddle)
-        .Link("tglLow", tglLow)
-        .Handler("OnConfirmClick", &UIPopupDisplayModeView::OnConfirmClick);
+    VELMOR_LINKS(d, tglHigh, tglMiddle, tglLow);
+    VELMOR_HANDLERS(d, OnConfirmClick);
 }
 
 void UIPopupDisplayModeView::Bind() {

@@ -5,12 +5,13 @@
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
+#include "ui/core/Links.h"
 
 namespace VelmorGames {
 
 void UIPopupHelpView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("textTitle", textTitle).Link("textDescription", textDescription).Link("srContent", srContent);
+    VELMOR_LINKS(d, textTitle, textDescription, srContent);
 }
 
 void UIPopupHelpView::Bind() {

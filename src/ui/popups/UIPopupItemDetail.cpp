@@ -6,6 +6,7 @@
 #include "platform/ui/LocalImage.h"
 #include "platform/ui/LocalLabel.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 #include "ui/popups/AttrItemView.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/ItemView.h"
@@ -23,20 +24,10 @@ std::string OwnedText(int64_t count) {
 
 void UIPopupItemDetailView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("tectContent", tectContent)
-        .Link("localTitle", localTitle)
-        .Link("localItemInfomation", localItemInfomation)
-        .Link("txtItemName", txtItemName)
-        .Link("txtOwenNumber", txtOwenNumber)
-        .Link("txtDetail", txtDetail)
-        .Link("itemView", itemView)
-        .Link("objEquip", objEquip)
-        .Link("txtEquipProfession", txtEquipProfession)
-        .Link("imgProfession", imgProfession)
-        .Link("qualityLocalImage", qualityLocalImage, Optional)
-        .Field("attrList", attrList)
-        .Field("itemConentHeight", itemConentHeight)
-        .Field("equipConentHeight", equipConentHeight);
+    VELMOR_LINKS(d, tectContent, localTitle, localItemInfomation, txtItemName, txtOwenNumber, txtDetail,
+                 itemView, objEquip, txtEquipProfession, imgProfession);
+    d.Link("qualityLocalImage", qualityLocalImage, Optional).Field("attrList", attrList)
+        .Field("itemConentHeight", itemConentHeight).Field("equipConentHeight", equipConentHeight);
 }
 
 void UIPopupItemDetailView::Bind() {

@@ -7,6 +7,7 @@
 #include "platform/ui/Label.h"
 #include "session/model/Item.h"
 #include "ui/core/ItemCell.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
@@ -20,23 +21,13 @@ constexpr float ROW_HEIGHT = 234, RIM_HEIGHT = 72;
 
 void UIPopupRewardView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("objModeOne", objModeOne)
-        .Link("objModeTwo", objModeTwo)
-        .Template("objItemInit", objItemInit)
-        .Template("objHeroInit", objHeroInit)
-        .Template("objArtifactInit", objArtifactInit)
-        .Link("trsModeOneItemRoot", trsModeOneItemRoot)
-        .Link("trsModeMultiRowItemRoot", trsModeMultiRowItemRoot)
-        .Link("rtSizeBonus", rtSizeBonus)
-        .Link("objBottom", objBottom)
-        .Field("vecCenter", vecCenter)
-        .Field("vecTop", vecTop)
+    VELMOR_LINKS(d, objModeOne, objModeTwo, trsModeOneItemRoot, trsModeMultiRowItemRoot, rtSizeBonus,
+                 objBottom, textConstClickSpace, textBottomTitle, transExtraRoot);
+    VELMOR_HANDLERS(d, Close);
+    d.Template("objItemInit", objItemInit).Template("objHeroInit", objHeroInit)
+        .Template("objArtifactInit", objArtifactInit).Field("vecCenter", vecCenter).Field("vecTop", vecTop)
         .Link("modeOneParticalaCtrl", modeOneParticalaCtrl, Optional)
-        .Link("modeTwoParticalaCtrl", modeTwoParticalaCtrl, Optional)
-        .Link("textConstClickSpace", textConstClickSpace)
-        .Link("textBottomTitle", textBottomTitle)
-        .Link("transExtraRoot", transExtraRoot)
-        .Handler("Close", &UIPopupRewardView::Close);
+        .Link("modeTwoParticalaCtrl", modeTwoParticalaCtrl, Optional);
 }
 
 void UIPopupRewardView::Bind() {

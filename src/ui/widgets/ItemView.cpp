@@ -10,6 +10,7 @@
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
+#include "ui/widgets/StageBonus.h"
 
 namespace VelmorGames {
 namespace {
@@ -116,32 +117,18 @@ void ItemView::ShowItem(const std::shared_ptr<Item>& item) {
 
 // --- Rewards of stages
 
-void ItemView::SetBounsData(std::shared_ptr<PackItem> item, const Stage& duplicate, bool isBossMission,
-                            bool isRaidBounus) {
+void ItemView::SetBounsData(std::shared_ptr<PackItem> item, const StageBonus& bonus) {
     packItem = std::move(item);
     Begin(PictureOf(*packItem), nullptr, nullptr);
     UpdateMyself();
     ShowItemFrame();
-    const StageProgress& progress = ProgressOf(duplicate);
-    SetIsRaidBounus(progress.star, isRaidBounus);
-    ShowStageMarks(isBossMission, progress.star, progress.state == Stage::State::kOpen, duplicate.Type);
-    if (duplicate.Type == StageType::Supplies) SetShown(objCover, false);
-    SetScale(REWARD_SCALE, REWARD_SCALE, REWARD_SCALE);
+    ShowStageMarks(bonus);
 }
-
-void ItemView::SetBounsData(std::shared_ptr<PackItem> item, bool isTreeStar, int passStars, bool isPassed) {
-    packItem = std::move(item);
-    Begin(PictureOf(*packItem), nullptr, nullptr);
-    UpdateMyself();
-    ShowItemFrame();
-    SetIsRaidBounus(passStars, false);
-    ShowStageMarks(isTreeStar, passStars, isPassed, 0);
-    if (isTreeStar) SetShown(objCover, false);
-    SetScale(REWARD_SCALE, REWARD_SCALE, REWARD_SCALE);
+void ItemView::SetBounsData(std::shared_ptr<Equip> equip, const StageBonus& bonus) {
+    SetData(std::move(equip));
+    ShowStageMarks(bonus);
 }
-
-void ItemView::SetBounsData(const Template::DrawGroupTemplate& group, int number, const Stage& duplicate,
-                            bool isBossMission, bool isRaidBounus) {
+void ItemView::SetBounsData(const Template::DrawGroupTemplate& group, int number, const StageBonus& bonus) {
     packItem = nullptr;
     ForgetEquip();
     ShowSprite(imgQuality, ATLAS_ITEM_FARME, "");
@@ -149,26 +136,17 @@ void ItemView::SetBounsData(const Template::DrawGroupTemplate& group, int number
     ShowSubNum();
     SetShown(textUnselectedNum, true);
     LabelTextX::SetNumber(textUnselectedNum, number);
-    const StageProgress& progress = ProgressOf(duplicate);
-    SetIsRaidBounus(progress.star, isRaidBounus);
-    SetIsBossMission(progress.star, progress.state, isBossMission, duplicate.Type);
-    SetScale(REWARD_SCALE, REWARD_SCALE, REWARD_SCALE);
+    ShowStageMarks(bonus);
 }
 
-void ItemView::SetIsRaidBounus(int /*star*/, bool isRaidBounus) {
-    SetShown(imgTagRaid, isRaidBounus);
+void ItemView::ShowStageMarks(const StageBonus& bonus) {
+    SetShown(imgTagRaid, bonus.m_isOfRaid);
     SetWhite(imgTagRaid);
-}
-
-void ItemView::SetIsBossMission(int star, Stage::State state, bool isBossMission, int type) {
-    ShowStageMarks(isBossMission, star, state == Stage::State::kOpen, type);
-    SetShown(objCover, false);
-}
-
-void ItemView::ShowStageMarks(bool isBoss, int star, bool isPassed, int type) {
-    SetShown(imgThreeStar, isBoss);
+    SetShown(imgThreeStar, bonus.m_isForThirdStar);
     SetWhite(imgThreeStar);
-    SetShown(objComplete, isBoss ? star == 3 : isPassed && type != StageType::Supplies);
+    SetShown(objComplete, bonus.IsCollected());
+    SetShown(objCover, false);
+    SetScale(REWARD_SCALE, REWARD_SCALE, REWARD_SCALE);
 }
 
 // --- Numbers

@@ -19,6 +19,7 @@ class Label;
 namespace VelmorGames {
 
 class Equip;
+struct StageBonus;
 
 // A thing of the bag, a piece of equipment or a stage's reward, as a tile with its number. A click tells what
 // it is unless `action` is set.
@@ -34,13 +35,9 @@ class ItemView : public Component, public IPointerClick, public IItemCell {
     void ShowItem(const std::shared_ptr<Item>& item) override;
 
     // As a stage's reward, with the marks of what has been reached there.
-    void SetBounsData(std::shared_ptr<PackItem> item, const Template::DuplicateTemplateX& duplicate,
-                      bool isBossMission, bool isRaidBounus);
-    void SetBounsData(std::shared_ptr<PackItem> item, bool isTreeStar, int passStars, bool isPassed);
-    void SetBounsData(const Template::DrawGroupTemplate& group, int number,
-                      const Template::DuplicateTemplateX& duplicate, bool isBossMission, bool isRaidBounus);
-    void SetIsRaidBounus(int star, bool isRaidBounus);
-    void SetIsBossMission(int star, Template::DuplicateTemplateX::State state, bool isBossMission, int type);
+    void SetBounsData(std::shared_ptr<PackItem> item, const StageBonus& bonus);
+    void SetBounsData(std::shared_ptr<Equip> equip, const StageBonus& bonus);
+    void SetBounsData(const Template::DrawGroupTemplate& group, int number, const StageBonus& bonus);
 
     // The number of the bag item, as it lies there or as it is being added somewhere.
     void UpdateMyself() { ShowSubNum(); }
@@ -61,7 +58,7 @@ private:
     void ForgetEquip();
     void ShowItemFrame();
     void ClearMarks();
-    void ShowStageMarks(bool isBoss, int star, bool isPassed, int type);
+    void ShowStageMarks(const StageBonus& bonus);
 
     // All optional.
     Link<SceneObject> objSelectedState, objHave, objMax, objEquipRoot, objBar, objScaleRoot, objComplete,

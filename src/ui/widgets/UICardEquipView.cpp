@@ -4,13 +4,14 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Equip.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
 
 void UICardEquipView::Describe(Description& d) {
-    d.Link("objLock", objLock).Link("objEquip", objEquip).Link("imgQuality", imgQuality);
+    VELMOR_LINKS(d, objLock, objEquip, imgQuality);
     d.Link("rawiImgIcon", rawiImgIcon, Optional).Link("imgProfession", imgProfession, Optional);
     d.Link("imgBottomDi", imgBottomDi, Optional).Field("starList", starList).Link("objMax", objMax, Optional);
     d.Link("imgAdvanced", imgAdvanced, Optional).Link("objHot", objHot, Optional);

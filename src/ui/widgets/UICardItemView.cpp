@@ -5,8 +5,10 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/HintEffect.h"
 #include "ui/widgets/Pictures.h"
+#include "ui/widgets/StageBonus.h"
 
 namespace VelmorGames {
 namespace {
@@ -18,8 +20,8 @@ constexpr Colour UNTINTED{1, 1, 1, 1};
 }  // namespace
 
 void UICardItemView::Describe(Description& d) {
-    d.Link("labelLevel", labelLevel).Link("imgProfession", imgProfession).Link("imgFaction", imgFaction);
-    d.Link("imgFrame", imgFrame).Link("imgQuality", imgQuality).Link("rawImgRole", rawImgRole);
+    VELMOR_LINKS(d, labelLevel, imgProfession, imgFaction);
+    VELMOR_LINKS(d, imgFrame, imgQuality, rawImgRole);
     d.Link("textLevel", textLevel, Optional).Link("textName", textName, Optional);
     d.Link("imgThumb", imgThumb, Optional)
         .Link("rectMask", rectMask, Optional)
@@ -104,19 +106,9 @@ void UICardItemView::ShowMissionMarks(bool isRaid, bool hasStars, bool isComplet
     SetShown(imgComplete, isComplete);
 }
 
-void UICardItemView::SetMissionBonusData(const std::shared_ptr<Card>& shown,
-                                         const Template::DuplicateTemplateX& duplicate, bool isBossMission,
-                                         bool isRaidBounus) {
+void UICardItemView::SetMissionBonusData(const std::shared_ptr<Card>& shown, const StageBonus& bonus) {
     SetBaseData(shown, true);
-    const StageProgress& progress = ProgressOf(duplicate);
-    const bool isPassed = progress.state == StageProgress::State::kOpen;
-    ShowMissionMarks(isRaidBounus, isBossMission, isBossMission ? progress.star == 3 : isPassed);
-}
-
-void UICardItemView::SetMissionBonusData(const std::shared_ptr<Card>& shown, bool isTreeStar, int passStars,
-                                         bool isPassed) {
-    SetBaseData(shown, true);
-    ShowMissionMarks(false, isTreeStar, isTreeStar ? passStars == 3 : isPassed);
+    ShowMissionMarks(bonus.m_isOfRaid, bonus.m_isForThirdStar, bonus.IsCollected());
 }
 
 void UICardItemView::SetSelected(bool isSelected) {

@@ -16,6 +16,8 @@ class Label;
 
 namespace VelmorGames {
 
+struct StageBonus;
+
 // A hero's tile, as lineups, bags and rewards show it.
 class UICardItemView : public SampleView<UICardItemViewModel>, public IItemCell {
     VELMOR_CLASS(UICardItemView);
@@ -36,10 +38,7 @@ class UICardItemView : public SampleView<UICardItemViewModel>, public IItemCell 
     void ShowItem(const std::shared_ptr<Item>& item) override;
 
     // As a mission's reward, with the marks of what has been reached there.
-    void SetMissionBonusData(const std::shared_ptr<Card>& card, const Template::DuplicateTemplateX& duplicate,
-                             bool isBossMission, bool isRaidBounus);
-    void SetMissionBonusData(const std::shared_ptr<Card>& card, bool isTreeStar, int passStars,
-                             bool isPassed);
+    void SetMissionBonusData(const std::shared_ptr<Card>& card, const StageBonus& bonus);
 
     void SetSelected(bool isSelected);
     void SetLocked(bool isLocked);

@@ -2,6 +2,7 @@
 
 #include "platform/ui/Label.h"
 #include "session/net/NewNoticeManager.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
@@ -74,8 +75,8 @@ std::span<const platform::EnumName<UINewNoticeComponent::HotStyle>> EnumNames(UI
 // --- UINewNoticeComponent
 
 void UINewNoticeComponent::Describe(Description& d) {
-    d.Link("objHotPoint", objHotPoint).Link("objHotPointNumber", objHotPointNumber);
-    d.Link("objHotHelp", objHotHelp).Link("lblHotNumber", lblHotNumber);
+    VELMOR_LINKS(d, objHotPoint, objHotPointNumber);
+    VELMOR_LINKS(d, objHotHelp, lblHotNumber);
 }
 
 void UINewNoticeComponent::OnCreated() {

@@ -3,12 +3,13 @@
 #include "config/ConfigManager.h"
 #include "framework/util/Format.h"
 #include "platform/ui/Image.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
 
 void UIPlayerAvatarComponent::Describe(Description& d) {
-    d.Link("iconAvatar", iconAvatar).Link("iconQuality", iconQuality).Link("defaultAvatar", defaultAvatar);
+    VELMOR_LINKS(d, iconAvatar, iconQuality, defaultAvatar);
 }
 
 void UIPlayerAvatarComponent::SetHead(int headIconId) {

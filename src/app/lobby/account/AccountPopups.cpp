@@ -12,6 +12,7 @@
 #include "session/interfaces/SceneFlow.h"
 #include "session/model/Me.h"
 #include "session/requests/SocialRequests.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 
@@ -72,7 +73,8 @@ std::span<const platform::EnumName<ThirdPartyAccount>> EnumNames(ThirdPartyAccou
 // --- UIAccountLinkView
 
 void AccountRow::Describe(Description& d) {
-    d.Field("kind", kind).Link("textBind", textBind).Link("btnBind", btnBind).Link("btnUnbind", btnUnbind);
+    VELMOR_LINKS(d, textBind, btnBind, btnUnbind);
+    d.Field("kind", kind);
 }
 
 void AccountRow::SetStatus(const std::string& name) {
@@ -86,9 +88,8 @@ void AccountRow::SetStatus(const std::string& name) {
 
 void UIAccountLinkView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Field("rows", rows)
-        .Handler("OnBindClicked", &UIAccountLinkView::OnBindClicked)
-        .Handler("OnUnBindClicked", &UIAccountLinkView::OnUnBindClicked);
+    VELMOR_HANDLERS(d, OnBindClicked, OnUnBindClicked);
+    d.Field("rows", rows);
 }
 
 void UIAccountLinkView::Bind() {
@@ -146,9 +147,7 @@ void UIAccountLinkView::OnAccountUnbindCallback(const std::string& result) {
 
 void UIAccountSwitchView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Handler("OnSwitchAccountClicked", &UIAccountSwitchView::OnSwitchAccountClicked)
-        .Handler("OnThirdPartClicked", &UIAccountSwitchView::OnThirdPartClicked)
-        .Handler("OnBindAccountClicked", &UIAccountSwitchView::OnBindAccountClicked);
+    VELMOR_HANDLERS(d, OnSwitchAccountClicked, OnThirdPartClicked, OnBindAccountClicked);
 }
 
 void UIAccountSwitchView::Bind() {
@@ -177,10 +176,8 @@ void UIAccountSwitchView::OnAccountSwitchCallback(const std::string& result) {
 
 void UIAccountNewView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("lblConfirmMessage", lblConfirmMessage)
-        .Link("btnConfirm", btnConfirm)
-        .Handler("OnSwitchAccountClicked", &UIAccountNewView::OnSwitchAccountClicked)
-        .Handler("OnBindAccountClicked", &UIAccountNewView::OnBindAccountClicked);
+    VELMOR_LINKS(d, lblConfirmMessage, btnConfirm);
+    VELMOR_HANDLERS(d, OnSwitchAccountClicked, OnBindAccountClicked);
 }
 
 void UIAccountNewView::Bind() {

@@ -3,6 +3,7 @@
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/UIListGoodsView.h"
 
@@ -10,15 +11,10 @@ namespace VelmorGames {
 
 void UIMailView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    d.Link("txtTitle", txtTitle)
-        .Link("txtContent", txtContent)
-        .Link("txtSender", txtSender)
-        .Link("txtExpire", txtExpire)
-        .Link("btnPick", btnPick)
-        .Link("objAttachmentContainer", objAttachmentContainer)
-        .Link("objAttachmentRoot", objAttachmentRoot)
-        .Template("objAttachmentItem", objAttachmentItem)
-        .Handler("OnPickClick", &UIMailView::OnPickClick);
+    VELMOR_LINKS(d, txtTitle, txtContent, txtSender, txtExpire, btnPick, objAttachmentContainer,
+                 objAttachmentRoot);
+    VELMOR_HANDLERS(d, OnPickClick);
+    d.Template("objAttachmentItem", objAttachmentItem);
 }
 
 void UIMailView::Bind() {

@@ -9,6 +9,7 @@
 #include "session/model/Me.h"
 #include "session/requests/ShopRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/UIListGoodsView.h"
@@ -121,14 +122,9 @@ void UIMailBoxController::RemoveMail(const UIMailBoxViewModel& box) {
 // --- A letter in the list
 
 void UIMailBoxItemView::Describe(Description& d) {
-    d.Link("objReadMask", objReadMask)
-        .Link("objTitleMask", objTitleMask)
-        .Link("objUnReadDot", objUnReadDot)
-        .Link("objAttachmentRoot", objAttachmentRoot)
-        .Link("txtTitle", txtTitle)
-        .Link("txtSendTime", txtSendTime)
-        .Link("txtExpire", txtExpire)
-        .Template("objAttachmentItem", objAttachmentItem);
+    VELMOR_LINKS(d, objReadMask, objTitleMask, objUnReadDot, objAttachmentRoot, txtTitle, txtSendTime,
+                 txtExpire);
+    d.Template("objAttachmentItem", objAttachmentItem);
     d.Field("colorEnable", colorEnable).Field("colorDisable", colorDisable);
 }
 
@@ -169,11 +165,8 @@ void MailList::Show(UIMailBoxItemView& cell, const std::shared_ptr<UIMailBoxItem
 
 void UIMailBoxView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("mails", mails)
-        .Link("btnDeleteAll", btnDeleteAll)
-        .Link("btnPickAll", btnPickAll)
-        .Handler("OnPickAllClick", &UIMailBoxView::OnPickAllClick)
-        .Handler("OnDeleteAllClick", &UIMailBoxView::OnDeleteAllClick);
+    VELMOR_LINKS(d, mails, btnDeleteAll, btnPickAll);
+    VELMOR_HANDLERS(d, OnPickAllClick, OnDeleteAllClick);
 }
 
 void UIMailBoxView::Bind() {

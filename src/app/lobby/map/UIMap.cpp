@@ -6,6 +6,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
@@ -32,17 +33,8 @@ Vec3 UIMapController::GetChapterWorldPostion(int chapterId) const {
 // --- A chapter
 
 void UIMapChapterComponent::Describe(Description& d) {
-    d.Link("imgBanner", imgBanner)
-        .Link("imgGary", imgGary)
-        .Link("objTag", objTag)
-        .Link("objSelected", objSelected)
-        .Link("objLocked", objLocked)
-        .Link("lands", lands)
-        .Link("textTitle", textTitle)
-        .Link("textProgress", textProgress)
-        .Link("textCurStar", textCurStar)
-        .Link("textMaxStar", textMaxStar)
-        .Link("textUnlockTips", textUnlockTips);
+    VELMOR_LINKS(d, imgBanner, imgGary, objTag, objSelected, objLocked, lands, textTitle, textProgress,
+                 textCurStar, textMaxStar, textUnlockTips);
     d.Field("colorUnder", colorUnder).Field("colorOver", colorOver);
     d.Handler("OnClick", &UIMapChapterComponent::OnClick);
 }

@@ -11,6 +11,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "session/model/Card.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
@@ -117,7 +118,7 @@ void VillageView::Hop(SceneObject& hero, const Vec3& to, std::function<void()> t
 
 void VillageSign::Describe(Description& d) {
     d.Field("text", text).Field("icon", icon).Field("place", place).Field("shift", shift);
-    d.Link("textName", textName).Link("imgIcon", imgIcon);
+    VELMOR_LINKS(d, textName, imgIcon);
 }
 
 void VillageSign::OnCreated() {

@@ -10,6 +10,7 @@
 #include "platform/ui/ScrollView.h"
 #include "session/model/Me.h"
 #include "session/net/NetNotifyManager.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/UIFunction.h"
 #include "ui/widgets/UIUpdateTimerUTC.h"
@@ -56,16 +57,9 @@ void UIChallengeController::OnGetToForeground(UIScreenViewModel* viewModel) {
 // --- One way
 
 void UIChallengeItemView::Describe(Description& d) {
-    d.Field("Type", Type)
-        .Link("btnItem", btnItem)
-        .Link("objMask", objMask)
-        .Link("objLock", objLock)
-        .Link("scene", scene)
-        .Link("textLock", textLock)
-        .Link("objCountdown", objCountdown)
-        .Link("objClock", objClock)
-        .Link("timerCountdown", timerCountdown)
-        .Link("lblTimer", lblTimer);
+    VELMOR_LINKS(d, btnItem, objMask, objLock, scene, textLock, objCountdown, objClock, timerCountdown,
+                 lblTimer);
+    d.Field("Type", Type);
 }
 
 void UIChallengeItemView::Show() {
@@ -106,12 +100,9 @@ void UIChallengeItemView::SetCountDown() {
 
 void UIChallengeView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("scrollRect", scrollRect)
-        .Handler("OnResourceChapterClick", &UIChallengeView::OnResourceChapterClick)
-        .Handler("OnGloryArenaClick", &UIChallengeView::OnGloryArenaClick)
-        .Handler("OnMazeClick", &UIChallengeView::OnMazeClick)
-        .Handler("OnSurvivalChallengeClick", &UIChallengeView::OnSurvivalChallengeClick)
-        .Handler("OnInfiniteTowerClick", &UIChallengeView::OnInfiniteTowerClick);
+    VELMOR_LINKS(d, scrollRect);
+    VELMOR_HANDLERS(d, OnResourceChapterClick, OnGloryArenaClick, OnMazeClick, OnSurvivalChallengeClick,
+                    OnInfiniteTowerClick);
 }
 
 void UIChallengeView::Bind() {

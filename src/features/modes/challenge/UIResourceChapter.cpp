@@ -10,6 +10,7 @@
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/Pictures.h"
 
@@ -48,14 +49,8 @@ void UIResourceChapterController::Wire(UIResourceChapterViewModel& model) {
 // --- A chapter
 
 void UIResourceChapterItem::Describe(Description& d) {
-    d.Link("textTitle", textTitle)
-        .Link("textLimit", textLimit)
-        .Link("btnEnter", btnEnter)
-        .Link("objClosed", objClosed)
-        .Link("imgBackground", imgBackground)
-        .Link("imgReward", imgReward)
-        .Link("lands", lands)
-        .Handler("OnClick_Enter", &UIResourceChapterItem::OnClick_Enter);
+    VELMOR_LINKS(d, textTitle, textLimit, btnEnter, objClosed, imgBackground, imgReward, lands);
+    VELMOR_HANDLERS(d, OnClick_Enter);
 }
 void UIResourceChapterItem::SetData(const Template::ChapterTemplateX& chapter) {
     m_data = &chapter;
@@ -93,10 +88,9 @@ std::span<const platform::EnumName<UIResourceChapterView::ResourceChapterMode>> 
 
 void UIResourceChapterView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Field("chapters", chapters)
-        .Template("objItem", objItem)
-        .Link("content", content)
-        .Handler("ShowHelp", &UIResourceChapterView::ShowHelp);
+    VELMOR_LINKS(d, content);
+    VELMOR_HANDLERS(d, ShowHelp);
+    d.Field("chapters", chapters).Template("objItem", objItem);
 }
 
 void UIResourceChapterView::Bind() {

@@ -279,14 +279,7 @@ void UIMazeView::ShowTheWayOn() {
     objRoundReward->SetActive(hasReward);
     btnFight->Object()->SetActive(level && !level->IsPassed);
     btnFight->SetInteractable(canFight);
-    const char* const hint = model.IsEnd()               ? "UI_MAZE_HINT_OVER"
-                             : !level                    ? ""
-                             : hasReward                 ? "UI_MAZE_HINT_CHEST"
-                             : model.IsDone()            ? "UI_MAZE_HINT_DONE"
-                             : level->IsPassed           ? "UI_MAZE_MSG_BUFF_ALREADY_PASSED"
-                             : canFight                  ? "UI_MAZE_HINT_ENTER"
-                                                         : "UI_MAZE_HINT_CHOOSE";
-    textHint->SetText(*hint ? LanguageManager::GetText(hint) : "");
+    LabelTextX::SetTextValue(textHint, model.Hint());
 }
 
 void UIMazeView::DoArrange() {

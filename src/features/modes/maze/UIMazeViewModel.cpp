@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
 #include "session/model/Me.h"
 
@@ -184,6 +185,16 @@ bool UIMazeViewModel::IsEnd() const {
 }
 bool UIMazeViewModel::IsDone() const {
     return !m_levels.empty() && std::ranges::all_of(m_levels, &UIMazeLevelItemViewModel::IsPassed);
+}
+std::string UIMazeViewModel::Hint() const {
+    const char* const key = IsEnd()                      ? "UI_MAZE_HINT_OVER"
+                            : !SelectedLevel             ? nullptr
+                            : RoundRewardProperty.Value() ? "UI_MAZE_HINT_CHEST"
+                            : IsDone()                   ? "UI_MAZE_HINT_DONE"
+                            : SelectedLevel->IsPassed    ? "UI_MAZE_MSG_BUFF_ALREADY_PASSED"
+                            : FightProperty.Value()      ? "UI_MAZE_HINT_ENTER"
+                                                         : "UI_MAZE_HINT_CHOOSE";
+    return key ? LanguageManager::GetText(key) : "";
 }
 UIMazeViewModel::LevelPtr UIMazeViewModel::FindLevel(int id) const {
     const auto level = std::ranges::find(m_levels, id, &UIMazeLevelItemViewModel::Id);

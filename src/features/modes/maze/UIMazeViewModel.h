@@ -85,6 +85,8 @@ class UIMazeViewModel : public UIScreenViewModel {
 
     bool IsEnd() const;
     bool IsDone() const;  // no room is left, in no round
+    // What the player can do now, or why nothing.
+    std::string Hint() const;
     // The cycle's end, also where only the player model knows it. 0 for none.
     int64_t EndTime() const;
     LevelPtr FindLevel(int id) const;

@@ -7,9 +7,11 @@
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/ItemView.h"
 #include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/StageBonus.h"
 #include "ui/widgets/UICardItemView.h"
 
 namespace VelmorGames {
@@ -17,20 +19,10 @@ namespace VelmorGames {
 // --- A room
 
 void UIPopupMazeStageDetailsView::Describe(Description& d) {
-    d.Link("textLevel", textLevel)
-        .Link("textMonsterLevel", textMonsterLevel)
-        .Link("textDebuffEffect", textDebuffEffect)
-        .Link("imgActive", imgActive)
-        .Link("imgLastActive", imgLastActive)
-        .Link("objRound1", objRound1)
-        .Link("objRound2", objRound2)
-        .Link("objDebuff", objDebuff)
-        .Link("objRewardsRoot", objRewardsRoot)
-        .Template("objPackItem", objPackItem)
-        .Template("objRewardItem", objRewardItem)
-        .Link("srContent", srContent)
-        .Handler("OnFightClick", &UIPopupMazeStageDetailsView::OnFightClick)
-        .Handler("OnRefreshDebuffClick", &UIPopupMazeStageDetailsView::OnRefreshDebuffClick);
+    VELMOR_LINKS(d, textLevel, textMonsterLevel, textDebuffEffect, imgActive, imgLastActive, objRound1,
+                 objRound2, objDebuff, objRewardsRoot, srContent);
+    VELMOR_HANDLERS(d, OnFightClick, OnRefreshDebuffClick);
+    d.Template("objPackItem", objPackItem).Template("objRewardItem", objRewardItem);
 }
 
 void UIPopupMazeStageDetailsView::Bind() {
@@ -68,15 +60,17 @@ void UIPopupMazeStageDetailsView::SetItem(const Goods& goods) {
         m_rewards.push_back(cell);
         return cell;
     };
+    const StageBonus bonus{
+        .m_stars = level.PassStars, .m_isPassed = level.IsPassed, .m_isForThirdStar = goods.Is3StarsBonus};
     if (goods.Type == Type::Hero) {
         const std::shared_ptr<Card> card = Card::CreateFromTemplate(goods.Id);
         if (!card) return;
         card->SetLevel(1);
         if (auto* const view = make(objPackItem.Get())->FirstInChildren<UICardItemView>(true))
-            view->SetMissionBonusData(card, goods.Is3StarsBonus, level.PassStars, level.IsPassed);
+            view->SetMissionBonusData(card, bonus);
     } else if (goods.Type == Type::Item || goods.Type == Type::Resource) {
         if (auto* const view = make(objRewardItem.Get())->FirstInChildren<ItemView>(true))
-            view->SetBounsData(std::make_shared<PackItem>(goods.Id, goods.Count, -1), goods.Is3StarsBonus, level.PassStars, level.IsPassed);
+            view->SetBounsData(std::make_shared<PackItem>(goods.Id, goods.Count, -1), bonus);
     }
 }
 
@@ -88,17 +82,9 @@ void UIPopupMazeStageDetailsView::DoArrange() {
 // --- Reset crystals
 
 void UIPopupMazeConfirmView::Describe(Description& d) {
-    d.Link("textTitle", textTitle)
-        .Link("textMessage", textMessage)
-        .Link("textRemaining", textRemaining)
-        .Link("textResetCrystal", textResetCrystal)
-        .Link("textResources", textResources)
-        .Link("textExchangeCount", textExchangeCount)
-        .Link("objUseResetCrystal", objUseResetCrystal)
-        .Handler("OnConfirmClick", &UIPopupMazeConfirmView::OnConfirmClick)
-        .Handler("OnCancelClick", &UIPopupMazeConfirmView::OnCancelClick)
-        .Handler("OnMinusClick", &UIPopupMazeConfirmView::OnMinusClick)
-        .Handler("OnPlusClick", &UIPopupMazeConfirmView::OnPlusClick);
+    VELMOR_LINKS(d, textTitle, textMessage, textRemaining, textResetCrystal, textResources, textExchangeCount,
+                 objUseResetCrystal);
+    VELMOR_HANDLERS(d, OnConfirmClick, OnCancelClick, OnMinusClick, OnPlusClick);
 }
 
 bool UIPopupMazeConfirmView::IsExchange() const {

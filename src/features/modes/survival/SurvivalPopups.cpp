@@ -6,7 +6,9 @@
 #include "session/model/Artifact.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/UIScreenController.h"
+#include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/RewardRow.h"
 #include "ui/widgets/UIItemIconComponent.h"
 
@@ -20,18 +22,15 @@ constexpr ReplyTip PICK_REFUSED[] = {{2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MSG_ALREA
 // --- Before the fight
 
 void UIPopupSurvivalLevelDetailsView::Describe(Description& d) {
-    d.Link("textName", textName)
-        .Link("textBattleRecord", textBattleRecord)
-        .Link("textNextRecord", textNextRecord)
-        .Link("rewards", rewards)
-        .Handler("OnFightClick", &UIPopupSurvivalLevelDetailsView::OnFightClick);
+    VELMOR_LINKS(d, textName, textBattleRecord, textNextRecord, rewards);
+    VELMOR_HANDLERS(d, OnFightClick);
 }
 // A record that equals a step still shows that step, whose rewards may wait to be collected.
 void UIPopupSurvivalLevelDetailsView::Bind() {
     UIPopupViewBase::Bind();
     const UISurvivalLevelItemViewModel& level = *Model()->Level;
     textName->SetText(level.Name());
-    textBattleRecord->SetText(std::to_string(level.RecordWipe()));
+    LabelTextX::SetNumber(textBattleRecord, level.RecordWipe());
     const auto* const last = level.LastTemplate();
     const auto* const next = level.NextTemplate();
     std::string hint;
@@ -44,15 +43,12 @@ void UIPopupSurvivalLevelDetailsView::Bind() {
 // --- Rewards
 
 void UISurvivalRecordItemView::Describe(Description& d) {
-    d.Link("textWipeNumber", textWipeNumber)
-        .Link("objCollected", objCollected)
-        .Link("btnCollected", btnCollected)
-        .Link("rewards", rewards)
-        .Handler("OnCollectClick", &UISurvivalRecordItemView::OnCollectClick);
+    VELMOR_LINKS(d, textWipeNumber, objCollected, btnCollected, rewards);
+    VELMOR_HANDLERS(d, OnCollectClick);
 }
 void UISurvivalRecordItemView::SetData(const Level& level, const Level::Task& task) {
     m_task = &task;
-    textWipeNumber->SetText(std::to_string(task.Wipe));
+    LabelTextX::SetNumber(textWipeNumber, task.Wipe);
     btnCollected->SetText(LanguageManager::GetText("BUTTON_GET"));
     rewards->Show(RewardRow::GoodsOf(task.Rewardss));
     Show(level);
@@ -65,18 +61,14 @@ void UISurvivalRecordItemView::Show(const Level& level) {
 }
 
 void UIPopupSurvivalRewardsView::Describe(Description& d) {
-    d.Template("objItemTask", objItemTask)
-        .Link("objTaskRoot", objTaskRoot)
-        .Link("objArtifact", objArtifact)
-        .Link("textWipeMonsterNumber", textWipeMonsterNumber)
-        .Link("textArtifact", textArtifact)
-        .Link("componentArtifacts", componentArtifacts)
-        .Handler("OnConfirmClick", &UIPopupSurvivalRewardsView::OnConfirmClick);
+    VELMOR_LINKS(d, objTaskRoot, objArtifact, textWipeMonsterNumber, textArtifact, componentArtifacts);
+    VELMOR_HANDLERS(d, OnConfirmClick);
+    d.Template("objItemTask", objItemTask);
 }
 void UIPopupSurvivalRewardsView::Bind() {
     UIPopupViewBase::Bind();
     const UISurvivalLevelItemViewModel& level = *Model()->Level;
-    textWipeMonsterNumber->SetText(std::to_string(level.RecordWipe()));
+    LabelTextX::SetNumber(textWipeMonsterNumber, level.RecordWipe());
     list.Fill(objItemTask.Get(), objTaskRoot.Get(), level.Tasks, [&](UISurvivalRecordItemView& row, const auto* task) {
         row.OnCollect = [this](int taskId) { Collect(taskId); };
         row.SetData(level, *task);
@@ -93,7 +85,7 @@ void UIPopupSurvivalRewardsView::Bind() {
     }
     objArtifact->SetActive(prize != nullptr);
     if (prize) componentArtifacts->SetData(prize);
-    textArtifact->SetText(LanguageManager::GetText("UI_SURVIVAL_TEXT_CLEAR_ARTIFACTS", wipe));
+    LabelTextX::SetTextKey(textArtifact, "UI_SURVIVAL_TEXT_CLEAR_ARTIFACTS", wipe);
     RefreshOn(level.OnChanged);
 }
 void UIPopupSurvivalRewardsView::Refresh() {
@@ -117,11 +109,8 @@ void UIPopupSurvivalRewardsView::Collect(int taskId) const {
 // --- Two times of one stage
 
 void UIPopupCombatTimeRecordView::Describe(Description& d) {
-    d.Link("textDuplicate", textDuplicate)
-        .Link("textTakeTime", textTakeTime)
-        .Link("textTookTime", textTookTime)
-        .Handler("OnCancelClick", &UIPopupCombatTimeRecordView::OnCancelClick)
-        .Handler("OnConfirmClick", &UIPopupCombatTimeRecordView::OnConfirmClick);
+    VELMOR_LINKS(d, textDuplicate, textTakeTime, textTookTime);
+    VELMOR_HANDLERS(d, OnCancelClick, OnConfirmClick);
 }
 void UIPopupCombatTimeRecordView::Bind() {
     UIPopupViewBase::Bind();

@@ -7,7 +7,9 @@
 #include "platform/ui/Label.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
+#include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
@@ -53,18 +55,9 @@ void UISurvivalChallengeController::OpenFormationView(int duplicateId, int recor
 // --- A level
 
 void UISurvivalLevelItemView::Describe(Description& d) {
-    d.Link("textName", textName)
-        .Link("textRecord", textRecord)
-        .Link("textRewards", textRewards)
-        .Link("textLockText", textLockText)
-        .Link("btnRewards", btnRewards)
-        .Link("objNotAcquired", objNotAcquired)
-        .Link("objCollected", objCollected)
-        .Link("objMask", objMask)
-        .Link("objHotPoint", objHotPoint)
-        .Link("imgArtifacts", imgArtifacts)
-        .Handler("OnEnterClick", &UISurvivalLevelItemView::OnEnterClick)
-        .Handler("OnRewardClick", &UISurvivalLevelItemView::OnRewardClick);
+    VELMOR_LINKS(d, textName, textRecord, textRewards, textLockText, btnRewards, objNotAcquired, objCollected,
+                 objMask, objHotPoint, imgArtifacts);
+    VELMOR_HANDLERS(d, OnEnterClick, OnRewardClick);
 }
 void UISurvivalLevelItemView::Bind() {
     SampleView::Bind();
@@ -74,7 +67,7 @@ void UISurvivalLevelItemView::Refresh() {
     const UISurvivalLevelItemViewModel& level = *Model();
     const auto* const last = level.LastTemplate();
     textName->SetText(level.Name());
-    textRecord->SetText(std::to_string(level.RecordWipe()));
+    LabelTextX::SetNumber(textRecord, level.RecordWipe());
     textRewards->SetText(Format("{0}/{1}", level.SurvivalInfo.RewardPickedIds.size(), level.Tasks.size()));
     textLockText->SetText(level.OpenTips);
     btnRewards->SetActive(last != nullptr);
@@ -91,7 +84,9 @@ void UISurvivalLevelItemView::Refresh() {
 
 void UISurvivalChallengeView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Template("objItem", objItem).Link("objRoot", objRoot).Handler("ShowHelp", &UISurvivalChallengeView::ShowHelp);
+    VELMOR_LINKS(d, objRoot);
+    VELMOR_HANDLERS(d, ShowHelp);
+    d.Template("objItem", objItem);
 }
 void UISurvivalChallengeView::Bind() {
     UIScreenView::Bind();

@@ -9,6 +9,7 @@
 #include "session/model/Me.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/RewardRow.h"
@@ -59,18 +60,15 @@ void UITowerListRankItemView::Bind() {
 // === What a floor brings
 
 void UIPopupTowerLevelDetailsView::Describe(Description& d) {
-    d.Link("textName", textName)
-        .Link("textRecLevel", textRecLevel)
-        .Link("qualityLocalImage", qualityLocalImage)
-        .Link("rewards", rewards)
-        .Handler("OnFightClick", &UIPopupTowerLevelDetailsView::OnFightClick);
+    VELMOR_LINKS(d, textName, textRecLevel, qualityLocalImage, rewards);
+    VELMOR_HANDLERS(d, OnFightClick);
 }
 void UIPopupTowerLevelDetailsView::Bind() {
     UIPopupViewBase::Bind();
     const Template::DuplicateTemplateX& floor = *Model()->DuplicateTemplate;
     const auto& power = floor.DesignerPower;
     textName->SetText(std::string(floor.Tip));
-    textRecLevel->SetText(LanguageManager::GetText("UI_LEVEL", power ? power->Level : 1));
+    LabelTextX::SetTextKey(textRecLevel, "UI_LEVEL", power ? power->Level : 1);
     qualityLocalImage->SetKey(QualityImageKey(power ? power->Class : 1));
     rewards->Show(RewardRow::GoodsOf(floor.Bonuss));
 }
@@ -90,10 +88,8 @@ void UIPopupTowerRankListViewModel::Fill(const Protocol::S2CTowerDulicateRanking
 }
 
 void UIPopupTowerRankListView::Describe(Description& d) {
-    d.Link("objEmpty", objEmpty)
-        .Link("objMyInfo", objMyInfo)
-        .Link("objRoot", objRoot)
-        .Template("objPlayerItem", objPlayerItem);
+    VELMOR_LINKS(d, objEmpty, objMyInfo, objRoot);
+    d.Template("objPlayerItem", objPlayerItem);
 }
 void UIPopupTowerRankListView::Bind() {
     UIPopupViewBase::Bind();
@@ -106,11 +102,8 @@ void UIPopupTowerRankListView::Bind() {
 // === Who has won on a floor
 
 void UIPopupTowerRecordView::Describe(Description& d) {
-    d.Link("objEmpty", objEmpty)
-        .Link("objRoot", objRoot)
-        .Link("objFirst", objFirst)
-        .Link("objMyRoot", objMyRoot)
-        .Template("objPlayerItem", objPlayerItem);
+    VELMOR_LINKS(d, objEmpty, objRoot, objFirst, objMyRoot);
+    d.Template("objPlayerItem", objPlayerItem);
 }
 void UIPopupTowerRecordView::Bind() {
     UIPopupViewBase::Bind();
@@ -139,7 +132,8 @@ void UIPopupTowerRecordView::ShowList(const Protocol::S2CDuplicateCaptureSuccess
 // === Friends on a floor
 
 void UIPopupTowerFriendsProgressView::Describe(Description& d) {
-    d.Link("objEmpty", objEmpty).Link("objRoot", objRoot).Template("objPlayerItem", objPlayerItem);
+    VELMOR_LINKS(d, objEmpty, objRoot);
+    d.Template("objPlayerItem", objPlayerItem);
 }
 void UIPopupTowerFriendsProgressView::Bind() {
     UIPopupViewBase::Bind();

@@ -14,6 +14,7 @@
 #include "session/model/Me.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/RewardRow.h"
@@ -69,22 +70,10 @@ void UITowerController::GetRankListInfo(UITowerViewModel& model) {
 // --- A floor
 
 void UITowerLevelItemView::Describe(Description& d) {
-    d.Link("textLevel", textLevel)
-        .Link("textName", textName)
-        .Link("textDesc", textDesc)
-        .Link("textLock", textLock)
-        .Link("textFriendLevel", textFriendLevel)
-        .Link("imgLevel", imgLevel)
-        .Link("objMask", objMask)
-        .Link("objButtonFight", objButtonFight)
-        .Link("objClear", objClear)
-        .Link("objFriend", objFriend)
-        .Link("avatarComponent", avatarComponent)
-        .Link("rewards", rewards)
-        .Field("colorMask", colorMask)
-        .Handler("OnEnterClick", &UITowerLevelItemView::OnEnterClick)
-        .Handler("OnRecordClick", &UITowerLevelItemView::OnRecordClick)
-        .Handler("OnFriendClick", &UITowerLevelItemView::OnFriendClick);
+    VELMOR_LINKS(d, textLevel, textName, textDesc, textLock, textFriendLevel, imgLevel, objMask,
+                 objButtonFight, objClear, objFriend, avatarComponent, rewards);
+    VELMOR_HANDLERS(d, OnEnterClick, OnRecordClick, OnFriendClick);
+    d.Field("colorMask", colorMask);
 }
 void UITowerLevelItemView::Bind() {
     SampleView::Bind();
@@ -98,10 +87,10 @@ void UITowerLevelItemView::Refresh() {
     constexpr Colour OWN_COLOUR{1, 1, 1, -1};  // that of its style
     textLevel->SetColour(isLocked ? colorMask : OWN_COLOUR);
     imgLevel->SetColour(isLocked ? colorMask : OWN_COLOUR);
-    textName->SetText(LanguageManager::GetText(floor.NameText));
-    textDesc->SetText(LanguageManager::GetText(floor.DescriptionText));
+    LabelTextX::SetLanguageText(textName, floor.NameText);
+    LabelTextX::SetLanguageText(textDesc, floor.DescriptionText);
     objMask->SetActive(isLocked);
-    textLock->SetText(LanguageManager::GetText("UI_TOWER_MSG_LEVEL_UNLOCK"));
+    LabelTextX::SetTextKey(textLock, "UI_TOWER_MSG_LEVEL_UNLOCK");
     objClear->SetActive(state == State::kOpen);
     objButtonFight->SetActive(state == State::kUnLock);
     rewards->Show(RewardRow::GoodsOf(floor.Bonuss));
@@ -135,11 +124,9 @@ void UITowerLevelItemView::OnFriendClick() {
 
 void UITowerView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("objLevelRoot", objLevelRoot)
-        .Template("objLevelItem", objLevelItem)
-        .Link("srContent", srContent)
-        .Handler("OnRankListClick", &UITowerView::OnRankListClick)
-        .Handler("ShowHelp", &UITowerView::ShowHelp);
+    VELMOR_LINKS(d, objLevelRoot, srContent);
+    VELMOR_HANDLERS(d, OnRankListClick, ShowHelp);
+    d.Template("objLevelItem", objLevelItem);
 }
 void UITowerView::Bind() {
     UIScreenView::Bind();
