@@ -47,15 +47,10 @@ int main(int argc, char** argv) {
     if (scene == "cards") gallery::PaintCards(sheet);
     if (scene == "art") gallery::PaintArt(sheet);
     if (scene == "styles") gallery::PaintStyles(sheet);
-    if (scene == "popup") gallery::PaintPopup(sheet);
 
     if (scene == "lobby") {
         gallery::BuildVillage(world);
         gallery::PaintLobby(sheet, world);
-    }
-    if (scene == "map") {
-        gallery::BuildMap(world);
-        gallery::PaintMap(sheet, world);
     }
     if (scene == "battle") {
         gallery::BuildBattle(world);

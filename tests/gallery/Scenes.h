@@ -36,15 +36,12 @@ private:
 void PaintArt(const Sheet& sheet);
 void PaintStyles(const Sheet& sheet);
 void PaintCards(const Sheet& sheet);
-void PaintPopup(const Sheet& sheet);
 // Writes all sounds and music into a folder, and lists how long and how loud they are. 0.
 int WriteSounds(const std::string& folder);
 void PaintLobby(const Sheet& sheet, const platform::World& world);
 void PaintBattle(const Sheet& sheet, const platform::World& world);
 void BuildVillage(platform::World& world);
 void BuildBattle(platform::World& world);
-void BuildMap(platform::World& world);
-void PaintMap(const Sheet& sheet, const platform::World& world);
 
 // Pages of living widgets: "widgets", "list" and "plain".
 bool IsPage(std::string_view name);

@@ -156,30 +156,4 @@ void BuildBattle(World& world) {
     }
 }
 
-void BuildMap(World& world) {
-    constexpr int current = 6;
-    Look(world, {0, 14.6f, -9.6f}, {0, 0, 5}, 34, 0.17f);
-    const Vec3 here = StagePlace(current);
-    world.light.lamp = {here.x, 1.6f, here.z - 0.2f};
-    world.light.lampReach = 3.4f;
-    world.light.ambient = 0.66f;
-    world.light.keyPower = 0.78f;
-    world.light.fog = Colour::Hex(0x101C28);
-    world.light.fogNear = 17.5f;
-    world.light.fogFar = 25;
-    static const auto land = ChapterLand({.stages = 12, .current = current});
-    world.Add(*land, {});
-    for (int i = 0; i < 12; ++i) {
-        const bool isBoss = i == 5 || i == 11;
-        const auto state = i < current    ? DiscLook::State::Done
-                           : i == current ? DiscLook::State::Current
-                                          : DiscLook::State::Ahead;
-        const std::string text = isBoss ? "daemon-skull" : i == current ? "" : std::to_string(i + 1);
-        world.Add(*StageDisc({state, text, isBoss}), Matrix4::From(StagePlace(i)));
-    }
-    world.glows.push_back({here + Vec3{0, 0.12f, 0}, {1.5f, 1.5f}, Colour::Hex(0xFFB04A, 0.6f), true});
-    world.Add(*FindModel("Heroes/leandro"),
-              Matrix4::From(here + Vec3{0, 0.14f, 0.14f}, {}, {1.05f, 1.05f, 1.05f}));
-}
-
 }  // namespace gallery

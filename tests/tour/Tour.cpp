@@ -247,6 +247,17 @@ TEST_F(Tour, Won) {
     Shot("after-won");
 }
 
+// Any screen or popup, before somebody who has come far: LOOK_SCREEN=UIShop
+TEST_F(Tour, Screen) {
+    const char* const name = std::getenv("LOOK_SCREEN");
+    if (!name) GTEST_SKIP();
+    Strong();
+    EnterVillage();
+    std::string_view(name).starts_with("UIPopup") ? OpenPopup(name).ForGood() : void(OpenScreen(name));
+    m_platform.Run(1.5f);
+    Shot(name);
+}
+
 // Everybody on the field, against monsters that live for a while.
 TEST_F(Tour, Crowds) {
     m_server->Do([](LocalServer::Game& game) {

@@ -27,7 +27,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int BOUNTY_HELP_TITLE = 101000163, BOUNTY_HELP_CONTENT = 101000164;
 constexpr int REFRESH_TIME_LIMIT = 3;
 constexpr ReplyTip NOT_REFRESHED[] = {
     {2, "UI_MSG_NOT_ENOUGH"}, {REFRESH_TIME_LIMIT, "UI_BOUNTY_MSG_REFRESH_TIME_LIMIT"}};
@@ -148,8 +147,6 @@ void UIBountyController::Wire(UIBountyViewModel& model) {
     model.RefreshDayCmd.Subscribe([this, &model] { GetBountyInfo(model); }).EndWith(model.Bindings());
     model.DispatchCmd.Subscribe([this, &model] { OnOnekeyDispatch(model); }).EndWith(model.Bindings());
     model.ReceiveCmd.Subscribe([this, &model] { OnPickRewardsAll(model); }).EndWith(model.Bindings());
-    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(BOUNTY_HELP_TITLE, BOUNTY_HELP_CONTENT); })
-        .EndWith(model.Bindings());
     WhenDayBegins(model, [&model] { model.RefreshDayCmd.Execute(); });
     // What was asked for when the connection was lost may have happened.
     WhenReconnected(model, [&model] { model.RefreshDayCmd.Execute(); });

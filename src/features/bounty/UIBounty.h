@@ -55,6 +55,7 @@ class UIBountyViewModel : public UIScreenViewModel {
 
 class UIBountyController : public UIScreenControllerOf<UIBountyViewModel> {
     VELMOR_CLASS(UIBountyController);
+    UIBountyController() { m_help = {101000163, 101000164}; }
     using Order = Protocol::C2SBountyTaskStartReq::BountyTaskItem;
 
     void Wire(UIBountyViewModel& model) override;

@@ -18,7 +18,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int MATE_HELP_TITLE = 101000157, MATE_HELP_CONTENT = 101000158;
 constexpr const char *REACHED = "#6FFFFD", *NOT_REACHED = "#1A3063";
 constexpr const char* BETWEEN_BUFFS = "         ";
 
@@ -39,8 +38,6 @@ Cards UIMateGroupViewModel::AllCards() const {
 // --- Controller
 
 void UIMateGroupController::Wire(UIMateGroupViewModel& model) {
-    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(MATE_HELP_TITLE, MATE_HELP_CONTENT); })
-        .EndWith(model.Bindings());
     WhenReconnected(model, [this, &model] { GetForeignAidList(model); });
 }
 void UIMateGroupController::SetData(ViewModel* viewModel) {

@@ -39,6 +39,7 @@ class UIMateGroupViewModel : public UIScreenViewModel {
 
 class UIMateGroupController : public UIScreenControllerOf<UIMateGroupViewModel> {
     VELMOR_CLASS(UIMateGroupController);
+    UIMateGroupController() { m_help = {101000157, 101000158}; }
 
     void Wire(UIMateGroupViewModel& model) override;
     void SetData(ViewModel* viewModel) override;

@@ -25,7 +25,7 @@ namespace {
 
 using SeatState = SpiritualLinkSlotTypeEnum;
 
-constexpr int LINK_HELP_TITLE = 101000161, LINK_HELP_CONTENT = 101000162, SORT_BY_PROFESSION = 101000117;
+constexpr int SORT_BY_PROFESSION = 101000117;
 
 }  // namespace
 
@@ -85,8 +85,6 @@ void UISpiritualLinkController::Wire(UISpiritualLinkViewModel& model) {
     m_isOffering = false;
     model.CardsCollection.AddRange(MindLinkRules::Sources());
     model.SortCmd.Subscribe([this](UISpiritualLinkViewModel* screen) { GetInfo(*screen); })
-        .EndWith(model.Bindings());
-    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(LINK_HELP_TITLE, LINK_HELP_CONTENT); })
         .EndWith(model.Bindings());
     model.ItemCollection.Added
         .Subscribe([this](int, const UISpiritualLinkViewModel::Seat& seat) {

@@ -78,6 +78,7 @@ class UISpiritualLinkViewModel : public UIScreenViewModel, public ICardCollectio
 
 class UISpiritualLinkController : public UIScreenControllerOf<UISpiritualLinkViewModel> {
     VELMOR_CLASS(UISpiritualLinkController);
+    UISpiritualLinkController() { m_help = {101000161, 101000162}; }
     using Item = UISpiritualLinkPackItemViewModel;
 
     void Wire(UISpiritualLinkViewModel& model) override;

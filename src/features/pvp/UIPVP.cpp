@@ -23,12 +23,6 @@
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
-namespace {
-
-constexpr int HELP_TITLE = 101000211, HELP_CONTENT = 101000212;
-
-}  // namespace
-
 // --- Rows
 
 UIPVPPlayerInfoItemViewModel::UIPVPPlayerInfoItemViewModel(const Protocol::PvpPlayerInfoProto& player)
@@ -79,7 +73,6 @@ void UIPVPViewModel::Show(const Protocol::S2CPvpWroldRankingAck& reply) {
 
 void UIPVPController::Wire(UIPVPViewModel& model) {
     model.RefreshCmd.Subscribe([&model] { GetInfo(model); }).EndWith(model.Bindings());
-    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(HELP_TITLE, HELP_CONTENT); }).EndWith(model.Bindings());
     NetNotifyManager::Instance()
         ->OnRefreshTime
         .Subscribe([&model](RefreshInfo::RefreshTypeEnum type, int64_t) {

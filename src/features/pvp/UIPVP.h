@@ -50,6 +50,7 @@ class UIPVPViewModel : public UIScreenViewModel {
 
 class UIPVPController : public UIScreenControllerOf<UIPVPViewModel> {
     VELMOR_CLASS(UIPVPController);
+    UIPVPController() { m_help = {101000211, 101000212}; }
     void Wire(UIPVPViewModel& model) override;
     void SetData(ViewModel* viewModel) override;
 

@@ -36,6 +36,8 @@ void UIScreenController::Initialize(ViewModel& viewModel) {
         .EndWith(model.Bindings());
     model.StatusProperty.Subscribe([this](ScreenState state) { OnStatusChanged(state); })
         .EndWith(model.Bindings());
+    if (m_help.Title)
+        model.HelpCmd.Subscribe([help = m_help](int) { ShowPopupHelp(help.Title, help.Text); }).EndWith(model.Bindings());
 }
 
 void UIScreenController::DisposingViewModel(ViewModel& viewModel) {

@@ -103,6 +103,10 @@ protected:
     bool m_isFullScreen = true;   // the screen below is made invisible; clear it for panels over another
     bool m_isSlidePanel = false;  // a panel of the lobby's bottom bar: its view is kept for the next time
     bool m_destoryOnDisposed = true;
+    // What the help button explains, by their texts' ids. Whoever has several kinds subscribes to HelpCmd.
+    struct HelpTexts {
+        int Title = 0, Text = 0;
+    } m_help;
 
     virtual void EnterScreen(Callback callback, bool playEffects);
     virtual void DisposeScreen(Callback callback, bool playEffects);

@@ -12,7 +12,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int HELP_TITLE = 101000159, HELP_CONTENT = 101000160;
 
 Cards CardsOf(const std::vector<UICardAdvancedViewModel::Hero>& heroes) {
     Cards cards;
@@ -157,7 +156,6 @@ void UICardAdvancedController::Wire(UICardAdvancedViewModel& model) {
     model.Reload();
     model.CardAdvancedCmd.Subscribe([this] { Advanced(); }).EndWith(model.Bindings());
     model.AutoAdvancedCmd.Subscribe([this] { OnAutoAdvancedCmd(); }).EndWith(model.Bindings());
-    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(HELP_TITLE, HELP_CONTENT); }).EndWith(model.Bindings());
     WhenReconnected(model, [&model] { model.Reload(); });
 }
 

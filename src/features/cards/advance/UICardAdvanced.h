@@ -61,6 +61,7 @@ private:
 
 class UICardAdvancedController : public UIScreenControllerOf<UICardAdvancedViewModel> {
     VELMOR_CLASS(UICardAdvancedController);
+    UICardAdvancedController() { m_help = {101000159, 101000160}; }
 
     void Wire(UICardAdvancedViewModel& model) override;
     void DisposingViewModel(ViewModel& viewModel) override;

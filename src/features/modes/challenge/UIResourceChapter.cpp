@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "features/chapter/UIChapter.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/util/Split.h"
@@ -39,11 +40,9 @@ std::string ResourceDays::Names(const Template::ChapterTemplateX& chapter) {
 // --- Controller
 
 void UIResourceChapterController::Wire(UIResourceChapterViewModel& model) {
-    constexpr int SUPPLIES = 3, HELP_TITLE = 101000171, HELP_TEXT = 101000172;
     for (const auto& [id, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
-        if (chapter->Type == SUPPLIES) model.ChapterCollection.push_back(chapter);
+        if (chapter->Type == ChapterType::Supplies) model.ChapterCollection.push_back(chapter);
     }
-    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(HELP_TITLE, HELP_TEXT); }).EndWith(model.Bindings());
 }
 
 // --- A chapter

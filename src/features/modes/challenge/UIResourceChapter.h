@@ -35,6 +35,7 @@ class UIResourceChapterViewModel : public UIScreenViewModel {
 
 class UIResourceChapterController : public UIScreenControllerOf<UIResourceChapterViewModel> {
     VELMOR_CLASS(UIResourceChapterController);
+    UIResourceChapterController() { m_help = {101000171, 101000172}; }
     void Wire(UIResourceChapterViewModel& model) override;
 };
 

@@ -17,14 +17,12 @@ namespace VelmorGames {
 // --- Controller
 
 void UISurvivalChallengeController::Wire(UISurvivalChallengeViewModel& model) {
-    constexpr int HELP_TITLE = 101000213, HELP_TEXT = 101000214;
     model.ItemClickCmd.Subscribe([](const Level& level) { OnSurvivalLevelClick(level); }).EndWith(model.Bindings());
     model.ItemRewardClickCmd
         .Subscribe([](const Level& level) {
             AskPopup<UIPopupSurvivalRewardsViewModel>([&level](UIPopupSurvivalRewardsViewModel& popup) { popup.Level = level; });
         })
         .EndWith(model.Bindings());
-    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(HELP_TITLE, HELP_TEXT); }).EndWith(model.Bindings());
 }
 
 void UISurvivalChallengeController::SetData(ViewModel* viewModel) {

@@ -29,6 +29,7 @@ class UISurvivalChallengeViewModel : public UIScreenViewModel {
 
 class UISurvivalChallengeController : public UIScreenControllerOf<UISurvivalChallengeViewModel> {
     VELMOR_CLASS(UISurvivalChallengeController);
+    UISurvivalChallengeController() { m_help = {101000213, 101000214}; }
     using Level = UISurvivalChallengeViewModel::Level;
 
     void Wire(UISurvivalChallengeViewModel& model) override;

@@ -26,7 +26,6 @@ using State = Template::DuplicateTemplateX::State;
 // --- Controller
 
 void UITowerController::Wire(UITowerViewModel& model) {
-    constexpr int HELP_TITLE = 101000209, HELP_TEXT = 101000210;
     model.LineupCmd
         .Subscribe([](int floor) {
             OpenScreen<UILineupViewModel>([floor](UILineupViewModel& lineup) {
@@ -36,7 +35,6 @@ void UITowerController::Wire(UITowerViewModel& model) {
         })
         .EndWith(model.Bindings());
     model.RankListCmd.Subscribe([&model] { GetRankListInfo(model); }).EndWith(model.Bindings());
-    model.HelpCmd.Subscribe([](int) { ShowPopupHelp(HELP_TITLE, HELP_TEXT); }).EndWith(model.Bindings());
 }
 
 void UITowerController::SetData(ViewModel* viewModel) {

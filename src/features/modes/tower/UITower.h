@@ -44,6 +44,7 @@ class UITowerViewModel : public UIScreenViewModel {
 
 class UITowerController : public UIScreenControllerOf<UITowerViewModel> {
     VELMOR_CLASS(UITowerController);
+    UITowerController() { m_help = {101000209, 101000210}; }
 
     // For guides: of the floor to climb next, whichever was asked for; zero when there is none.
     Vec3 GetDuplicateWorldPosition(int duplicateId) const;
