@@ -39,7 +39,7 @@ S2CRoleNameSetAck Rename(Game& game, const C2SRoleNameSetReq& request) {
     using Code = S2CRoleNameSetAck::ResultCode;
     PlayerState& player = game.m_player;
     if (request.Name.empty()) return {.Code = Code::Error};
-    if (request.Name == player.m_name) return {.Code = Code::IsSame};
+    if (request.Name == player.m_name) return {.Code = Code::Success};  // asked again after a lost answer
     if (!game.IsNameShortEnough(request.Name)) return {.Code = Code::IsTooLong};
     const std::vector<Neighbour> neighbours = Neighbours(game);
     if (std::ranges::count(neighbours, request.Name, &Neighbour::m_name)) return {.Code = Code::AlreadyUsed};
@@ -57,7 +57,6 @@ S2CRoleSignatureSetAck SetSignature(Game& game, const C2SRoleSignatureSetReq& re
     using Code = S2CRoleSignatureSetAck::ResultCode;
     const auto& limits = game.m_tables.m_global.RoleInfoLength;
     if (limits && std::cmp_greater(base::CountCharacters(request.Content), limits->Signature)) return {.Code = Code::IsTooLong};
-    if (request.Content == game.m_player.m_signature) return {.Code = Code::IsSame};
     game.m_player.m_signature = request.Content;
     return {.Code = Code::Success};
 }

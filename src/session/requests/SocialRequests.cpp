@@ -135,6 +135,7 @@ void PlayerGenderSet::OnSuccess(const Reply&) {
 }
 
 void RoleNameSet::OnSuccess(const Reply&) {
+    if (Me::Instance()->RoleName == m_request.Name) return;  // it had been given already, and paid
     int32_t& freeRenames = Me::Instance()->PlayerInfo->FreeChangeNameCount;
     if (freeRenames > 0) --freeRenames;
     Me::Instance()->RoleName = m_request.Name;
