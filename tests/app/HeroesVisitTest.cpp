@@ -250,10 +250,12 @@ TEST_F(Heroes, TheBagShowsWhoIsThere) {
     EXPECT_EQ(guards, model->CardItemCollection.Count());
     EXPECT_EQ(std::to_string(all + 1), m_platform.TextOf("UIPack/textCurNum"));
 
-    // Whoever comes back sees everybody. A skill's tooltip is left before its screen.
+    // Whoever comes back sees everybody. A skill's tooltip outlives a double tap and is left before its screen.
     m_platform.Tap("UIPack/cards/card/icon");
     WaitUntilShown("UICardDetails/skill1");
-    m_platform.Tap("UICardDetails/skill1");
+    const Vec2 skill = test::TestPlatform::CentreOf(m_platform.Find("UICardDetails/skill1"));
+    m_platform.Tap(skill);
+    m_platform.Tap(skill);
     WaitUntilShown("UICardDetails/SkillTooltip");
     m_platform.Key(Key::Back);
     m_platform.Run(0.5f);

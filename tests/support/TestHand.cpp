@@ -1,5 +1,6 @@
 // What a player's hands do: real input, through the same way as the window's.
 #include "platform/object/UiRect.h"
+#include "platform/ui/Button.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Layout.h"
 #include "support/TestPlatform.h"
@@ -52,6 +53,14 @@ void TestPlatform::Tap(const SceneObject* widget) {
                       << (widget->IsActive() ? " is out of sight or takes no touches" : " is inactive");
     } else if (!hit->IsUnder(widget)) {
         ADD_FAILURE() << path << " is covered by " << hit->Path();
+    } else if (widget->Get<Button>()) {
+        // Players don't aim.
+        const Vec2 reach = widget->Rect()->ScreenRect().Size() * 0.35f;
+        for (const Vec2 beside : {Vec2{-reach.x, 0}, Vec2{reach.x, 0}, Vec2{0, -reach.y}, Vec2{0, reach.y}}) {
+            const SceneObject* const other = Input::TopmostAt(point + beside);
+            if (other && !other->IsUnder(widget) && !widget->IsUnder(other))
+                ADD_FAILURE() << path << " is partly covered by " << other->Path();
+        }
     }
     Tap(point);
 }

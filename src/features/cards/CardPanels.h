@@ -25,6 +25,9 @@ namespace VelmorGames {
 
 class Card;
 
+// Shows a panel that goes again with a tap, out of reach of a double tap's second one.
+void OpenPanel(SceneObject* panel);
+
 // Who a hero is: name, element, quality and stars.
 class TopQualityView : public Component {
     VELMOR_CLASS(TopQualityView);
@@ -78,7 +81,7 @@ class UICardAttrView : public Component {
 
     void SetDataAndOpen(const Card& card, const std::vector<const Template::AttributeTemplate*>& attributes,
                         std::function<void()> closed = nullptr);
-    void Open() { Object()->SetActive(true); }
+    void Open() { OpenPanel(Object()); }
     void Close();
     void Describe(Description& d) override;
 

@@ -47,7 +47,7 @@ void IntensifySkillSuccess::SetData(const Card& previous, const Card& card,
 }
 
 void IntensifySkillSuccess::Open() {
-    Object()->SetActive(true);
+    OpenPanel(Object());
     platform::Audio::PlayTouch("show", "UIPopupLevelup");
     Publish(PopupSwitchEvent{nullptr, true, "IntensifySkillSuccess"});
 }

@@ -186,7 +186,7 @@ void SkillOverlay::Explain(const SkillItemView& place, const std::shared_ptr<Ski
                            const std::shared_ptr<Card>& card) {
     m_fill = [this, skill, card, pressed = place.Object()->Position()] {
         Object()->MoveLast();
-        Object()->SetActive(true);
+        OpenPanel(Object());
         m_tooltip->SetData(*skill, Object()->ToLocal(pressed).x, card.get());
         m_tooltip->Show();
     };

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "features/cards/CardPanels.h"
 #include "features/cards/advance/AdvanceRules.h"
 #include "framework/mvvm/ViewBase.h"
 #include "platform/input/Pointer.h"
@@ -90,7 +91,7 @@ class CardAdvancedPreview : public Component {
 
     // Opens it. `card` as he is before the advance.
     void SetData(const Card& card, const Cards& helpers, State state);
-    void Open() { Object()->SetActive(true); }
+    void Open() { OpenPanel(Object()); }
     void Close() { Close(true); }
     void Close(bool isExecuteAction);
     void Sure();

@@ -1,5 +1,6 @@
 #include "features/cards/gear/EquipDetailsView.h"
 
+#include "features/cards/CardPanels.h"
 #include "features/cards/gear/GearSigns.h"
 #include "features/cards/gear/UIEquipAdvanced.h"
 #include "features/cards/gear/UIEquipIntensify.h"
@@ -72,7 +73,7 @@ void EquipDetailsView::Show() {
 }
 
 void EquipDetailsView::Open() {
-    Object()->SetActive(true);
+    OpenPanel(Object());
 }
 
 void EquipDetailsView::Close() {
