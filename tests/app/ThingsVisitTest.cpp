@@ -328,6 +328,7 @@ TEST_F(Things, AHerosPageFollowsWhatHeWears) {
 
     // Whoever leaves with the panel open has left it as well.
     m_platform.Tap("UICardDetails/gear1/icon");
+    m_platform.Run(0.5f);
     m_platform.Tap(test::TestPlatform::CentreOf(m_platform.Find("UICardDetails/gear1/icon")));
     Leave("UICardDetails");
     Me::Instance()->OnCardChanged.Raise(Hero(), Hero());

@@ -9,6 +9,7 @@
 #include "session/model/PackItem.h"
 #include "ui/core/ItemCell.h"
 #include "ui/core/Links.h"
+#include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
@@ -56,6 +57,10 @@ void LevelUpParts::Show(int oldLevel, int newLevel) const {
     const std::vector<std::shared_ptr<PackItem>> bonus = LevelUpBonus(oldLevel, newLevel);
     IItemCell* const cell = itemView->FirstInChildren<IItemCell>(true);
     if (cell && !bonus.empty()) cell->ShowItem(bonus.front());
+}
+
+void UIPlayerLevelUpController::Wire(UIPlayerLevelUpViewModel& model) {
+    HidePopup(model);
 }
 
 void UIPlayerLevelUpController::DoRevoke(UIScreenViewModel* viewModel) {

@@ -33,6 +33,8 @@ struct LevelUpParts {
 // The player's own level has risen.
 class UIPlayerLevelUpController : public UIScreenControllerOf<UIPlayerLevelUpViewModel> {
     VELMOR_CLASS(UIPlayerLevelUpController);
+    // Popups that stand open wait until it has been seen.
+    void Wire(UIPlayerLevelUpViewModel& model) override;
     void DoRevoke(UIScreenViewModel* viewModel) override;
 };
 
