@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "framework/services/InputManager.h"
 #include "platform/graphics/Drawable.h"
 #include "platform/graphics/Sprite.h"
 #include "platform/motion/Effects.h"
@@ -9,6 +10,7 @@
 #include "platform/ui/TrailRenderer.h"
 #include "support/Fields.h"
 #include "support/TestPlatform.h"
+#include "ui/effects/ClickEffects.h"
 #include "ui/effects/ColoredSprite.h"
 #include "ui/effects/NodeEffect.h"
 #include "ui/effects/ParticleaCtrl.h"
@@ -210,6 +212,23 @@ TEST_F(EffectsFixture, ParticlesEndTogether) {
     EXPECT_EQ(finished, 1);
     EXPECT_FALSE(alive);
     EXPECT_EQ(m_platform.Log.Lines(platform::LogKind::Exception).size(), 1u);
+}
+
+TEST_F(EffectsFixture, EveryTouchLeavesALightForAMoment) {
+    auto* const lights = SceneObject::Create("lights")->Add<ClickEffects>();
+    lights->Start(lights->SetupAsync());
+    m_platform.Run(0.1f);
+    InputManager::onClickUI.Raise({300, 400});
+    m_platform.Run(0.3f);
+    InputManager::onLButtonDown.Raise({500, 600, 0});
+    EXPECT_EQ(2, lights->ShownCount());
+    m_platform.Run(0.3f);
+    EXPECT_EQ(1, lights->ShownCount());
+    m_platform.Run(0.3f);
+    EXPECT_EQ(0, lights->ShownCount());
+    lights->Shutdown();
+    InputManager::onClickUI.Raise({300, 400});
+    EXPECT_EQ(0, lights->ShownCount());
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "ui/atlas/DynamicImages.h"
 #include "ui/atlas/UIAtlasComponent.h"
 #include "ui/atlas/UIDynamicAtlasManager.h"
+#include "ui/effects/ClickEffects.h"
 #include "ui/effects/ColoredSprite.h"
 #include "ui/effects/NodeEffect.h"
 #include "ui/effects/ParticleaCtrl.h"
@@ -17,6 +18,7 @@ namespace VelmorGames {
 
 void RegisterEffects() {
     RegisterComponent<UIDynamicAtlasManager>();
+    RegisterComponent<ClickEffects>();
     RegisterComponent<UIDynamicImage>();
     RegisterComponent<UIDynamicRawImage>();
     RegisterComponent<UIAtlasComponent>();
