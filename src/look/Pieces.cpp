@@ -839,39 +839,4 @@ void MarkCell(World& world, const Vec3& centre, bool isTarget) {
     world.decals.push_back({texture, place, {}, 1, true});
 }
 
-void MarkRange(World& world, const std::vector<Vec3>& cells) {
-    static const auto bar = [] {
-        MeshBuilder builder;
-        builder.Box({}, {0.52f, 0.02f, 0.022f}, 0.01f, Hex(0xF0922E), {0.72f, 0.25f});
-        return builder.Take();
-    }();
-    const auto fill = SquareTexture(Hex(0xFFE8B4, 0.13f), {0, 0, 0, 0}, 0.004f, 0.016f);
-    const auto isIn = [&](float x, float z) {
-        return std::any_of(cells.begin(), cells.end(), [&](const Vec3& cell) {
-            return std::fabs(cell.x - x) < 0.25f && std::fabs(cell.z - z) < 0.25f;
-        });
-    };
-    for (const Vec3& cell : cells) {
-        world.decals.push_back(
-            {fill,
-             ToWorldAxes(Move(cell.x, cell.y + 0.021f, -cell.z) * TurnX(-90) * Size(0.5f, 0.5f)),
-             {},
-             1,
-             true});
-        const auto edge = [&](float x, float z) {
-            if (isIn(cell.x + x, cell.z + z)) return;
-            const Vec3 at{cell.x + x / 2, cell.y + 0.03f, cell.z + z / 2};
-            world.solids.push_back({bar,
-                                    Matrix4::From(at, Quaternion::FromAngles({0, x != 0 ? 90.0f : 0.0f, 0})),
-                                    {},
-                                    0,
-                                    false});
-        };
-        edge(1, 0);
-        edge(-1, 0);
-        edge(0, 1);
-        edge(0, -1);
-    }
-}
-
 }  // namespace look

@@ -79,7 +79,5 @@ std::shared_ptr<const Model> FindModel(std::string_view address);
 
 // --- Marks on the field, for one frame.
 void MarkCell(World& world, const Vec3& centre, bool isTarget);
-// One honey line around all cells; `cells` are their centres.
-void MarkRange(World& world, const std::vector<Vec3>& cells);
 
 }  // namespace look

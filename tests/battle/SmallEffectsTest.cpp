@@ -91,5 +91,37 @@ TEST_F(SmallEffects, SparksKeepTheirPaceWhateverTheGameDoes) {
     EXPECT_THAT(speeds, testing::ElementsAre(3, 1.5f, 1.5f, 6, 3));
 }
 
+TEST_F(SmallEffects, OnlyTheChosenLayersGetAnOutline) {
+    auto* const outline = m_object->Add<OutlineEffect>();
+    platform::Description d(outline);
+    const auto mask = std::ranges::find(d.Entries(), "cullingMask", &platform::Description::Entry::m_name);
+    ASSERT_TRUE(mask->m_type->m_parse(mask->m_field, "8"));
+    for (const int layer : {0, 3}) {
+        SceneObject* const piece = SceneObject::Create("piece");
+        piece->SetLayer(layer);
+        auto model = std::make_shared<platform::Model>();
+        model->solids.resize(layer + 1);
+        piece->Add<platform::MeshRenderer>()->SetModel(model);
+    }
+    platform::World world;
+    outline->AddTo(world);
+    EXPECT_EQ(4u, world.outline.solids.size());
+    EXPECT_TRUE(world.solids.empty());
+    // Even on both sides, and most of it in the middle.
+    EXPECT_EQ(9u, world.outline.kernel.size());
+    EXPECT_THAT(GaussianKernel::Calculate(1, 3), testing::ElementsAre(testing::FloatNear(0.242f, 1e-3f), testing::FloatNear(0.399f, 1e-3f), testing::FloatNear(0.242f, 1e-3f)));
+}
+
+TEST_F(SmallEffects, StreaksTurnWithTheirObject) {
+    auto* const sparks = m_object->Add<platform::ParticleSystem>();
+    m_object->Add<XParticleRotation>();
+    m_object->SetAngles({0, 70, 0});
+    m_platform.Run(0.3f);
+    std::vector<platform::Particle> particles;
+    sparks->Collect(particles);
+    ASSERT_FALSE(particles.empty());
+    EXPECT_NEAR(70, particles.front().m_angle, 0.1f);
+}
+
 }  // namespace
 }  // namespace VelmorGames

@@ -120,13 +120,6 @@ void BuildBattle(World& world) {
     const Vec3 target = at(3, 6);
     for (const Vec3& cell : free)
         MarkCell(world, cell, cell == target);
-    std::vector<Vec3> range;
-    for (int row = -2; row <= 2; ++row) {
-        for (int column = -2; column <= 2; ++column) {
-            if (std::abs(row) + std::abs(column) <= 3) range.push_back(at(3 + column, 6 + row));
-        }
-    }
-    MarkRange(world, range);
     Put(world, "Scenery/crystal", 0, 0.05f, 0.98f);
     for (const int column : {1, 5})
         Put(world, "Scenery/gate", at(column, 0).x, 10.72f, 0.8f, 0, 0.1f);

@@ -137,7 +137,9 @@ TEST_F(Battle, EveryDragEnds) {
         if (Player()->GetZoneManager()->UnitAt(PLATFORM).IsOccupied) Player()->GetZoneManager()->Clear(PLATFORM, {1, 1});
         m_platform.Run(0.1f);
         EXPECT_EQ(*c.m_told != 0, m_platform.IsShown("UITips"));
-        if (*c.m_told) EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr(c.m_told));
+        if (*c.m_told) {
+            EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr(c.m_told));
+        }
         m_platform.Run(2);
     }
 }

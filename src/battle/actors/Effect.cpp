@@ -3,10 +3,10 @@
 #include "battle/actors/Actor.h"
 #include "battle/actors/ActorAppearance.h"
 #include "battle/actors/BattleAssets.h"
+#include "battle/effects/NumberEffects.h"
 #include "config/ConfigManager.h"
 #include "platform/motion/Clips.h"
 #include "platform/object/SceneObject.h"
-#include "platform/ui/Label.h"
 #include "platform/ui/TrailRenderer.h"
 
 namespace VelmorGames {
@@ -141,7 +141,7 @@ void EffectAnimation::SetText(std::string text) {
 }
 void EffectAnimation::ShowText() const {
     if (m_text.empty() || !GetEffectObject()) return;
-    if (auto* label = GetEffectObject()->FirstInChildren<platform::Label>(true)) label->SetText(m_text);
+    if (auto* prompt = GetEffectObject()->FirstInChildren<NumberPrompt>(true)) prompt->SetText(m_text);
 }
 void EffectAnimation::Play() {
     Start();
@@ -169,13 +169,21 @@ Effect* EffectManager::AppendEffect(const Vec3& pos, const Vec3& rot, int cid, b
     effect->SetPosition(pos);
     effect->SetRotation(rot);
     effect->Start();
-    return m_ManagedList.emplace_back(std::move(effect)).get();
+    Effect* const shown = effect.get();
+    ManageEffect(std::move(effect));
+    return shown;
+}
+void EffectManager::ManageEffect(std::unique_ptr<Effect> effect) {
+    if (effect) m_ManagedList.push_back(std::move(effect));
+}
+void EffectManager::RecycleEffect(std::unique_ptr<Effect> effect) {
+    if (effect) effect->OnRecycle();
 }
 void EffectManager::OnUpdate(int time, int delta) {
     for (size_t i = 0; i < m_ManagedList.size(); ++i) m_ManagedList[i]->OnUpdate(time, delta);
-    std::erase_if(m_ManagedList, [](const std::unique_ptr<Effect>& effect) {
+    std::erase_if(m_ManagedList, [](std::unique_ptr<Effect>& effect) {
         if (!effect->IsRecycled()) return false;
-        effect->OnRecycle();
+        RecycleEffect(std::move(effect));
         return true;
     });
 }

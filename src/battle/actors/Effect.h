@@ -121,8 +121,10 @@ class EffectManager {
     std::unique_ptr<Effect> SpawnEffect(int cid);
     // Runs where it is put until its time is over. Null for an unknown one.
     Effect* AppendEffect(const Vec3& pos, const Vec3& rot, int cid, bool paussable = true);
-    // One that an actor leaves behind.
-    void AppendEffect(std::unique_ptr<Effect> effect) { m_ManagedList.push_back(std::move(effect)); }
+    // One that was spawned, or that an actor leaves behind, runs on by itself.
+    void ManageEffect(std::unique_ptr<Effect> effect);
+    // Nothing of it is kept: its object would have to be loaded anew all the same.
+    static void RecycleEffect(std::unique_ptr<Effect> effect);
     // All free ones of this kind.
     void StopEffect(int cid);
     // Its object, so that the first one appears at once. False for an unknown one.

@@ -1,8 +1,11 @@
 #include "battle/behaviours/HeroAppearance.h"
 
+#include <algorithm>
+
 #include "battle/actors/Actor.h"
 #include "battle/actors/ActorProxy.h"
 #include "battle/actors/BattleAssets.h"
+#include "battle/level/ZoneManager.h"
 #include "framework/util/GameObjectX.h"
 #include "platform/graphics/Drawable.h"
 
@@ -34,6 +37,21 @@ void HeroAppearance::OnPostLoaded() {
         ring->SetLocalPosition({0, ABOVE_GROUND, 0});
         GameObjectX::SetLayer(ring, LAYER);
     });
+}
+
+void HeroAppearance::OnUpdate(int time, int delta) {
+    ActorAppearance::OnUpdate(time, delta);
+    constexpr float TURN = 200;  // ms
+    const float wanted = GetObject() && HasNeighbourBehind() ? 1 : 0;
+    if (m_upright == wanted) return;
+    const float step = static_cast<float>(delta) / TURN;
+    m_upright = wanted > m_upright ? std::min(wanted, m_upright + step) : std::max(wanted, m_upright - step);
+    SetFloat("Upright", m_upright);
+}
+bool HeroAppearance::HasNeighbourBehind() const {
+    const ZoneManager* const zones = m_master->GetZoneManager();
+    const Int2 cell = m_master->GetZonePosition(), behind{cell.x, cell.y + 1};
+    return zones && m_master->IsInCombat() && zones->IsValidZone(behind) && zones->UnitAt(behind).IsOccupied;
 }
 
 void HeroAppearance::SetFootEffectEnable(bool value) {

@@ -16,10 +16,15 @@ class HeroAppearance : public ActorAppearance {
 
     void OnObjectLoaded(SceneObject* obj) override;
     void OnPostLoaded() override;
+    void OnUpdate(int time, int delta) override;
     void SetFootEffectEnable(bool value) override;
     void OnRecycle() override;
 
 private:
+    // With a neighbour right behind he stands upright, so that both are seen.
+    bool HasNeighbourBehind() const;
+
+    float m_upright = 0;  // 0..1
     Ref<SceneObject> m_transFootEffect;
     Subscription m_footLoad;
 };

@@ -94,7 +94,7 @@ void Missile::OnRecycle() {
     if (tail && effects) {
         if (std::unique_ptr<Effect> free = m_actorAppearance->UnbindEffect(*tail)) {
             free->SetDuration(FADING_TIME);
-            effects->AppendEffect(std::move(free));
+            effects->ManageEffect(std::move(free));
         }
     }
     Ammo::OnRecycle();

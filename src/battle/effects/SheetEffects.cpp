@@ -20,10 +20,15 @@ void SheetSprite::Describe(Description& d) {
     SpriteRenderer::Describe(d);
     d.Link("image", m_image);
 }
+// How far the next picture has come through, in steps that are hard to tell apart.
+static int Blended(const platform::RawImage& image) {
+    constexpr float STEPS = 4;
+    return image.GetMaterial() ? static_cast<int>(image.GetMaterial()->Float("_TweensWeight") * STEPS) : 0;
+}
 void SheetSprite::OnLateUpdate() {
     const bool isShown = m_image && m_image->IsActiveAndEnabled() && m_image->GetTexture();
     const Look look =
-        isShown ? Look{m_image->GetTexture()->Look(), m_image->Uv(), m_image->GetColour()} : Look{};
+        isShown ? Look{m_image->GetTexture()->Look(), m_image->Uv(), m_image->GetColour(), Blended(*m_image)} : Look{};
     if (look == m_look) return;
     m_look = look;
     m_isPainted = false;
@@ -113,9 +118,9 @@ void NcMeshUvAnimation::Begin() {
     if (!m_Renderer) return SetEnabled(false);
     if (!m_whole) m_whole = m_Renderer->Uv();
     if (m_TextureType == TEXTURE_TYPE::SpriteFactory && m_NcSpriteFrameInfos.empty()) TakeSequence();
-    if (const auto& material = m_Renderer->GetMaterial();
-        m_bUseTweens && material && material->Has("_TweensWeight")) {
-        m_blending = material->Copy();
+    if (m_bUseTweens && !m_blending) {
+        const auto& material = m_Renderer->GetMaterial();
+        m_blending = material ? material->Copy() : std::make_shared<platform::Material>(nullptr, "sheet");
         m_Renderer->SetMaterial(m_blending);
     }
     ResetLocal();

@@ -30,6 +30,7 @@ private:
         uint64_t texture = 0;
         Rect part;
         Colour colour;
+        int blended = 0;
         bool operator==(const Look&) const = default;
     };
 
@@ -144,7 +145,7 @@ private:
     bool m_bUseTweens = false;
 
     TimeSpan m_time;
-    std::shared_ptr<platform::Material> m_blending;  // the image's own, when it can mix two pictures
+    std::shared_ptr<platform::Material> m_blending;  // the image's own, to mix two pictures
     std::optional<Rect> m_whole;                     // what the image showed of its texture at first
     int m_nLastIndex = NO_FRAME, m_nLastSeqIndex = -1;
     bool m_bInPartLoop = false, m_bBreakLoop = false;

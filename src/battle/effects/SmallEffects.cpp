@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "framework/RegisterFramework.h"
 #include "framework/services/DebugLogger.h"
@@ -21,20 +22,22 @@ void NcChainLightning::Describe(Description& d) {
 void NcChainLightning::UpdateBillboard() {
     const Vec3 start = Object()->Position();
     if (start == m_OldStartPos && m_TargetPos == m_OldEndPos) return;
+    const Vec3 way = m_TargetPos - start;
+    const std::optional<Vec3> angles = AnglesFor(way);
+    if (!angles) return;
     m_OldStartPos = start;
     m_OldEndPos = m_TargetPos;
-    const Vec3 way = m_TargetPos - start;
-    Turn(way);
+    Object()->SetAngles(*angles);
     Object()->SetLocalScale({1, 1, way.Length()});
 }
-void NcChainLightning::Turn(const Vec3& direction) {
+std::optional<Vec3> NcChainLightning::AnglesFor(const Vec3& direction) const {
     const platform::Camera* const camera = platform::Camera::Main();
-    if (!camera) return;
+    if (!camera) return std::nullopt;
     const Vec3 up = Quaternion::FromAngles(camera->Object()->Angles()).Rotate({0, 1, 0});
-    Object()->SetAngles((Quaternion::Look(direction, up) * Quaternion::AboutAxis({0, 0, 1}, -90)).Angles());
+    return (Quaternion::Look(direction, up) * Quaternion::AboutAxis({0, 0, 1}, -90)).Angles();
 }
-void NcChainLightning2::Turn(const Vec3& direction) {
-    Object()->SetAngles(Quaternion::Look(direction).Angles());
+std::optional<Vec3> NcChainLightning2::AnglesFor(const Vec3& direction) const {
+    return Quaternion::Look(direction).Angles();
 }
 
 // --- Parts that come later
@@ -87,21 +90,44 @@ void XNcDelayActive::Move(TimeSpan delta) {
     Ended.Raise();
 }
 
+int XNcDelayActive::GetAnimationState() const {
+    if (!IsActiveAndEnabled()) return -1;
+    return m_isIdle ? 0 : 1;
+}
+
 // --- Materials
+
+void XChangeMaterial::MaterialLook::Describe(Description& d) {
+    d.Field("name", name).Field("shader", shader).Field("colour", colour).Field("mask", mask);
+}
+void XChangeMaterial::Describe(Description& d) {
+    d.Link("m_Render", m_Render, platform::Optional).Field("m_MaterialList", m_looks);
+}
+void XChangeMaterial::OnCreated() {
+    if (m_looks.empty()) return;
+    std::vector<std::shared_ptr<platform::Material>> materials;
+    for (const MaterialLook& look : m_looks) {
+        const auto& material = materials.emplace_back(
+            std::make_shared<platform::Material>(platform::Shader::Find(look.shader), look.name));
+        material->SetColour("_Color", look.colour);
+        material->SetColour("_MaskColor", look.mask);
+    }
+    SetMaterialList(std::move(materials));
+}
 
 void XChangeMaterial::SetMaterialList(std::vector<std::shared_ptr<platform::Material>> materials) {
     m_MaterialList = std::move(materials);
     if (m_MaterialList.size() < 2) DebugLogger("XChangeMaterial").WarningFormat("Change Material can't use!");
 }
 void XChangeMaterial::ChangeMaterial(int index) {
-    auto* const renderer = Object()->Get<platform::MeshRenderer>();
+    auto* const renderer = m_Render ? m_Render.Get() : Object()->Get<platform::MeshRenderer>();
     if (!renderer || index == m_CurIdx || index < 0 || static_cast<size_t>(index) >= m_MaterialList.size()) return;
     const auto current = m_MaterialList[static_cast<size_t>(std::exchange(m_CurIdx, index))];
     const auto next = m_MaterialList[static_cast<size_t>(index)];
     if (!current || !next) return;
     std::vector<std::shared_ptr<platform::Material>> materials = renderer->Materials();
     const auto found = std::ranges::find_if(
-        materials, [&](const auto& material) { return IsFindMaterialName(material->Name(), current->Name()); });
+        materials, [&](const auto& material) { return IsFindMaterialName(current->Name(), material->Name()); });
     if (found == materials.end()) return;
     *found = next;
     renderer->SetMaterials(std::move(materials));
@@ -161,6 +187,23 @@ void XNoRotationObject::OnEnabled() {
 }
 void XNoRotationObject::OnUpdate() {
     Target()->SetAngles(m_held);
+}
+
+std::span<const EnumName<XParticleRotation::XROTATE_TYPE>> EnumNames(XParticleRotation::XROTATE_TYPE) {
+    using enum XParticleRotation::XROTATE_TYPE;
+    static constexpr EnumName<XParticleRotation::XROTATE_TYPE> NAMES[] = {
+        {X_ROTATE, "X_ROTATE"}, {Y_ROTATE, "Y_ROTATE"}, {Z_ROTATE, "Z_ROTATE"}};
+    return NAMES;
+}
+void XParticleRotation::OnUpdate() {
+    auto* const sparks = Object()->Get<platform::ParticleSystem>();
+    if (!sparks) return;
+    const Vec3 angles = Object()->Angles();
+    platform::SparkLook look = sparks->Look();
+    look.m_startAngle = m_Type == XROTATE_TYPE::X_ROTATE   ? angles.x
+                        : m_Type == XROTATE_TYPE::Y_ROTATE ? angles.y
+                                                           : angles.z;
+    sparks->SetLook(look);
 }
 
 void ParticleScale::Describe(Description& d) {
@@ -260,6 +303,34 @@ void XWeaponTrail::AddTo(platform::World& world) const {
     }
 }
 
+// --- Outlines
+
+std::vector<float> GaussianKernel::Calculate(float sigma, int size) {
+    std::vector<float> kernel;
+    for (int i = 0; i < size; ++i) {
+        const auto away = static_cast<float>(i - size / 2);
+        kernel.push_back(std::exp(-away * away / (2 * sigma * sigma)) / (sigma * std::sqrt(2 * std::numbers::pi_v<float>)));
+    }
+    return kernel;
+}
+
+void OutlineEffect::Describe(Description& d) {
+    d.Field("cullingMask", cullingMask).Field("outlineColor", outlineColor);
+    d.Field("outlineWidth", outlineWidth).Field("iterations", iterations);
+}
+void OutlineEffect::AddTo(platform::World& world) const {
+    platform::World chosen;
+    chosen.camera = world.camera;
+    for (const platform::Drawable* drawable : All()) {
+        const bool isSeen = drawable != this && drawable->IsActiveAndEnabled() && !drawable->Object()->IsInUi();
+        if (isSeen && cullingMask >> drawable->Object()->Layer() & 1) drawable->AddTo(chosen);
+    }
+    if (chosen.solids.empty()) return;
+    const int reach = std::max(1, outlineWidth * iterations);
+    world.outline = {std::move(chosen.solids), outlineColor,
+                     GaussianKernel::Calculate(static_cast<float>(reach) / 2, 2 * reach + 1)};
+}
+
 void RegisterSmallEffects() {
     RegisterComponent<NcChainLightning>();
     RegisterComponent<NcChainLightning2>();
@@ -268,6 +339,8 @@ void RegisterSmallEffects() {
     RegisterComponent<XChangeRenderQueue>();
     RegisterComponent<XGameObjectDirMove>();
     RegisterComponent<XNoRotationObject>();
+    RegisterComponent<XParticleRotation>();
+    RegisterComponent<OutlineEffect>();
     RegisterComponent<ParticleScale>();
     RegisterComponent<SimulateSpeed>();
     RegisterComponent<Autorotate>();

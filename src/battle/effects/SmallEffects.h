@@ -1,6 +1,9 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <span>
+#include <string>
 #include <vector>
 
 #include "framework/PlatformNames.h"
@@ -23,7 +26,8 @@ class NcChainLightning : public Component {
     void OnUpdate() override { UpdateBillboard(); }
 
 protected:
-    virtual void Turn(const Vec3& direction);
+    // None while nobody looks at it.
+    virtual std::optional<Vec3> AnglesFor(const Vec3& direction) const;
 
 private:
     Vec3 m_TargetPos, m_OldStartPos, m_OldEndPos;
@@ -32,7 +36,7 @@ class NcChainLightning2 : public NcChainLightning {
     VELMOR_CLASS(NcChainLightning2);
 
 protected:
-    void Turn(const Vec3& direction) override;
+    std::optional<Vec3> AnglesFor(const Vec3& direction) const override;
 };
 
 // Shows a part of an effect after a delay, for a while, as often as it says.
@@ -40,6 +44,7 @@ class XNcDelayActive : public platform::MovingComponent {
     VELMOR_CLASS(XNcDelayActive);
 
     platform::Signal<> Ended;
+    int GetAnimationState() const;  // 1 running, 0 ended, -1 neither
     void Describe(Description& d) override;
     void OnEnabled() override;
 
@@ -58,11 +63,23 @@ private:
 class XChangeMaterial : public Component {
     VELMOR_CLASS(XChangeMaterial);
 
+    // What a template says of one.
+    struct MaterialLook {
+        std::string name, shader = "Actor/Default";
+        Colour colour, mask{0, 0, 0, 0};
+        void Describe(Description& d);
+    };
+
     void SetMaterialList(std::vector<std::shared_ptr<platform::Material>> materials);
     void ChangeMaterial(int index);
-    static bool IsFindMaterialName(std::string_view current, std::string_view name) { return current.starts_with(name); }
+    // Copies have their original's name at their beginning.
+    static bool IsFindMaterialName(std::string_view current, std::string_view name) { return name.starts_with(current); }
+    void Describe(Description& d) override;
+    void OnCreated() override;
 
 private:
+    Link<platform::MeshRenderer> m_Render;  // its object's own when empty
+    std::vector<MaterialLook> m_looks;
     std::vector<std::shared_ptr<platform::Material>> m_MaterialList;
     int m_CurIdx = 0;
 };
@@ -108,6 +125,18 @@ private:
     Link<SceneObject> m_Target;
     Vec3 m_EulerAngles, m_held;
     bool m_bSet = false;
+};
+
+// Streaks of sparks turn with their object, about one of its axes.
+class XParticleRotation : public Component {
+    VELMOR_CLASS(XParticleRotation);
+    enum class XROTATE_TYPE { X_ROTATE, Y_ROTATE, Z_ROTATE };
+    friend std::span<const EnumName<XROTATE_TYPE>> EnumNames(XROTATE_TYPE);
+    void Describe(Description& d) override { d.Field("m_Type", m_Type); }
+    void OnUpdate() override;
+
+private:
+    XROTATE_TYPE m_Type = XROTATE_TYPE::Y_ROTATE;
 };
 
 // Larger sparks, which fly faster by as much.
@@ -180,6 +209,23 @@ private:
     Colour startColor{}, endColor{1, 1, 1, 0}, m_tint{};
     std::vector<XTronTrailSection> sections;
     float m_now = 0;
+};
+
+struct GaussianKernel {
+    static std::vector<float> Calculate(float sigma, int size);
+};
+
+// On a camera: a line around whatever it sees on the chosen layers.
+class OutlineEffect : public platform::Drawable {
+    VELMOR_CLASS(OutlineEffect);
+    void Describe(Description& d) override;
+    void AddTo(platform::World& world) const override;
+
+private:
+    uint32_t cullingMask = 0;  // bit n is layer n
+    Colour outlineColor{0, 1, 0};
+    int outlineWidth = 4;  // pixels
+    int iterations = 1;
 };
 
 void RegisterSmallEffects();

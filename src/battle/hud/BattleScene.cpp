@@ -129,7 +129,8 @@ void BattleScene::SetGameView(UIGameView* view) {
     m_stage->SetGameView(view);
     if (!view || !view->Model()) return;
     view->Model()->PickedCardProperty
-        .Subscribe([this](const Actor* picked) {
+        .Subscribe([this](Actor* picked) {
+            m_cameraMgr.Outline(picked);
             m_isSlow = picked || m_isDragging;
             ApplyTimeScale();
         })

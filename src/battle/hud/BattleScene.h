@@ -27,7 +27,8 @@ class BattleScene : public Scene, public IBattleScene {
     VELMOR_CLASS(BattleScene);
 
     static constexpr float PICKUP_RAY_LENGTH = 1024;
-    static constexpr uint32_t PICK_LAYERS = 1u << 18 | 1u << 19;  // heroes and traps; barriers
+    static constexpr uint32_t PICK_LAYERS =
+        1u << 18 | 1u << 19 | 1u << CameraManager::OUTLINED_LAYER;  // heroes and traps; barriers; who is picked
     static constexpr int SILENT_DUPLICATE = 510000;  // its music goes on into the story
     static constexpr const char* PREFS_PLAY_SPEED = "PrefsPlaySpeed";
 

@@ -43,6 +43,7 @@ void CameraManager::OnUpdate(int /*time*/, int delta) {
     --m_shakeTimes;
     m_sinceShake = 0;
     RefreshCamera();
+    OnCameraMove.Raise();
 }
 void CameraManager::ClearShake() {
     m_shakeTimes = 0;
@@ -50,11 +51,22 @@ void CameraManager::ClearShake() {
 }
 
 void CameraManager::Show(bool isSingledOut, std::initializer_list<Actor*> actors) {
-    for (Actor* actor : actors) {
-        ActorAppearance* const appearance = actor ? actor->GetActorAppearance() : nullptr;
-        if (appearance) appearance->ChangeRenderQuene(isSingledOut ? ABOVE_THE_VEIL : 0);
-    }
-    if (m_veil) m_veil->Object()->SetActive(isSingledOut);
+    for (Actor* actor : actors) ChangeRenderQuene(actor, isSingledOut ? ABOVE_THE_VEIL : 0);
+    SetMaskVisible(isSingledOut);
+}
+void CameraManager::SetMaskVisible(bool isVisible) {
+    if (m_veil) m_veil->Object()->SetActive(isVisible);
+}
+void CameraManager::ChangeRenderQuene(Actor* actor, int quene) {
+    ActorAppearance* const appearance = actor ? actor->GetActorAppearance() : nullptr;
+    if (appearance) appearance->ChangeRenderQuene(quene);
+}
+void CameraManager::Outline(Actor* actor) {
+    if (m_outlined) m_outlined->SetLayer(m_layerBefore);
+    m_outlined = actor ? actor->GetActorObject() : nullptr;
+    if (!m_outlined) return;
+    m_layerBefore = m_outlined->Layer();
+    m_outlined->SetLayer(OUTLINED_LAYER);
 }
 
 platform::Ray CameraManager::ScreenPointToRay(Vec2 point) const {

@@ -20,6 +20,7 @@ public:
     static constexpr int SHAKE_TIMES = 20;
     static constexpr float SHAKE_LENGTH = 0.05f;
     static constexpr int SHAKE_INTERVAL = 50;  // ms
+    static constexpr int OUTLINED_LAYER = 25;
 
     // Where it stands now is where it looks from. Null for none.
     void Bind(SceneObject* camera);
@@ -29,8 +30,16 @@ public:
     void BeginShake(int times = SHAKE_TIMES) { m_shakeTimes = times; }
     void ClearShake();
 
+    // Raised after each step of a shake.
+    platform::Signal<> OnCameraMove;
+
     // All but these actors behind the veil, or all as before.
     void Show(bool isSingledOut, std::initializer_list<Actor*> actors);
+    void SetMaskVisible(bool isVisible);
+    // The actor is drawn so much later.
+    static void ChangeRenderQuene(Actor* actor, int quene);
+    // A line around the actor, or around nobody. On the layer that the camera's outline is for.
+    void Outline(Actor* actor);
 
     // A ray without direction, with an error in the log, while there is no camera.
     platform::Ray ScreenPointToRay(Vec2 point) const;
@@ -43,6 +52,8 @@ private:
     Vec3 m_focus, m_shakeExtent;
     int m_shakeTimes = 0, m_sinceShake = 0;
     Ref<platform::SpriteRenderer> m_veil;
+    Ref<SceneObject> m_outlined;
+    int m_layerBefore = 0;
 };
 
 // On the camera of a battle's scene.

@@ -11,6 +11,8 @@
 #include "battle/level/Spawner.h"
 #include "framework/kernel/GamePlayer.h"
 #include "look/Pieces.h"
+#include "look/Sheets.h"
+#include "platform/graphics/Texture.h"
 
 namespace VelmorGames {
 
@@ -179,16 +181,54 @@ void FieldView::AddTo(platform::World& world) const {
     }
 }
 
-void RangeView::AddTo(platform::World& world) const {
-    const auto* const cells = Object()->Get<SlotRenderer>();
-    if (!cells || cells->Cells().empty()) return;
-    // It stands at the corner of the unit's own cell.
-    const Vec3 place = Object()->Position() + Vec3{0.5f, 0, 0.5f};
-    std::vector<Vec3> centres;
-    for (const Int2& cell : cells->Cells()) {
-        centres.push_back(place + Vec3{static_cast<float>(cell.x), 0, static_cast<float>(cell.y)});
+void RangeView::Paint(const SlotRenderer& range) const {
+    constexpr float PIXELS = 64;  // for each cell
+    constexpr Colour FILL = Colour::Hex(0xFFE8B4, 0.13f);
+    const FlatMesh& mesh = range.Mesh();
+    m_picture = nullptr;
+    if (mesh.points.empty()) return;
+    Vec2 low = mesh.points[0].position.Xy(), high = low;
+    for (const FlatMesh::Point& point : mesh.points) {
+        low = {std::min(low.x, point.position.x), std::min(low.y, point.position.y)};
+        high = {std::max(high.x, point.position.x), std::max(high.y, point.position.y)};
     }
-    look::MarkRange(world, centres);
+    m_place = {low.x, low.y, high.x - low.x, high.y - low.y};
+    const float scale = PIXELS / range.SlotSize();
+    const auto pixels = [&](float length) { return static_cast<int>(std::lround(length * scale)); };
+    platform::Bitmap image(pixels(m_place.width), pixels(m_place.height));
+    const platform::Bitmap& line = look::RangeLine();
+    for (const FlatMesh::Face& face : mesh.faces) {
+        const FlatMesh::Point &from = mesh.points[static_cast<size_t>(face.bl)], &to = mesh.points[static_cast<size_t>(face.tr)];
+        const int x0 = pixels(from.position.x - low.x), x1 = pixels(to.position.x - low.x);
+        const int y0 = pixels(from.position.y - low.y), y1 = pixels(to.position.y - low.y);
+        for (int y = y0; y < y1; ++y) {
+            for (int x = x0; x < x1; ++x) {
+                uint8_t* const pixel = image.At(x, image.height - 1 - y);
+                if (from.uv2.x < 0) {
+                    const float fill[] = {FILL.r, FILL.g, FILL.b, FILL.a};
+                    for (int i = 0; i < 4; ++i) pixel[i] = static_cast<uint8_t>(fill[i] * 255);
+                    continue;
+                }
+                const float u = from.uv2.x + (to.uv2.x - from.uv2.x) * (static_cast<float>(x - x0) + 0.5f) / static_cast<float>(x1 - x0);
+                const float v = from.uv2.y + (to.uv2.y - from.uv2.y) * (static_cast<float>(y - y0) + 0.5f) / static_cast<float>(y1 - y0);
+                std::copy_n(line.At(static_cast<int>(u * static_cast<float>(line.width)),
+                                    static_cast<int>((1 - v) * static_cast<float>(line.height))),
+                            4, pixel);
+            }
+        }
+    }
+    m_picture = std::make_shared<platform::Texture>(std::move(image), "range");
+}
+void RangeView::AddTo(platform::World& world) const {
+    const auto* const range = Object()->Get<SlotRenderer>();
+    if (!range) return;
+    if (std::exchange(m_revision, range->Revision()) != range->Revision()) Paint(*range);
+    if (!m_picture) return;
+    const Vec3 centre = Object()->ToWorld({m_place.Centre().x, m_place.Centre().y, 0});
+    // Pictures face against their z.
+    const Matrix4 place = Matrix4::From(centre, platform::Quaternion::FromAngles(Object()->Angles()),
+                                        {m_place.width / 2, m_place.height / 2, -1});
+    world.decals.push_back({.texture = m_picture, .place = place, .tint = {}, .glow = 1, .isGround = true, .queue = RenderQueue()});
 }
 
 void SpawnerProxy::Describe(Description& d) {

@@ -15,6 +15,7 @@ struct BoardLook;
 
 namespace VelmorGames {
 
+class SlotRenderer;
 struct LevelDesign;
 struct LevelTheme;
 
@@ -50,10 +51,17 @@ private:
     std::optional<Int2> m_target;
 };
 
-// The line around the cells that a unit reaches.
+// Draws the SlotRenderer beside it: all its pieces in one picture, painted when the cells change.
 class RangeView : public platform::Drawable {
     VELMOR_CLASS(RangeView);
     void AddTo(platform::World& world) const override;
+
+private:
+    void Paint(const SlotRenderer& range) const;
+
+    mutable std::shared_ptr<platform::Texture> m_picture;
+    mutable Rect m_place;  // in the plane of the cells
+    mutable int m_revision = 0;
 };
 
 // Where the units of one side come from.

@@ -1,9 +1,12 @@
 #include "battle/hud/PromptManager.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "battle/actors/Actor.h"
+#include "battle/effects/NumberEffects.h"
 #include "platform/motion/Tween.h"
 #include "platform/time/Time.h"
-#include "platform/ui/Label.h"
 #include "ui/core/UIMainCanvas.h"
 
 namespace VelmorGames {
@@ -11,26 +14,16 @@ namespace VelmorGames {
 namespace {
 constexpr float SECONDS = 0.9f;
 constexpr float RISE = 110;  // canvas units
-constexpr float SPREAD[] = {0, 34, -34, 16, -16};
 }  // namespace
-
-void NumberPrompt::Describe(Description& d) {
-    d.Link("label", label).Field("ownLoss", m_ownLoss);
-}
-void NumberPrompt::SetText(std::string text) {
-    label->SetText(std::move(text));
-}
-void NumberPrompt::MarkAsOwnLoss() {
-    label->SetColour(m_ownLoss);
-}
 
 void PromptManager::Describe(Description& d) {
     d.Template("normalHeal", normalHeal).Template("normalHurt", normalHurt);
     d.Template("criticalHurt", criticalHurt).Template("dotHurt", dotHurt).Template("skillPoint", skillPoint);
+    d.Field("ownLoss", m_ownLoss);
 }
 
 void PromptManager::ShowDamage(const Damage& damage, const Actor& master, float nextPlayTime) {
-    NumberPrompt* const original = damage.DamageType == DamageType::Dot             ? dotHurt.Get()
+    NcNumberPrompt* const original = damage.DamageType == DamageType::Dot             ? dotHurt.Get()
                                    : damage.DamageResult == DamageResult::Critical ? criticalHurt.Get()
                                                                                     : normalHurt.Get();
     ShowNumber(-damage.Value, master, nextPlayTime, original);
@@ -39,15 +32,17 @@ void PromptManager::ShowHeal(const Heal& heal, const Actor& master, float nextPl
     ShowNumber(heal.FinalValue(), master, nextPlayTime, normalHeal);
 }
 void PromptManager::ShowSp(const Actor& master) {
-    Appear(skillPoint, GetWorldPosition(master));
+    SceneObject* const sign = platform::Clone(skillPoint.Get(), Object());
+    Appear(sign, sign->Rect()->Size(), GetWorldPosition(master));
 }
 
-void PromptManager::ShowNumber(float value, const Actor& master, float nextPlayTime, NumberPrompt* original) {
+void PromptManager::ShowNumber(float value, const Actor& master, float nextPlayTime, NcNumberPrompt* original) {
     const Vec3 place = GetWorldPosition(master);
     const auto show = [this, original, place, value, isOwnLoss = value < 0 && master.GetActorRace() == ActorRace::Red] {
-        NumberPrompt* const number = Appear(original, place);
-        number->SetText(std::to_string(static_cast<int>(value)));
-        if (isOwnLoss) number->MarkAsOwnLoss();
+        auto* const number = platform::Clone(original->Object(), Object())->Get<NcNumberPrompt>();
+        number->SetShowPrompt(std::to_string(static_cast<int>(value)));
+        if (isOwnLoss) number->SetFontColor(m_ownLoss);
+        Appear(number->Object(), number->Size(), place);
     };
     const float wait = nextPlayTime - platform::Time::Real().Seconds();
     if (wait <= 0) return show();
@@ -57,19 +52,35 @@ Vec3 PromptManager::GetWorldPosition(const Actor& actor) {
     return actor.GetPosition() + Vec3{0, actor.GetActorObject() ? actor.GetCapsuleHeight() * 1.5f : 0, 0};
 }
 
-NumberPrompt* PromptManager::Appear(NumberPrompt* original, const Vec3& place) {
-    SceneObject* const number = platform::Clone(original->Object(), Object());
+void PromptManager::Appear(SceneObject* number, Vec2 size, const Vec3& place) {
     number->SetActive(true);
-    const Vec2 from = UIMainCanvas::ScenePointToLocalPointInRectangle(place) +
-                      Vec2{SPREAD[static_cast<size_t>(m_count++) % std::size(SPREAD)], 0};
+    const Vec2 from = FreePlace(UIMainCanvas::ScenePointToLocalPointInRectangle(place), size);
+    m_shown.push_back({number, size});
     number->Rect()->SetAnchoredPosition(from);
     number->SetLocalScale({0.6f, 0.6f, 1});
     using platform::Tween;
     using platform::TweenProperty;
     Tween::To(number, TweenProperty::Scale, Vec3{1, 1, 1}, 0.16f).SetEase(platform::Ease::OutBack);
-    Tween::To(number, TweenProperty::Position, from + Vec2{0, RISE}, SECONDS).OnFinished([number] { number->Destroy(); });
+    // All at the same pace: who begins apart stays apart.
+    Tween::To(number, TweenProperty::Position, from + Vec2{0, RISE}, SECONDS)
+        .SetEase(platform::Ease::Linear)
+        .OnFinished([number] { number->Destroy(); });
     Tween::To(number, TweenProperty::Alpha, 0, 0.3f).SetDelay(SECONDS - 0.3f);
-    return number->Get<NumberPrompt>();
+}
+
+// Beside those that are there, or above them; in the thick of it over them all the same.
+Vec2 PromptManager::FreePlace(Vec2 wanted, Vec2 size) {
+    constexpr Vec2 TRIES[] = {{0, 0}, {1, 0}, {-1, 0}, {0, 1}, {1, 1}, {-1, 1}, {0, 2}, {2, 0}, {-2, 0}};
+    std::erase_if(m_shown, [](const Shown& shown) { return !shown.m_object; });
+    for (const Vec2 step : TRIES) {
+        const Vec2 place = wanted + step * size;
+        const bool isTaken = std::ranges::any_of(m_shown, [&](const Shown& other) {
+            const Vec2 apart = other.m_object->Rect()->AnchoredPosition() - place, room = (size + other.m_size) * 0.48f;
+            return std::abs(apart.x) < room.x && std::abs(apart.y) < room.y;
+        });
+        if (!isTaken) return place;
+    }
+    return wanted;
 }
 
 }  // namespace VelmorGames

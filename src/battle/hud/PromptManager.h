@@ -1,35 +1,21 @@
 #pragma once
 
+#include <vector>
+
 #include "framework/PlatformNames.h"
 #include "framework/util/TypeName.h"
 #include "platform/math/Colour.h"
 #include "platform/template/Description.h"
 
-namespace platform {
-class Label;
-}
-
 namespace VelmorGames {
 
 class Actor;
+class NcNumberPrompt;
 struct Damage;
 struct Heal;
 
-// One rising number. Its template says how it looks; it moves by the tweens there.
-class NumberPrompt : public Component {
-    VELMOR_CLASS(NumberPrompt);
-    void SetText(std::string text);
-    // What the player's own side loses is told apart from what it deals.
-    void MarkAsOwnLoss();
-    void Describe(Description& d) override;
-
-private:
-    Link<platform::Label> label;
-    platform::Colour m_ownLoss = platform::Colour::Hex(0xFF7A52);
-};
-
 // Numbers that rise above actors: what a hit took, what a heal gave, and energy. Those of one actor come one after
-// another: `nextPlayTime` (Time::Real, seconds) says when there is room.
+// another: `nextPlayTime` (Time::Real, seconds) says when there is room. Those of neighbours make room for each other.
 class PromptManager : public Component {
     VELMOR_CLASS(PromptManager);
 
@@ -40,12 +26,19 @@ class PromptManager : public Component {
     void Describe(Description& d) override;
 
 private:
-    void ShowNumber(float value, const Actor& master, float nextPlayTime, NumberPrompt* original);
+    void ShowNumber(float value, const Actor& master, float nextPlayTime, NcNumberPrompt* original);
     static Vec3 GetWorldPosition(const Actor& actor);
-    NumberPrompt* Appear(NumberPrompt* original, const Vec3& place);
+    void Appear(SceneObject* number, Vec2 size, const Vec3& place);
+    Vec2 FreePlace(Vec2 wanted, Vec2 size);
 
-    Link<NumberPrompt> normalHeal, normalHurt, criticalHurt, dotHurt, skillPoint;
-    int m_count = 0;  // spreads those that rise from one place
+    Link<NcNumberPrompt> normalHeal, normalHurt, criticalHurt, dotHurt;
+    Link<SceneObject> skillPoint;
+    Colour m_ownLoss = Colour::Hex(0xFF7A52);  // what the player's own side loses is told apart from what it deals
+    struct Shown {
+        Ref<SceneObject> m_object;
+        Vec2 m_size;
+    };
+    std::vector<Shown> m_shown;
 };
 
 }  // namespace VelmorGames

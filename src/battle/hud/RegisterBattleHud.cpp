@@ -1,7 +1,9 @@
 #include "battle/hud/RegisterBattleHud.h"
 
 #include "battle/RegisterBattle.h"
+#include "battle/effects/ClipEffects.h"
 #include "battle/effects/CopyEffects.h"
+#include "battle/effects/NumberEffects.h"
 #include "battle/effects/SheetEffects.h"
 #include "battle/effects/SmallEffects.h"
 #include "battle/hud/BattleStage.h"
@@ -32,16 +34,19 @@ void RegisterBattleHud() {
     RegisterSmallEffects();
     RegisterSheetEffects();
     RegisterCopyEffects();
+    RegisterClipEffects();
+    RegisterNumberEffects();
     RegisterComponent<PVEScene>();
     RegisterComponent<PVELoader>();
     RegisterComponent<PVPScene>();
     RegisterComponent<PVPLoader>();
     RegisterComponent<BattleStage>();
     RegisterComponent<FieldView>();
+    RegisterComponent<SlotRenderer>();
+    RegisterComponent<RangeView>();
     RegisterComponent<CameraProxy>();
     RegisterComponent<SpawnerProxy>();
     RegisterComponent<PromptManager>();
-    RegisterComponent<NumberPrompt>();
     RegisterComponent<HandCardFace>();
     RegisterComponent<UIGameCardView>();
     RegisterComponent<UIGamePropView>();
@@ -50,12 +55,6 @@ void RegisterBattleHud() {
     RegisterComponent<UIBattleSpeedButton>();
     RegisterGameFinishedPanels();
 
-    platform::Content::StandIn<SceneObject>("Features/SpecialRenderers/", [](const std::string&) {
-        std::shared_ptr<SceneObject> range = NewTemplate("Range");
-        range->Add<SlotRenderer>();
-        range->Add<RangeView>();
-        return range;
-    });
     // The pieces bring their own shadows.
     platform::Content::StandIn<SceneObject>("FX/Common/", [](const std::string&) { return NewTemplate("Shadow"); });
 }

@@ -40,7 +40,6 @@ Pose PoseOf(const Animator& animator) {
     Pose pose;
     const std::string& state = animator.State();
     const float time = animator.StateTime();
-    const float now = Time::Now().Seconds();
     const auto bump = [](float t) { return t > 0 && t < 1 ? std::sin(t * 3.14159265f) : 0.0f; };
     if (Speaks(state, {"attack", "skill", "cast", "hit"})) {
         pose.tip = 12 * bump(time / 0.18f);
@@ -51,9 +50,13 @@ Pose PoseOf(const Animator& animator) {
         // Drops onto the table, with one small bounce.
         pose.lift = 0.5f * (1 - Clamp01(time / 0.16f)) + 0.08f * bump((time - 0.16f) / 0.12f);
     } else if (animator.Value("MoveSpeed") > 0 || Speaks(state, {"run", "walk", "move"})) {
-        pose.lift = 0.05f * std::fabs(std::sin(now * 9));
-        pose.tip = 2 * std::sin(now * 9);
+        // In its own time, which stands still with it.
+        pose.lift = 0.05f * std::fabs(std::sin(time * 9));
+        pose.tip = 2 * std::sin(time * 9);
     }
+    // Pieces lean back; upright ones hide less of what is behind them.
+    constexpr float LEAN = 16;
+    pose.tip += LEAN * animator.Value("Upright");
     return pose;
 }
 

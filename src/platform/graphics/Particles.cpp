@@ -1,5 +1,7 @@
 #include "platform/graphics/Particles.h"
 
+#include <cmath>
+#include <numbers>
 #include <vector>
 
 #include "platform/graphics/Material.h"
@@ -36,6 +38,14 @@ void AddParticles(World& world, uint32_t layerMask) {
         const int queue = system->GetMaterial() ? system->GetMaterial()->RenderQueue() : USUAL_QUEUE;
         for (const Particle& particle : particles) {
             const float half = particle.m_size * scale / 2;
+            if (const float stretch = system->Look().m_stretch; stretch > 1) {
+                const float angle = particle.m_angle * std::numbers::pi_v<float> / 180;
+                const Vec3 at = place.Point(particle.m_position),
+                           way = world.camera.turn.Rotate({std::sin(angle), std::cos(angle), 0}) * (half * stretch);
+                const Colour colour = particle.m_colour * tint;
+                world.ribbons.push_back({at - way, at + way, half, colour.WithAlpha(0), colour, queue});
+                continue;
+            }
             world.glows.push_back({.position = place.Point(particle.m_position),
                                    .size = {half, half},
                                    .colour = particle.m_colour * tint,

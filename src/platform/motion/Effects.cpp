@@ -39,6 +39,7 @@ void ParticleSystem::Describe(Description& d) {
     d.Field("startSpeed", m_look.m_speed).Field("spread", m_look.m_spread).Field("gravity", m_look.m_gravity);
     d.Field("startSize", m_look.m_startSize).Field("endSize", m_look.m_endSize);
     d.Field("startColour", m_look.m_startColour).Field("endColour", m_look.m_endColour);
+    d.Field("stretch", m_look.m_stretch);
 }
 
 void ParticleSystem::OnEnabled() {
@@ -115,7 +116,7 @@ void ParticleSystem::Collect(std::vector<Particle>& particles) const {
         Particle particle;
         particle.m_position = direction * (speed * age) - Vec3{0, m_look.m_gravity * age * age / 2, 0};
         particle.m_size = Lerp(m_look.m_startSize, m_look.m_endSize, share);
-        particle.m_angle = 360 * Chance(m_seed, n, 3);
+        particle.m_angle = m_look.m_startAngle.value_or(360 * Chance(m_seed, n, 3));
         particle.m_colour = Colour::Lerp(m_look.m_startColour, m_look.m_endColour, share);
         particles.push_back(particle);
     }

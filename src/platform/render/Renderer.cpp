@@ -8,6 +8,7 @@
 #include "platform/graphics/Texture.h"
 #include "platform/render/Gl.h"
 #include "platform/render/GpuTextures.h"
+#include "platform/render/OutlineRenderer.h"
 #include "platform/render/PictureChange.h"
 #include "platform/render/UiPainter.h"
 #include "platform/render/UiRenderer.h"
@@ -93,6 +94,7 @@ struct Renderer::Parts {
 
     UiRenderer uiRenderer;
     WorldRenderer worldRenderer;
+    OutlineRenderer outlineRenderer;
     PictureChange change;  // of the screen
     std::shared_ptr<Texture> screen;
     Canvas screenCanvas, targetCanvas;
@@ -237,6 +239,7 @@ void Renderer::Parts::DrawWorld(const World& world) {
                        areasInTarget);
     CopyAreas(canvas.frame, frame, COLOUR);
     BindTarget();
+    if (!world.outline.solids.empty()) outlineRenderer.Draw(world, size, IsOnScreen(), areasInTarget);
 }
 
 // Kept from its second picture on: a moving camera has no use for it.

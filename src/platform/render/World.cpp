@@ -23,6 +23,7 @@ void World::Clear() {
     shadows.clear();
     glows.clear();
     ribbons.clear();
+    outline = {};
 }
 
 void World::Add(const Model& model, const Matrix4& given, const ModelLook& look) {
@@ -107,6 +108,11 @@ struct Mixer {
     void Add(const BlobShadow& s) { Add(s.centre, s.radius, s.strength, s.turn, s.queue); }
     void Add(const Glow& g) { Add(g.position, g.size, g.colour, g.isGround, g.isSolid, g.queue); }
     void Add(const Ribbon& r) { Add(r.from, r.to, r.halfWidth, r.start, r.end, r.queue); }
+    void Add(const Outline& o) {
+        for (const Solid& s : o.solids)
+            Add(s);
+        if (!o.solids.empty()) Add(o.colour, o.kernel.size());
+    }
 };
 }  // namespace
 
@@ -123,6 +129,7 @@ uint64_t World::Fingerprint() const {
         all.Add(g);
     for (const Ribbon& r : ribbons)
         all.Add(r);
+    all.Add(outline);
     return all.m_all;
 }
 
@@ -234,7 +241,22 @@ WorldTrace World::Trace(Int2 screen) const {
     add(2, shadows);
     add(3, glows);
     add(4, ribbons);
+    if (!outline.solids.empty()) {
+        Mixer look{5};
+        look.Add(outline);
+        trace.kinds[5].push_back({look.m_all, OutlineArea(screen)});
+    }
     return trace;
+}
+
+PixelArea World::OutlineArea(Int2 screen) const {
+    const Places places(camera, screen);
+    PixelArea area;
+    for (const Solid& solid : outline.solids)
+        area = area.With(places.Of(solid));
+    const int reach = outline.Reach();
+    return PixelArea{area.x0 - reach, area.y0 - reach, area.x1 + reach, area.y1 + reach}.Within(
+        PixelArea::Of(screen));
 }
 
 World World::Within(const std::vector<PixelArea>& areas, Int2 screen) const {
@@ -254,6 +276,7 @@ World World::Within(const std::vector<PixelArea>& areas, Int2 screen) const {
     choose(shadows, part.shadows);
     choose(glows, part.glows);
     choose(ribbons, part.ribbons);
+    part.outline = outline;
     return part;
 }
 

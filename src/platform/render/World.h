@@ -128,6 +128,16 @@ struct Ribbon {
     int queue = USUAL_QUEUE;
 };
 
+// A soft line around some things, over all else in the world.
+struct Outline {
+    std::vector<Solid> solids;
+    Colour colour;
+    // How much of the line comes from each neighbour of a pixel, along one axis; the middle one is itself.
+    std::vector<float> kernel;
+
+    int Reach() const { return static_cast<int>(kernel.size() / 2); }
+};
+
 // Everything that makes up one piece, placed around its foot.
 struct Model {
     std::vector<Solid> solids;
@@ -155,7 +165,7 @@ struct WorldTrace {
         uint64_t look = 0;
         PixelArea area;
     };
-    std::array<std::vector<Item>, 5> kinds;
+    std::array<std::vector<Item>, 6> kinds;
 
     void AddChange(const WorldTrace& before, PixelTiles& change) const;
 };
@@ -171,6 +181,7 @@ public:
     std::vector<BlobShadow> shadows;
     std::vector<Glow> glows;
     std::vector<Ribbon> ribbons;
+    Outline outline;
 
     void Add(const Model& model, const Matrix4& place, const ModelLook& look = {});
     void Clear();
@@ -182,6 +193,7 @@ public:
     // The same for the scenery alone. 0 when something has to be drawn before it.
     uint64_t SceneryFingerprint() const;
     WorldTrace Trace(Int2 screen) const;
+    PixelArea OutlineArea(Int2 screen) const;
     // What of it may show in these parts of a screen.
     World Within(const std::vector<PixelArea>& areas, Int2 screen) const;
 };

@@ -326,13 +326,16 @@ void WorldRenderer::DrawQueue(const Job& job) {
     DrawGlows(job, false, false);
 }
 
-Matrix4 WorldRenderer::Job::ToClip() const {
+Matrix4 ToClip(const World& world, Int2 size, bool isTurned) {
     Matrix4 toClip = world.camera.ToClip(static_cast<float>(size.x) / static_cast<float>(size.y));
     if (isTurned) {
         for (const int y : {1, 5, 9, 13})
             toClip.m[y] = -toClip.m[y];
     }
     return toClip;
+}
+Matrix4 WorldRenderer::Job::ToClip() const {
+    return platform::ToClip(world, size, isTurned);
 }
 
 void WorldRenderer::Use(const Program& program, const Job& job) const {

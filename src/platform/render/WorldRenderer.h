@@ -14,6 +14,9 @@ struct Matrix4;
 struct Solid;
 class World;
 
+// Turned, the picture begins with its uppermost row.
+Matrix4 ToClip(const World& world, Int2 size, bool isTurned);
+
 // Draws worlds into the framebuffer that is bound.
 class WorldRenderer {
 public:
@@ -22,8 +25,8 @@ public:
     // Scenery often looks the same for a long time; the rest is drawn over it. All is for worlds in which
     // something comes before the scenery.
     enum class Part : uint8_t { Scenery, Rest, All };
-    // Turned, the picture begins with its uppermost row. Nothing is drawn outside the rectangle around
-    // `areas`, which are counted in the framebuffer's rows; between them anything may be.
+    // Nothing is drawn outside the rectangle around `areas`, which are counted in the framebuffer's rows;
+    // between them anything may be.
     void Draw(const World& world, Int2 size, Part part, bool isTurned, const std::vector<PixelArea>& areas);
 
 private:

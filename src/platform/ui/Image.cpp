@@ -268,18 +268,30 @@ void RawImage::Paint(UiPainter& paint, const Rect& rect) const {
     if (!m_mesh.triangles.empty()) return paint.Triangles(m_mesh.vertices, m_mesh.triangles, texture);
     if (!texture) return paint.Box(rect, BoxLook::Plain(GetColour()));
 
+    PaintPart(paint, rect, texture, m_uv, GetColour());
+    // The next picture of a sheet comes through while this one is still there.
+    const Material* const material = GetMaterial().get();
+    if (const float next = material ? material->Float("_TweensWeight") : 0; next > 0) {
+        const Vec4 way = material->Vector("_TweensOffset");
+        PaintPart(paint, rect, texture, {m_uv.x + way.z, m_uv.y + way.w, m_uv.width, m_uv.height},
+                  GetColour().WithAlpha(GetColour().a * next));
+    }
+}
+
+void RawImage::PaintPart(UiPainter& paint, const Rect& rect, const std::shared_ptr<Texture>& texture, const Rect& uv,
+                         const Colour& colour) {
     // One piece for each time that the texture is repeated.
     constexpr float MOST_REPEATS = 16;
-    const float right = std::min(m_uv.XMax(), m_uv.x + MOST_REPEATS);
-    const float top = std::min(m_uv.YMax(), m_uv.y + MOST_REPEATS);
-    const Vec2 scale{rect.width / (right - m_uv.x), rect.height / (top - m_uv.y)};
-    for (float v = std::floor(m_uv.y); v < top; ++v) {
-        for (float u = std::floor(m_uv.x); u < right; ++u) {
-            const float x0 = std::max(u, m_uv.x), x1 = std::min(u + 1, right);
-            const float y0 = std::max(v, m_uv.y), y1 = std::min(v + 1, top);
-            paint.Picture({rect.x + (x0 - m_uv.x) * scale.x, rect.y + (y0 - m_uv.y) * scale.y,
+    const float right = std::min(uv.XMax(), uv.x + MOST_REPEATS);
+    const float top = std::min(uv.YMax(), uv.y + MOST_REPEATS);
+    const Vec2 scale{rect.width / (right - uv.x), rect.height / (top - uv.y)};
+    for (float v = std::floor(uv.y); v < top; ++v) {
+        for (float u = std::floor(uv.x); u < right; ++u) {
+            const float x0 = std::max(u, uv.x), x1 = std::min(u + 1, right);
+            const float y0 = std::max(v, uv.y), y1 = std::min(v + 1, top);
+            paint.Picture({rect.x + (x0 - uv.x) * scale.x, rect.y + (y0 - uv.y) * scale.y,
                            (x1 - x0) * scale.x, (y1 - y0) * scale.y},
-                          texture, {x0 - u, y0 - v, x1 - x0, y1 - y0}, GetColour());
+                          texture, {x0 - u, y0 - v, x1 - x0, y1 - y0}, colour);
         }
     }
 }

@@ -125,6 +125,8 @@ public:
 
 private:
     void Load();
+    static void PaintPart(UiPainter& paint, const Rect& rect, const std::shared_ptr<Texture>& texture, const Rect& uv,
+                          const Colour& colour);
 
     std::string m_address;
     std::shared_ptr<Texture> m_texture;
