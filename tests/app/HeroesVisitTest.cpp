@@ -202,8 +202,10 @@ TEST_F(Heroes, AHoldEndsWithTheMoneyAndWithTheHero) {
     EXPECT_EQ(440, Me::Instance()->PlayerInfo->Gold());
     EXPECT_EQ(1, Asked(ASKED));
 
-    // The next one doesn't get this one's levels.
+    // The next one doesn't get this one's levels, nor what they have brought.
+    EXPECT_TRUE(m_platform.IsShown("UICardDetails/attrUp"));
     m_platform.Tap("UICardDetails/btnNextCard");
+    EXPECT_FALSE(m_platform.IsShown("UICardDetails/attrUp"));
     m_platform.Run(0.3f);
     test::TestFinger other = Hold(0.3f);
     m_platform.Press("UICardDetails", "NextCard");

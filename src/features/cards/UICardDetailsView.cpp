@@ -258,12 +258,14 @@ void UICardDetailsView::OnRaised() {
 
 void UICardDetailsView::NextCard() {
     EndHold();
+    attrUp->Close();  // they are not the next one's gains
     int index = 0;
     if (const auto next = Me::Instance()->TryGetNextCard(ShownCard().get(), index))
         Model()->Choose(next->LocalId);
 }
 void UICardDetailsView::PrevCard() {
     EndHold();
+    attrUp->Close();
     int index = 0;
     if (const auto previous = Me::Instance()->TryGetPrevCard(ShownCard().get(), index))
         Model()->Choose(previous->LocalId);
