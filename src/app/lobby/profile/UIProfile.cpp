@@ -117,7 +117,7 @@ void UIProfileView::Refresh() {
     } else {
         LabelTextX::SetPlayerText(txtSignature, me.Signature);
     }
-    LabelTextX::SetShortNumber(txtCombatForces, me.PlayerInfo->Power());
+    LabelTextX::SetShortNumber(txtCombatForces, me.GetPlayerPower());  // as the village says
     LabelTextX::SetNumber(txtAccount, me.PlayerInfo->SerialNumber);
     LabelTextX::SetTextKey(txtTeamLevel, "UI_LEVEL", me.Level());
     LabelTextX::SetNumber(txtVIPLevel, me.PlayerInfo->VIPLevel);
