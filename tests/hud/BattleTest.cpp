@@ -7,7 +7,9 @@
 #include "battle/actors/ActorProperty.h"
 #include "battle/flow/PVEPlayer.h"
 #include "battle/hud/BattleScene.h"
+#include "battle/hud/PathIndicator.h"
 #include "battle/hud/UIGame.h"
+#include "battle/hud/UIGameCardEnergy.h"
 #include "battle/hud/UIGameCardViews.h"
 #include "battle/level/Barrier.h"
 #include "battle/level/LevelExtension.h"
@@ -18,7 +20,9 @@
 #include "framework/kernel/GameManager.h"
 #include "platform/graphics/Camera.h"
 #include "platform/input/Input.h"
+#include "platform/template/Templates.h"
 #include "platform/time/Time.h"
+#include "platform/ui/Label.h"
 #include "session/model/Me.h"
 #include "support/TestPlatform.h"
 
@@ -233,6 +237,54 @@ TEST_F(Battle, TimeRunsAsItIsTold) {
     EXPECT_FLOAT_EQ(NORMAL, Pace());
     EXPECT_FALSE(GameKernel::IsPaused());
     EXPECT_EQ(BattleResult::Lose, Player()->BattleResult());
+}
+
+TEST_F(Battle, PartsThatAnybodyMayUse) {
+    Begin();
+    PathIndicator& way = *SceneObject::Create("way")->Add<PathIndicator>();
+    for (const float x : {0.5f, 1.5f}) way.AddPoint({static_cast<int>(x), 0}, {x, 0, 0.5f}, *Player()->GetZoneManager());
+    EXPECT_EQ(8u, way.Rebuild().points.size());
+    EXPECT_EQ(18u, way.Rebuild().Triangles().size());
+    EXPECT_EQ(Side::Top, PathIndicator::CheckSide({0, 0, 1}, {}));
+    EXPECT_EQ(Side::Null, PathIndicator::CheckSide({}, {}));
+
+    const auto form = platform::Templates::Parse("Test", R"(<Object name="energy" size="9,9"><UIGameCardEnergy energyFormat="{0} full">
+        </UIGameCardEnergy><Object name="leftSlot"><Image/></Object><Object name="rightSlot"><Image/></Object>
+        <Object name="energyText"><Label/></Object></Object>)");
+    auto& energy = *Clone(form.get(), nullptr)->Get<UIGameCardEnergy>();
+    const auto text = [&] { return energy.Object()->FindPath("energyText")->Get<platform::Label>()->Text(); };
+    energy.SetSlotCount(3);
+    energy.SetEnergy(7);
+    EXPECT_EQ("2 full", text());
+    energy.OnUseAbility();
+    EXPECT_EQ("", text());
+}
+
+TEST_F(Battle, WhatWasWonCountsOnceItHasFlownToTheCounter) {
+    Begin();
+    const float before = Player()->TotalCost();
+    Scene()->EmitDropCost({3.5f, 0, 5}, 9);
+    EXPECT_FLOAT_EQ(before, Player()->TotalCost());
+    m_platform.Run(0.8f);
+    EXPECT_NEAR(before + 9, Player()->TotalCost(), 1.5f);
+    EXPECT_TRUE(m_platform.IsShown("UIGame/hand/objCostRoot"));
+}
+
+TEST_F(Battle, NothingMovesWhileItIsPaused) {
+    Begin();
+    m_platform.Run(12);
+    const auto look = [] { return platform::Camera::Main()->See().Fingerprint(); };
+    const uint64_t first = look();
+    m_platform.Run(0.3f);
+    EXPECT_NE(first, look()) << "monsters walk";
+    Scene()->GameView()->OnClick_Pause();
+    m_platform.Run(2);  // what was in the air has gone
+    const uint64_t paused = look();
+    m_platform.Run(1);
+    EXPECT_EQ(paused, look());
+    Answer("btnCancel");
+    m_platform.Run(0.3f);
+    EXPECT_NE(paused, look());
 }
 
 TEST_F(Battle, MonstersArePresentedOneAfterAnother) {

@@ -80,6 +80,9 @@ void BattleScene::OnGamePlayerStart() {
     m_battle.Rearm();
     InputManager::onLButtonDown.Subscribe([this](const Vec3& point) { OnLButtonDown(point); }).EndWith(m_battle);
     InputManager::onLButtonUp.Subscribe([this](const Vec3& point) { OnLButtonUp(point); }).EndWith(m_battle);
+    GameKernel::Instance()
+        ->OnPause.Subscribe([this](bool isPaused) { m_stage->SetStill(isPaused && !m_cutIn.IsHeld()); })
+        .EndWith(m_battle);
     // A tap that takes its time is a tap all the same.
     InputManager::onMultiTouchEnd.Subscribe([this](int) { OnLButtonUp({}); }).EndWith(m_battle);
     IBattlePlayer* const player = Player();
@@ -98,6 +101,8 @@ void BattleScene::OnGamePlayerPlaying(int time, int delta) {
     Scene::OnGamePlayerPlaying(time, delta);
     m_cameraMgr.OnUpdate(time, delta);
     OnBattlePlaying.Raise(time, delta);
+    const IBattlePlayer* const player = Player();
+    if (player && m_gameView && m_gameView->Model()) m_gameView->Model()->PlayingTimeProperty.Set(player->GameTime());
     ShowBossWarning();
 }
 
@@ -185,6 +190,7 @@ void BattleScene::OnAbilityAnimationBegin(Actor* actor) {
     if (actor) actor->AppendEffect(SINGLED_OUT_EFFECT);
     OnPickNoActor();
     m_cutIn = GameKernel::HoldGame();
+    m_stage->SetStill(false);  // whoever casts shows it
     ApplyTimeScale();
 }
 void BattleScene::OnAbilityAnimationEnd(Actor* actor) {

@@ -7,6 +7,7 @@
 #include "battle/hud/UIGame.h"
 #include "framework/services/AudioManager.h"
 #include "platform/content/Content.h"
+#include "platform/motion/Clips.h"
 
 namespace VelmorGames {
 
@@ -67,6 +68,10 @@ void BattleStage::ShowEnergy(Actor& actor, int /*count*/) {
 }
 std::unique_ptr<ActorHud> BattleStage::MakeHud(Actor& actor) {
     return std::make_unique<UIActorHead>(&actor);
+}
+
+void BattleStage::SetStill(bool isStill) {
+    for (auto* const animator : Object()->InChildren<platform::Animator>(true)) animator->SetSpeed(isStill ? 0.0f : 1.0f);
 }
 
 }  // namespace VelmorGames

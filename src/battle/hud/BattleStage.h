@@ -29,6 +29,9 @@ class BattleStage : public Component, public IBattleAssets {
     void ShowEnergy(Actor& actor, int count) override;
     std::unique_ptr<ActorHud> MakeHud(Actor& actor) override;
 
+    // Whoever walks stops in his step: nothing has to be drawn while nobody plays.
+    void SetStill(bool isStill);
+
 private:
     Ref<UIGameView> m_gameView;
     int m_taskCount = 0;

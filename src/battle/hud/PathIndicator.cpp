@@ -53,11 +53,43 @@ void PathIndicator::AddPoint(Int2 cell, const Vec3& point, const ZoneManager& zo
         const int steps = static_cast<int>((point - from).Length() / SAMPLE);
         for (int i = 1; i <= steps; ++i) {
             const Int2 crossed = zones.WorldToZone(from + (point - from) * (static_cast<float>(i) / static_cast<float>(steps)));
-            if (std::ranges::find(m_points, crossed) == m_points.end()) m_points.push_back(crossed);
+            if (std::ranges::find(m_points, crossed) != m_points.end()) continue;
+            m_points.push_back(crossed);
+            m_offset = std::max(m_offset, zones.ZoneToWorld(crossed).y - point.y);
         }
     }
     m_vector2s.push_back(cell);
     m_vector3s.push_back(point);
+}
+
+Side PathIndicator::CheckSide(const Vec3& p1, const Vec3& p2) {
+    if (p1.z != p2.z) return p1.z > p2.z ? Side::Top : Side::Bottom;
+    if (p1.x != p2.x) return p1.x > p2.x ? Side::Right : Side::Left;
+    return Side::Null;
+}
+const FlatMesh& PathIndicator::Rebuild() {
+    constexpr float HALF = 0.1f, TILE = 1.2f;  // of the squares; of the texture
+    m_mesh = {};
+    for (size_t i = 0; i < m_vector3s.size(); ++i) {
+        const Vec3& at = m_vector3s[i];
+        const FlatMesh::Face last = m_mesh.faces.empty() ? FlatMesh::Face() : m_mesh.faces.back();
+        const int tl = m_mesh.AddPoint(at.x - HALF, at.z + HALF), tr = m_mesh.AddPoint(at.x + HALF, at.z + HALF);
+        const int br = m_mesh.AddPoint(at.x + HALF, at.z - HALF), bl = m_mesh.AddPoint(at.x - HALF, at.z - HALF);
+        switch (i > 0 ? CheckSide(m_vector3s[i - 1], at) : Side::Null) {
+            case Side::Top: m_mesh.faces.push_back({0, tl, tr, last.bl, last.br}); break;
+            case Side::Bottom: m_mesh.faces.push_back({0, last.tl, last.tr, bl, br}); break;
+            case Side::Right: m_mesh.faces.push_back({0, br, last.bl, tr, last.tl}); break;
+            case Side::Left: m_mesh.faces.push_back({0, last.br, bl, last.tr, tl}); break;
+            default: break;
+        }
+        m_mesh.faces.push_back({0, bl, br, tl, tr});
+    }
+    m_mesh.MergePoints();
+    for (FlatMesh::Point& point : m_mesh.points) {
+        point.uv1 = point.position.Xy() * (1 / TILE);
+        point.uv2 = {-1, 0};
+    }
+    return m_mesh;
 }
 
 void PathIndicator::Show() {
@@ -81,7 +113,7 @@ Vec3 PathIndicator::PointAt(float leg) const {
     const size_t from = static_cast<size_t>(leg);
     const Vec3& a = m_vector3s[from];
     const Vec3& b = m_vector3s[std::min(from + 1, m_vector3s.size() - 1)];
-    return a + (b - a) * (leg - std::floor(leg)) + Vec3{0, heightOffset, 0};
+    return a + (b - a) * (leg - std::floor(leg)) + Vec3{0, m_offset + heightOffset, 0};
 }
 
 void PathIndicator::AddTo(platform::World& world) const {

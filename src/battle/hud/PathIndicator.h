@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "battle/level/FlatMesh.h"
 #include "framework/PlatformNames.h"
 #include "framework/util/TypeName.h"
 #include "platform/graphics/Drawable.h"
@@ -29,6 +30,10 @@ class PathIndicator : public platform::Drawable {
     const std::vector<Vec3>& GetVector3Points() const { return m_vector3s; }
     Int2 GetStartPoint() const { return m_vector2s.empty() ? Int2{} : m_vector2s.front(); }
     bool IsShowing() const { return m_showing; }
+    // On which side of the second point the first one lies.
+    static Side CheckSide(const Vec3& p1, const Vec3& p2);
+    // The way as a flat strip: a square at each point, and bridges between them. x to the right, z up.
+    const FlatMesh& Rebuild();
 
     void AddTo(platform::World& world) const override;
     void Describe(Description& d) override;
@@ -39,6 +44,8 @@ private:
 
     float scrollSpeed = 0.5f;  // world units a second
     float heightOffset = 0.1f;
+    float m_offset = 0;  // over its points: above the highest ground on the way
+    FlatMesh m_mesh;
     int m_pathId = 0;
     std::vector<Int2> m_vector2s;
     std::vector<Vec3> m_vector3s;

@@ -8,17 +8,20 @@
 #include "battle/effects/SmallEffects.h"
 #include "battle/hud/BattleStage.h"
 #include "battle/hud/CameraManager.h"
+#include "battle/hud/CostCollector.h"
 #include "battle/hud/FieldView.h"
 #include "battle/hud/PVEScene.h"
 #include "battle/hud/PVPScene.h"
 #include "battle/hud/PromptManager.h"
 #include "battle/hud/UIGame.h"
+#include "battle/hud/UIGameCardEnergy.h"
 #include "battle/hud/UIGameCardViews.h"
 #include "battle/hud/UIGameExtras.h"
 #include "battle/hud/UIGameFinished.h"
 #include "battle/hud/UIGameFinishedPanels.h"
 #include "battle/level/SlotRenderer.h"
 #include "platform/content/Content.h"
+#include "platform/template/Classes.h"
 #include "ui/core/RegisterScreen.h"
 
 namespace VelmorGames {
@@ -48,6 +51,9 @@ void RegisterBattleHud() {
     RegisterComponent<SpawnerProxy>();
     RegisterComponent<PromptManager>();
     RegisterComponent<HandCardFace>();
+    platform::Classes::Add<CollectionEffect>("CostFlight");  // marbles have one of that name
+    RegisterComponent<CostCollector>();
+    RegisterComponent<UIGameCardEnergy>();
     RegisterComponent<UIGameCardView>();
     RegisterComponent<UIGamePropView>();
     RegisterComponent<UIGameCardDashboardComponent>();

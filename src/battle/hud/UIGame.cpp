@@ -6,6 +6,7 @@
 #include "battle/IBattlePlayer.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/hud/BattleScene.h"
+#include "battle/hud/CostCollector.h"
 #include "battle/hud/PromptManager.h"
 #include "battle/hud/UIGameCardViews.h"
 #include "battle/level/LevelExtension.h"
@@ -13,7 +14,9 @@
 #include "config/ConfigManager.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/kernel/GameManager.h"
+#include "framework/util/Format.h"
 #include "platform/app/Application.h"
+#include "platform/graphics/Camera.h"
 #include "platform/motion/Tween.h"
 #include "platform/store/Store.h"
 #include "platform/ui/Image.h"
@@ -51,7 +54,8 @@ void UIGameView::Describe(Description& d) {
     d.Link("objAutoFightMask", objAutoFightMask).Link("objReplayMask", objReplayMask);
     d.Link("objAutoButton", objAutoButton).Link("toggleAuto", toggleAuto).Link("objStatus", objStatus).Link("hand", hand);
     d.Link("crystal", m_crystal);
-    d.Link("objBloodShank", objBloodShank).Link("objCostRoot", objCostRoot).Template("nodeEffect", nodeEffect);
+    d.Link("objBloodShank", objBloodShank).Link("objCostRoot", objCostRoot).Link("objCostRoot", m_collector);
+    d.Link("tmpTimer", tmpTimer);
     d.Link("startBanner", startBanner);
     d.Handler("OnClick_Pause", &UIGameView::OnClick_Pause).Handler("OnClick_TakeOver", &UIGameView::OnClick_TakeOver);
     d.Handler("OnToggle_AutoMode", &UIGameView::OnToggle_AutoMode);
@@ -69,14 +73,12 @@ void UIGameView::Bind() {
         .Subscribe([this](int missed) {
             textMissed->SetText(std::to_string(missed));
             missedGroup->SetActive(missed < 0);
-            if (missed >= 0) return;
-            objBloodShank->Object()->SetActive(true);
-            objBloodShank->SetAlpha(0.5f);
-            platform::Tween::To(objBloodShank.Get(), platform::TweenProperty::Alpha, 0, 0.5f);
+            if (missed < 0) BloodFlash();
         })
         .EndWith(Bindings());
     model.RemainingHeroProperty.Subscribe([this](int remaining) { OnRemainingHeroChanged(remaining); })
         .EndWith(Bindings());
+    model.PlayingTimeProperty.Subscribe([this](int time) { OnPlayingTimeChanged(time); }).EndWith(Bindings());
     model.PickedCardProperty.Subscribe([this](Actor* actor) { FollowPicked(actor); }).EndWith(Bindings());
     objAutoButton->SetActive(IsArena() && model.AutoMode != AutoMode::Replay);
     objStatus->SetActive(!IsArena());
@@ -140,6 +142,15 @@ void UIGameView::ShowMonsters() {
     tmpMonsterDied->SetText(std::to_string(died));
     tmpMonsterTotal->SetText(std::to_string(total));
     if (total >= 1) pgrMonsterDied->SetFill(static_cast<float>(died) / static_cast<float>(total));
+}
+void UIGameView::OnPlayingTimeChanged(int millisecond) {
+    const int seconds = millisecond / 1000;
+    tmpTimer->SetText(Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60));
+}
+void UIGameView::BloodFlash() {
+    objBloodShank->Object()->SetActive(true);
+    objBloodShank->SetAlpha(0.5f);
+    platform::Tween::To(objBloodShank.Get(), platform::TweenProperty::Alpha, 0, 0.5f);
 }
 void UIGameView::OnRemainingHeroChanged(int remaining) {
     tmpLeftHeros->SetText(std::to_string(remaining));
@@ -305,20 +316,17 @@ void UIGameView::OnToggle_AutoMode(bool isAuto) {
 // --- Effects
 
 void UIGameView::EmitDropCost(const Vec3& position, int value) {
-    if (value <= 0) return;
-    SceneObject* const drop = platform::Clone(nodeEffect.Get(), attachRoot);
-    drop->SetActive(true);
-    drop->Rect()->SetAnchoredPosition(UIMainCanvas::ScenePointToLocalPointInRectangle(position));
-    using platform::Tween;
-    using platform::TweenProperty;
-    Tween::To(drop, TweenProperty::WorldPosition, objCostRoot->Position(), 0.7f)
-        .SetEase(platform::Ease::InQuad)
-        .OnFinished([this, drop, value] {
-            drop->Destroy();
-            if (IBattlePlayer* const player = Player()) player->AddCost(value);
-            Tween::To(objCostRoot.Get(), TweenProperty::Scale, Vec3{1.15f, 1.15f, 1}, 0.12f)
-                .SetLoops(2, platform::LoopKind::BackAndForth);
-        });
+    constexpr float FLIGHT = 0.7f;  // seconds, as its template says
+    const platform::Camera* const camera = platform::Camera::Main();
+    if (value <= 0 || !camera) return;
+    const Vec3 from = camera->WorldToScreen(position);
+    m_collector->Emit({from.x, from.y, 0});
+    // It counts even when nobody sees it arrive, behind another screen.
+    After(this, FLIGHT, [this, value] {
+        if (IBattlePlayer* const player = Player()) player->AddCost(value);
+        platform::Tween::To(objCostRoot.Get(), platform::TweenProperty::Scale, Vec3{1.15f, 1.15f, 1}, 0.12f)
+            .SetLoops(2, platform::LoopKind::BackAndForth);
+    }, platform::TimerClock::Scaled);
 }
 void UIGameView::PlayStartAnimation() {
     using platform::Tween;

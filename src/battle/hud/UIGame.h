@@ -19,6 +19,7 @@ namespace VelmorGames {
 class Actor;
 class PromptManager;
 class TweenManager;
+class CostCollector;
 class UIGameActorHeadView;
 class UIGameCardView;
 class UIGamePropView;
@@ -32,6 +33,7 @@ class UIGameViewModel : public UIScreenViewModel {
 
     Property<int> MonsterDiedCountProperty;    // those that got through as well
     Property<int> MonsterMissedCountProperty;  // 0 or below
+    Property<int> PlayingTimeProperty;         // ms
     Property<float> TotalCostProperty;
     Property<int> CrystalHealthProperty;  // as the battle began
     Property<int> TotalMonsterProperty;   // and one more for each that is summoned
@@ -101,18 +103,22 @@ private:
     void PlaceCrystal();
     void ShowCost(float cost);
     void ShowMonsters();
+    void OnPlayingTimeChanged(int millisecond);
+    void BloodFlash();
     void OnRemainingHeroChanged(int remaining);
     void FollowBattle();
     void FollowPicked(Actor* actor);
 
     Link<SceneObject> attachRoot, transCardGrid, objLeftHerosBg, objAutoFightMask, objReplayMask, objAutoButton,
-        objStatus, hand, objCostRoot, missedGroup, nodeEffect, startBanner, m_crystal;
+        objStatus, hand, objCostRoot, missedGroup, startBanner, m_crystal;
     Link<UIGameCardView> cardPrefab;
     Link<UIGamePropView> propPrefab;
-    Link<platform::Label> tmpMyHealth, textMissed, tmpMonsterDied, tmpMonsterTotal, tmpTotalCost, tmpLeftHeros;
+    Link<platform::Label> tmpMyHealth, textMissed, tmpMonsterDied, tmpMonsterTotal, tmpTotalCost, tmpLeftHeros,
+        tmpTimer;
     Link<platform::Image> pgrMonsterDied, pgrTotalCost, objBloodShank;
     Link<platform::Toggle> toggleAuto;
     Link<PromptManager> m_prompts;
+    Link<CostCollector> m_collector;
     std::vector<Ref<UIGameActorHeadView>> cardThumbs;
     bool m_inited = false;
     Int2 m_placedFor;  // the screen's size

@@ -1,0 +1,50 @@
+#include "battle/hud/UIGameCardEnergy.h"
+
+#include "battle/actors/ActorProperty.h"
+#include "framework/util/Format.h"
+#include "platform/ui/Image.h"
+#include "platform/ui/Label.h"
+
+namespace VelmorGames {
+
+CardProfession UIGameCardViewModel::GetProfession() const {
+    const ActorProperty* const numbers = Hero ? Hero->GetActorProperty() : nullptr;
+    return static_cast<CardProfession>(numbers ? numbers->GetProfession() : 0);
+}
+CardQuality UIGameCardViewModel::GetItemQuality() const {
+    const ActorProperty* const numbers = Hero ? Hero->GetActorProperty() : nullptr;
+    return static_cast<CardQuality>(numbers ? numbers->GetQuality() : 0);
+}
+
+void UIGameCardEnergy::Describe(Description& d) {
+    d.Link("leftSlot", leftSlot).Link("rightSlot", rightSlot).Field("dots", dots).Link("energyText", energyText);
+    d.Field("energyFormat", energyFormat);
+}
+void UIGameCardEnergy::SetSlotCount(int slotCount) {
+    // As the picture of the slots is drawn.
+    constexpr float HALF_SLOT = 0.125f, RIM = 0.04f;
+    constexpr int WIDTH = 26, LEFT = -133;
+    m_slotCount = slotCount;
+    leftSlot->SetFill(static_cast<float>(2 * slotCount - 1) * HALF_SLOT + RIM);
+    rightSlot->GetRect()->SetAnchoredPosition({static_cast<float>(WIDTH * slotCount + LEFT), 0});
+    for (const auto& dot : dots) {
+        if (dot) dot->SetEnabled(false);
+    }
+}
+void UIGameCardEnergy::SetEnergy(int count) {
+    m_energy = count;
+    Refresh();
+}
+void UIGameCardEnergy::OnUseAbility() {
+    if (m_slotCount > 0) SetEnergy(m_energy % m_slotCount);
+}
+void UIGameCardEnergy::Refresh() {
+    if (m_slotCount < 1) return;
+    const int full = m_energy / m_slotCount, rest = m_energy % m_slotCount;
+    energyText->SetText(full >= 1 ? Format(energyFormat, full) : std::string());
+    for (int i = 0; i < m_slotCount && i < static_cast<int>(dots.size()); ++i) {
+        if (const auto& dot = dots[static_cast<size_t>(i)]) dot->SetEnabled(i < rest);
+    }
+}
+
+}  // namespace VelmorGames
