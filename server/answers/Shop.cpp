@@ -399,7 +399,8 @@ void DeliverOrders(Game& game) {
             player.m_spent += goods->Price;
             Deliver(game, order.m_shopId, order.m_chosen, notice.Changes);
             game.GiveItem(VIP_POINTS, std::lround(std::ceil(goods->Price * POINTS_PER_COIN)), notice.Changes);
-            player.m_delivered.push_back(order);
+            // On that connection nobody may have heard that the order was taken.
+            if (order.m_time < game.m_enteredAt) player.m_delivered.push_back(order);
         }
         game.Push(notice);
     }

@@ -19,7 +19,7 @@ using Tab = UIShopSubTypeEnum;
 
 class ShopVisit : public Visit {
 protected:
-    static constexpr int GIFT = 1101, COINS = 1102, GEMS = 1401;
+    static constexpr int GIFT = 1101, COINS = 1102, GEMS = 1401, CARD = 2101;
 
     static UIShopController& Shop() { return *GameKernel::Container().Resolve<UIShopController>(); }
     static int64_t Gems() { return Me::Instance()->PlayerInfo->Crystal(); }
@@ -339,21 +339,26 @@ TEST_F(ShopVisit, MidnightBringsTheGiftsBack) {
     }
 }
 
-// The answer to an order is lost: the game asks again after its reconnection, and the order is paid for once.
+// The connection breaks before the answer to an order: the game asks again, and the order is paid for once.
 TEST_F(ShopVisit, ALostOrderIsPaidForOnce) {
     PayAtOnce();
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_level = 10; });
     EnterVillage();
+    OpenShop(Tab::MonthlyCard);
+    m_platform.Run(1);
     struct Case {
         const char* m_button;
-        int m_payments, m_gems;
+        int m_payments, m_days;
     };
-    for (const auto& [button, payments, goods] :
-         {Case{"UIPopupConfirm/btnCancel", 0, 120}, Case{"UIPopupConfirm/btnOK", 1, 60}}) {
+    for (const auto& [button, payments, days] :
+         {Case{"UIPopupConfirm/btnCancel", 0, 30}, Case{"UIPopupConfirm/btnOK", 1, 60}}) {
         SCOPED_TRACE(button);
-        const int64_t gems = Gems();
-        const int before = CountPayments();
+        const int before = CountPayments(), orders = m_server->CountRequests(C2SShopBuyReq::MESSAGE_ID);
         m_server->DropReplyTo(C2SShopBuyReq::MESSAGE_ID);
-        Shop().OnPurchaseItem(Offer(GEMS));
+        Shop().OnPurchaseItem(Offer(CARD));
+        WaitFor("the order",
+                [&] { return m_server->CountRequests(C2SShopBuyReq::MESSAGE_ID) > orders; });
+        m_server->DropConnections();
         WaitUntilShown(button);
         EXPECT_TRUE(IsSaid("UIPopupConfirm/txtConent", "Pay for it now"));
         m_platform.Tap(button);
@@ -361,9 +366,32 @@ TEST_F(ShopVisit, ALostOrderIsPaidForOnce) {
         ClosePopups();
         m_platform.Run(5);
         EXPECT_EQ(before + payments, CountPayments());
-        EXPECT_EQ(gems + goods, Gems()) << "once";
+        EXPECT_EQ(days, Offer(CARD)->MonthCardDaysProperty.Value()) << "once";
         EXPECT_FALSE(UIViewManager::Instance()->IsBlock());
     }
+}
+
+// The money has gone, the goods are late: whoever asks again neither pays again nor cancels it.
+TEST_F(ShopVisit, WhatIsPaidForIsNotPaidForAgain) {
+    PayAtOnce();
+    EnterVillage();
+    Shop().OnPurchaseItem(Offer(GEMS));
+    WaitForPayment();
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_orders.at(0).m_time += LocalServer::HOUR_MS; });
+    for (int time = 0; time < 2; ++time) {
+        WaitFor("the news", [this] { return IsSaid("UIPopupConfirm/txtConent", "longer than usual"); });
+        ClosePopups();
+        m_platform.Run(1);
+        if (time == 0) Shop().OnPurchaseItem(Offer(GEMS));
+    }
+    EXPECT_EQ(m_payments, CountPayments());
+    EXPECT_EQ(0, m_server->CountRequests(C2SShopBuyCancelReq::MESSAGE_ID));
+    const int64_t gems = Gems();
+    Credit();
+    WaitFor("the gems", [&] { return Gems() > gems; });
+    ClosePopups();
+    Shop().OnPurchaseItem(Offer(GEMS));
+    WaitForPayment();
 }
 
 // Credited while another tab is on show, and while the next payment is under way.
@@ -427,6 +455,18 @@ TEST_F(ShopVisit, AnEndedSeasonIsAskedAboutOnceMore) {
     m_platform.Run(20);
     EXPECT_EQ(2, asked());
     EXPECT_EQ("This event is over.", m_platform.TextOf("UIShop/timerRow/timer"));
+}
+
+TEST_F(ShopVisit, ANewSeasonSellsItsOwnPass) {
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_level = 35;
+        game.m_player.m_ever.m_counts[5101] = 1;
+        game.m_player.m_clubs[1011] = {.m_resetTime = game.Now() + 20'000, .m_hasPass = true};
+    });
+    EnterVillage();
+    OpenShop(Tab::HeroicTour);
+    WaitFor("the pass", [this] { return IsSaid("UIShop/viewPurchase/lblPrice", "Bought"); });
+    WaitFor("the next one", [this] { return IsSaid("UIShop/viewPurchase/lblPrice", "9.99"); });
 }
 
 }  // namespace

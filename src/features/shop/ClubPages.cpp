@@ -4,6 +4,7 @@
 
 #include "config/ConfigManager.h"
 #include "features/bounty/ClubPopups.h"
+#include "framework/kernel/GameKernel.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
@@ -174,6 +175,9 @@ void UIShopBountyClubHeroComponent::TakeData(const Info& info) {
     level = info.Level;
     score = info.Score;
     isPurchased = info.IsOpenAdvanced;
+    // A new season sells its own pass, which the shop may not know yet.
+    if (const ShopItem pass = viewPurchase->Item(); pass && pass->IsAlreadyBuyProperty.Value() != isPurchased)
+        GameKernel::Container().Resolve<UIShopController>()->RequestData();
     LabelTextX::SetTextKey(textLevel, "UI_BOUNTY_CLUB_LABEL_BOUNTY_LEVEL", level);
     LabelTextX::SetNumber(textPoint, score);
 

@@ -79,6 +79,7 @@ void UIShopController::OnBought(const ShopItem& item, const S2CShopBuyAck& reply
 void UIShopController::Purchase(const ShopItem& item, const std::string& gssToken) {
     const std::string price = item->PriceText(), name = item->Name();
     if (!TryPrePayment(item->PayId)) return ShowPrompt("UI_PURCHASE_MSG_HAS_OLD_ORDER");
+    m_paid.erase(item->PayId);
     const bool isReport = IsReportOrder(item->Price, true);
     m_logger.LogFormat("id[{0}], payId[{1}], price[{2}], title[{3}], r[{4}]", item->Id, item->PayId, price,
                        name, isReport);
@@ -118,6 +119,7 @@ bool UIShopController::IsReportOrder(double price, bool showRateLog) {
 }
 
 void UIShopController::AskForOldOrder(const ShopItem& item, const std::string& gssToken) {
+    if (m_paid.contains(item->PayId)) return ShowNotice("UI_PURCHASE_MSG_OVERTIME");
     m_oldOrders.insert(item->PayId);
     Popups::Current()
         .ShowConfirm(LanguageManager::GetText(LanguageManager::TITLE_REMINDER),
@@ -141,7 +143,7 @@ void UIShopController::CancelOrder(const UIShopItemViewModel& item) {
 }
 
 void UIShopController::OnPaymentSuccess(const std::string& productId) {
-    _mPurchasingDict.erase(productId);
+    if (_mPurchasingDict.erase(productId) > 0) m_paid.insert(productId);
     m_oldOrders.erase(productId);
 }
 
@@ -152,6 +154,7 @@ void UIShopController::OnPaymentFailed(const std::string& productId) {
 // --- The goods have come
 
 void UIShopController::OnChargeNtf(const std::string& payId, bool isOverTime) {
+    m_paid.erase(payId);
     const auto model = Model();
     const auto goods = model ? model->ShopCollection.Items() : std::vector<ShopItem>();
     const auto bought = std::ranges::find(goods, payId, [](const ShopItem& item) { return item->PayId; });
@@ -159,9 +162,9 @@ void UIShopController::OnChargeNtf(const std::string& payId, bool isOverTime) {
         if ((*bought)->ShowType() == UIShopSubTypeEnum::MonthlyCard)
             SetMonthCardInfo((*bought)->Id, -1, MONTH_CARD_ADD_DAYS);
         UpdateLocalCacheData(**bought);
-    } else {
-        RequestData();
     }
+    // It may tell of goods that had come already, or of none on show.
+    RequestData();
     if (!isOverTime) ShowPrompt("UI_PURCHASE_MSG_CHARGE_SUCCESS");
     if (InterfaceSDK::IsAwaited(payId)) NetManager::Instance()->ShowNetWaiting(false);
 }

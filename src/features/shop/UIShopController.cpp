@@ -247,6 +247,7 @@ void UIShopController::RequestData() {
         m_purchaseBonused.clear();
         monthCards.clear();
         _mPurchasingDict.clear();
+        m_paid.clear();
         m_oldOrders.clear();
     }
     Network::ShopList().Send();

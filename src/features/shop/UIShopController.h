@@ -78,7 +78,8 @@ class UIShopController : public UIScreenControllerOf<UIShopViewModel>, public Sh
     void OnPurchaseItem(const ShopItem& item, const std::function<void()>& buy = nullptr);
     // The order is open: the platform takes the money. Without a token the player's own counts.
     void Purchase(const ShopItem& item, const std::string& gssToken = "");
-    // An earlier order is still open: it is paid for now, or cancelled, as the player wishes.
+    // An earlier order is still open: it is paid for now, or cancelled, as the player wishes. One that was paid
+    // for can only be waited for.
     void AskForOldOrder(const ShopItem& item, const std::string& gssToken = "");
     // False while these goods are being paid for already: at most a minute, unless the platform answers.
     bool TryPrePayment(const std::string& productId);
@@ -123,9 +124,10 @@ private:
     int m_dailyProfessionIndex = 0;
     int64_t m_listTime = 0;  // when the server told all this
     int levelVIP = 0;        // that the goods on show are for
-    // By pay id: when the payment began, and orders that the player is asked about.
+    // By pay id: when the payment began, what is paid for but hasn't come yet, and orders that the player is
+    // asked about.
     std::map<std::string, int64_t> _mPurchasingDict;
-    std::set<std::string> m_oldOrders;
+    std::set<std::string> m_paid, m_oldOrders;
 };
 
 // The shop with that tab; an open one changes to it.
