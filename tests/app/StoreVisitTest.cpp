@@ -117,6 +117,19 @@ TEST_F(Store, NeverSellsWhatIsNotOnShow) {
     EXPECT_EQ(0, m_server->CountRequests(PICK));
     EXPECT_NE(wares, Wares());
 
+    // The shelf changes while its thing is looked at.
+    const std::string before = Wares();
+    m_platform.Tap(Cell(0));
+    WaitUntilShown("UIPopupVarietyStoreItemInfos/btnPurchase");
+    m_server->Do([](LocalServer::Game& game) {
+        std::ranges::reverse(game.m_player.m_stores.at(int32_t(ShopType::Normal)).Items);
+    });
+    m_server->DropConnections();
+    WaitFor("the new shelf", [&] { return Wares() != before && !IsServerAwaited(); });
+    m_platform.Tap("UIPopupVarietyStoreItemInfos/btnPurchase");
+    m_platform.Run(2);
+    EXPECT_EQ(0, m_server->CountRequests(PICK));
+
     m_platform.Tap(Cell(0));
     WaitUntilShown("UIPopupVarietyStoreItemInfos/btnPurchase");
     SetTime(Model().Store().NextRefreshTime);

@@ -104,16 +104,19 @@ void UIVarietyStoreController::OnItemClicked(int index) {
             popup.StoreGoods = Model()->Store().Items[static_cast<size_t>(index)];
             popup.NextRefreshTime = Model()->Store().NextRefreshTime;
         },
-        [this, index](DialogResult result) {
-            if (result == DialogResult::OK) OnPurchaseItem(index);
+        [this](DialogResult result, UIPopupVarietyStoreItemInfosViewModel& popup) {
+            if (result == DialogResult::OK) OnPurchaseItem(popup.StoreGoods);
         })
         .EndWith(Disposer());
 }
 // The server knows goods by their place alone: it would sell the new ones there.
-void UIVarietyStoreController::OnPurchaseItem(int index) {
+void UIVarietyStoreController::OnPurchaseItem(const ExchangeStoreItemExt& wanted) {
     const auto model = Model();
     if (!model) return;
-    if (model->Store().IsOver()) return LoadStoreList(*model);
+    const int index = wanted.Index;
+    const std::vector<ExchangeStoreItemExt>& shelf = model->Store().Items;
+    const bool isThere = index < std::ssize(shelf) && shelf[static_cast<size_t>(index)].Item.Id == wanted.Item.Id;
+    if (!isThere || model->Store().IsOver()) return LoadStoreList(*model);
     const ShopType type = model->StoreTypeProperty.Value();
     Ask(
         Network::NetVarietyStorePick(index, type), NO_PURCHASE,

@@ -64,7 +64,7 @@ private:
     void OnRefreshClicked();
     void RefreshExchangeStore(ShopType type);
     void OnItemClicked(int index);
-    void OnPurchaseItem(int index);
+    void OnPurchaseItem(const ExchangeStoreItemExt& wanted);
 
     Subscription m_storeChange;
 };
