@@ -67,6 +67,20 @@ TEST_F(PopupTest, EachAnswerReachesTheOneWhoAsked) {
     EXPECT_EQ(m_switches, "+Con +Con -Con -none ");
 }
 
+TEST_F(PopupTest, NothingReachesAPopupThatHasClosed) {
+    const Signal<> news;
+    int heard = 0;
+    AskPopup<UIPopupConfirmViewModel>(
+        [&](auto& popup) { news.Subscribe([&heard] { ++heard; }).EndWith(popup.Bindings()); },
+        [&](DialogResult) { Post(Owner::Program(), [&news] { news.Raise(); }); })
+        .ForGood();
+    Settle();
+    news.Raise();
+    Content<UIPopupConfirmView>().OnClickConfirm();
+    Settle();
+    EXPECT_EQ(1, heard);
+}
+
 TEST_F(PopupTest, ADoubleClickReachesNothingBelow) {
     m_views->ShowConfirm("Title", "Content", false);
     Settle();

@@ -91,12 +91,14 @@ void UIMessageBoxView::PlayShowAnimation(Callback callback, bool instantAction) 
 
 void UIMessageBoxView::OnHidden() {
     UIScreenPopup::OnHidden();
-    const std::shared_ptr<ViewModel> popup = ViewModelObject();
+    const auto popup = std::static_pointer_cast<UIMessageBoxViewModel>(ViewModelObject());
     if (!popup) return;
     // A second answer comes too late.
     popup->EndBindings(ViewId());
     if (m_contentView) m_contentView->SetContent(nullptr);
-    Model()->CloseCmd.Execute(Model());
+    popup->CloseCmd.Execute(popup.get());
+    // What the content still hears would reach a view without it.
+    if (popup->ContentViewModel) popup->ContentViewModel->Unbind();
 }
 
 }  // namespace VelmorGames
