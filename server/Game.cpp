@@ -109,6 +109,8 @@ int64_t Game::DayNumber(const std::string& begin) const {
 }
 
 void Game::Tick(bool isHeard) {
+    // Left by a clock that was ahead: else nothing would come in until it is that late again.
+    for (int64_t* const time : {&m_player.m_energyTime, &m_player.m_idleSince}) *time = std::min(*time, Now());
     const int64_t local = Now() + ZoneOffset(Now());
     const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime), lastDay = m_player.m_day.m_number;
     if (Begin(m_player.m_day, day)) {

@@ -44,7 +44,7 @@ public:
     // The session token that it logged in with, empty before, and whose it is.
     std::string m_session;
     int64_t m_account = 0;
-    int64_t m_openedAt = 0;  // milliseconds since 1970
+    int64_t m_openedAt = 0;  // by the steady clock, in milliseconds
     // Closes once everything is sent.
     bool m_isLeaving = false;
 

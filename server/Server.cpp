@@ -46,6 +46,12 @@ int64_t MachineTime() {
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
+// For what lasts some seconds: nobody sets it back.
+int64_t SteadyTime() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
+}
+
 [[noreturn]] void Fail(const std::string& what) {
     throw std::runtime_error(what + ": " + std::strerror(errno));
 }
@@ -256,7 +262,7 @@ bool Server::Round(std::unique_lock<std::mutex>& lock, int waitMs) {
     while (read(m_wake, &woken, sizeof woken) > 0) {
     }
     // Links come and go in this thread only, so these are still the ones polled.
-    const int64_t longAgo = MachineTime() - LOGIN_TIME_MS;
+    const int64_t longAgo = SteadyTime() - LOGIN_TIME_MS;
     for (size_t i = 0; i < m_links.size(); ++i) {
         const bool isStranger = m_links[i]->m_session.empty() && m_links[i]->m_openedAt < longAgo;
         if (isStranger || !Serve(*m_links[i], polled[i + 3].revents != 0)) m_links[i].reset();
@@ -271,7 +277,7 @@ bool Server::Round(std::unique_lock<std::mutex>& lock, int waitMs) {
         PushNews(*household);
     }
 
-    if (const int64_t now = MachineTime(); now >= m_nextSave) {
+    if (const int64_t now = SteadyTime(); now >= m_nextSave) {
         m_nextSave = now + SAVE_INTERVAL_MS;
         const std::string known = std::exchange(m_trouble, "");
         try {
@@ -280,8 +286,19 @@ bool Server::Round(std::unique_lock<std::mutex>& lock, int waitMs) {
             m_trouble = NotKept(error);
         }
         if (!m_trouble.empty() && m_trouble != known) Log(m_trouble);
+        if (!m_trouble.empty() && now >= m_nextWarning) WarnPlayers();
     }
     return isHeard;
+}
+
+// Until saving works again: they could go on for hours and lose it all.
+void Server::WarnPlayers() {
+    constexpr int64_t BETWEEN_WARNINGS_MS = 30'000;
+    m_nextWarning = SteadyTime() + BETWEEN_WARNINGS_MS;
+    const BulletinInfoProto warning{.Content = "What you do now can't be kept. Is the disk full?", .BeginTime = Now(), .Count = 1};
+    for (const auto& link : m_links) {
+        if (!link->m_session.empty()) link->Send(S2CBulletinNtf{.Infos = {warning}});
+    }
 }
 
 void Server::Accept(int listener, bool isGame) {
@@ -289,7 +306,7 @@ void Server::Accept(int listener, bool isGame) {
         const int on = 1;
         setsockopt(client, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
         m_links.push_back(std::make_unique<Link>(client, isGame ? Link::Role::Game : Link::Role::Login));
-        m_links.back()->m_openedAt = MachineTime();
+        m_links.back()->m_openedAt = SteadyTime();
         if (m_links.size() <= MAX_LINKS) continue;
         const auto stranger =
             std::ranges::find_if(m_links, [](const auto& link) { return link->m_session.empty(); });

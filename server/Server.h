@@ -119,6 +119,7 @@ private:
     Household& Open(const std::string& file, ServerOptions::Start start);
     Household& HouseholdOf(int64_t account);
     void SavePlayers();
+    void WarnPlayers();
     void Tick(Household& household, bool isHeard);
     void WorkOnGame(Household& household, const std::function<void()>& work);
     void PushNews(Household& household);
@@ -146,7 +147,7 @@ private:
     std::set<int32_t> m_repliesToDrop;                  // by their requests
     std::map<int32_t, Network::NetMessage> m_prepared;  // by request
     std::map<int32_t, int> m_requests;
-    int64_t m_lastTick = 0, m_nextSave = 0;
+    int64_t m_lastTick = 0, m_nextSave = 0, m_nextWarning = 0;
     std::string m_trouble;  // why the players aren't kept, as it was last told
 };
 

@@ -88,6 +88,24 @@ TEST_F(BattleVisit, GoesOnWithoutItsConnection) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), Each(HasSubstr("Send request failed")));
 }
 
+TEST_F(BattleVisit, CountsThoughTheServerIsStartedAnewMeanwhile) {
+    m_server->Do([](LocalServer::Game& game) {
+        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+    });
+    Fight();
+    const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
+    WatchBattle(2);
+    RestartServer();
+    Defend();
+    m_server->DropReplyTo(RESULT);
+    WaitFor("the result at the server", [&] { return m_server->CountRequests(RESULT) > 0; });
+    RestartServer();
+    WaitUntilShown("UIGameFinished/btnBack");
+    m_platform.Tap("UIGameFinished/btnBack");
+    WaitUntilShown("UIChapter/btnBack");
+    EXPECT_GT(ProgressOf(*Map()->FindMission(stage)->GetStage()).star, 0);
+}
+
 // The new server knows nothing of the old one's sessions.
 TEST_F(BattleVisit, EndsAtTheEntryWhenTheServerHasForgottenIt) {
     Fight();

@@ -64,6 +64,13 @@ void Visit::OpenServer() {
                                     m_server->LoginPort()));
 }
 
+void Visit::RestartServer() {
+    LocalServer::PlayerState kept;
+    m_server->Do([&kept](LocalServer::Game& game) { kept = game.m_player; });
+    OpenServer();
+    m_server->Do([&kept](LocalServer::Game& game) { game.m_player = kept; });
+}
+
 void Visit::SetTime(int64_t unixMs) {
     m_platform.SetLocalTime(DateTime::FromUnixMs(unixMs));
     TimerUtil::SetServerTimeInfo(unixMs, TimerUtil::TimeZoneRawOffset());

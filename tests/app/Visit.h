@@ -48,6 +48,8 @@ protected:
     void Restart();
     // A new one, where the last one was.
     void OpenServer();
+    // The same one anew: it knows its player, but no session.
+    void RestartServer();
     // The server's clock jumps there, and the game's with it: past midnight, for example.
     void SetTime(int64_t unixMs);
 

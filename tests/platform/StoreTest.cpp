@@ -1,3 +1,4 @@
+#include "platform/app/Application.h"
 #include "platform/store/Store.h"
 
 #include <gtest/gtest.h>
@@ -57,6 +58,43 @@ TEST_F(StoreOnDisk, KeepsValuesWithTheirTypes) {
     EXPECT_FALSE(store.Has("gone"));
     EXPECT_EQ(AccessOf(m_folder), 0700u);
     EXPECT_EQ(AccessOf(m_folder + "/store.json"), 0600u);
+}
+
+TEST_F(StoreOnDisk, TwoGamesLeaveEachOtherTheirSettings) {
+    KeyValueStore first = OpenStore(), second = OpenStore();
+    first.Set("speed", 3);
+    first.Set("gone", 1);
+    EXPECT_TRUE(first.Save());
+    second.Set("name", std::string("Ada"));
+    EXPECT_TRUE(second.Save());
+    first.Delete("gone");
+    EXPECT_TRUE(first.Save());
+    const KeyValueStore store = OpenStore();
+    EXPECT_EQ(store.Get("speed", 0), 3);
+    EXPECT_EQ(store.Get("name", std::string()), "Ada");
+    EXPECT_FALSE(store.Has("gone"));
+}
+
+TEST_F(StoreOnDisk, TheDeviceKeepsItsIdWhateverHappens) {
+    const std::string before = std::getenv("XDG_DATA_HOME") ? std::getenv("XDG_DATA_HOME") : "";
+    const auto read = [] {
+        Application::ReadDevice();
+        return Application::DeviceId();
+    };
+    setenv("XDG_DATA_HOME", m_top.c_str(), 1);
+    const std::string id = read();
+    EXPECT_EQ(read(), id);
+
+    // No room at first: it is stored as soon as there is some.
+    const std::string file = Application::DataFolder() + "/device-id";
+    std::filesystem::remove(file);
+    std::filesystem::create_directory(file);
+    const std::string late = read();
+    EXPECT_NE(late, id);
+    std::filesystem::remove(file);
+    Store::Save();
+    EXPECT_EQ(read(), late);
+    before.empty() ? unsetenv("XDG_DATA_HOME") : setenv("XDG_DATA_HOME", before.c_str(), 1);
 }
 
 TEST_F(StoreOnDisk, SetsADamagedFileAsideAndGoesOn) {

@@ -277,7 +277,10 @@ TEST(Server, AFullDiskCostsNothingThatWasKept) {
     {
         Server server(options);
         server.Start();
+        Visitor visitor;
+        visitor.Login(server);
         server.Do([](Game& game) { game.m_player.m_signature = "Where shall I go?"; });
+        EXPECT_FALSE(visitor.Await<S2CBulletinNtf>().Infos.empty()) << "the player has to hear of it";
     }
     ASSERT_FALSE(lines.empty());
     EXPECT_NE(std::string::npos, lines.back().find("can't be kept"));

@@ -70,7 +70,8 @@ void IdleChest::Describe(Description& d) {
 void IdleChest::CheckBoxEffect() {
     const auto* const global = ConfigManager::Global();
     if (!global) return;
-    const int64_t passed = TimerUtil::CurDateTimeUnix() - Me::Instance()->HangUpStartTime();
+    const int64_t passed =
+        std::max<int64_t>(TimerUtil::CurDateTimeUnix() - Me::Instance()->HangUpStartTime(), 0);
     const int64_t minutes = passed / MINUTE_OF_MILLISECONDS;
     if (minutes == m_shownMinutes) return;
     m_shownMinutes = minutes;

@@ -60,7 +60,8 @@ void BattleScene::KernelLoaded() {
     Scene::KernelLoaded();
     OnEvent<NetStateChangedEvent>()
         .Subscribe([](const NetStateChangedEvent& event) {
-            if (event.ServerType != ServerType::Login || event.ServerState != ServerState::Error) return;
+            // At an Error a fresh login follows by itself, and the battle still counts.
+            if (event.ServerType != ServerType::Login || event.ServerState != ServerState::Blocked) return;
             ShowPrompt("UI_BATTLE_SESSION_LOST");
             NetManager::Instance()->Logout(false);
             SceneFlow::Current().OpenEntry();

@@ -48,6 +48,7 @@ public:
 };
 
 SystemWallClock s_systemClock;
+bool s_isIdStored = true;
 WallClock* s_clock = &s_systemClock;
 
 std::string Environment(const char* name) {
@@ -75,17 +76,30 @@ std::string FindShippedFolder() {
     return (folder / "shipped").string();
 }
 
-std::string ReadDeviceId(const std::string& dataFolder) {
-    const std::string path = dataFolder + "/device-id";
-    const std::optional<std::string> stored = ReadPrivateFile(path);
+std::string DeviceIdFile(const std::string& dataFolder) {
+    return dataFolder + "/device-id";
+}
+
+bool IsDeviceId(const std::string& id) {
     const auto isIdCharacter = [](char c) {
         return c == '-' || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'f');
     };
-    if (stored && stored->size() == 36 && std::all_of(stored->begin(), stored->end(), isIdCharacter)) {
-        return *stored;
-    }
+    return id.size() == 36 && std::all_of(id.begin(), id.end(), isIdCharacter);
+}
+
+// The player's account hangs on it. Another run of the game may make one at this moment: the first one to do so
+// wins.
+std::string ReadDeviceId(const std::string& dataFolder) {
+    const std::string path = DeviceIdFile(dataFolder);
+    std::optional<std::string> stored = ReadPrivateFile(path);
+    if (stored && IsDeviceId(*stored)) return *stored;
+    if (stored) SetFileAside(path, "The device id is damaged");
     const std::string id = NewGuid();
-    if (!WritePrivateFile(path, id)) Log::Warning("The device id could not be stored.");
+    if (CreatePrivateFile(path, id)) return id;
+    stored = ReadPrivateFile(path);
+    if (stored && IsDeviceId(*stored)) return *stored;
+    Log::Warning("The device id could not be stored yet.");
+    s_isIdStored = false;
     return id;
 }
 
@@ -139,6 +153,10 @@ int64_t DateTime::ToUnixMs() const {
         sys_days{year(m_year) / month(static_cast<unsigned>(m_month)) / 1} + std::chrono::days(m_day - 1);
     return ((day.time_since_epoch().count() * int64_t{24} + m_hour) * 60 + m_minute) * 60'000 +
            m_second * 1000 + m_millisecond;
+}
+
+void Application::KeepDeviceId() {
+    if (!s_isIdStored) s_isIdStored = CreatePrivateFile(DeviceIdFile(DataFolder()), DeviceId());
 }
 
 DeviceInfo& Application::Device() {

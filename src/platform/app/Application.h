@@ -71,6 +71,8 @@ public:
 
     // Folders by the XDG rules, made when missing and closed to other users; device id and names.
     static void ReadDevice();
+    // Tries again where a full disk has kept the device's id from being stored.
+    static void KeepDeviceId();
 
     // The clock behind the operations below; the system's until another is set. Not owned.
     static void UseWallClock(WallClock* clock);

@@ -75,58 +75,64 @@ void MemoryStoreFile::SetAside(const std::string& name, std::string_view reason)
     m_files.erase(name);
 }
 
-KeyValueStore::KeyValueStore(std::shared_ptr<IStoreFile> files) : m_files(std::move(files)) {
-    const std::optional<std::string> text = m_files->Read(FILE_NAME);
-    if (!text) return;
-    try {
-        Read(*text);
-    } catch (const FormatError&) {
-        m_values.clear();
-        m_files->SetAside(FILE_NAME, "The stored settings are damaged");
-    }
-}
-
 // The file is one JSON object; a value's JSON type is its type here.
-void KeyValueStore::Read(std::string_view text) {
+static std::map<std::string, KeyValueStore::Value, std::less<>> ParseValues(std::string_view text) {
     const JsonValue root = JsonValue::Parse(text);
     if (!root.IsObject()) throw FormatError("no JSON object");
+    std::map<std::string, KeyValueStore::Value, std::less<>> values;
     for (const auto& [key, value] : root.Members()) {
         const int64_t number = value.AsInt();
         if (value.IsText()) {
-            m_values[key] = value.AsText();
+            values[key] = value.AsText();
         } else if (value.GetKind() == JsonValue::Kind::Float) {
-            m_values[key] = static_cast<float>(value.AsFloat());
+            values[key] = static_cast<float>(value.AsFloat());
         } else if (value.GetKind() == JsonValue::Kind::Int && number == static_cast<int>(number)) {
-            m_values[key] = static_cast<int>(number);
+            values[key] = static_cast<int>(number);
         } else {
             Log::Warning("A stored setting is neither text nor number and was left out: " + key);
         }
+    }
+    return values;
+}
+
+KeyValueStore::KeyValueStore(std::shared_ptr<IStoreFile> files) : m_files(std::move(files)) {
+    m_values = ReadFile();
+}
+
+KeyValueStore::Values KeyValueStore::ReadFile() {
+    const std::optional<std::string> text = m_files->Read(FILE_NAME);
+    if (!text) return {};
+    try {
+        return ParseValues(*text);
+    } catch (const FormatError&) {
+        m_files->SetAside(FILE_NAME, "The stored settings are damaged");
+        return {};
     }
 }
 
 void KeyValueStore::Set(std::string_view key, Value value) {
     const auto it = m_values.find(key);
-    if (it == m_values.end()) {
-        m_values.emplace(key, std::move(value));
-    } else if (it->second == value) {
-        return;
-    } else {
-        it->second = std::move(value);
-    }
-    m_isChanged = true;
+    if (it != m_values.end() && it->second == value) return;
+    m_values.insert_or_assign(std::string(key), std::move(value));
+    m_changed.emplace(key);
 }
 
 void KeyValueStore::Delete(std::string_view key) {
     const auto it = m_values.find(key);
     if (it == m_values.end()) return;
     m_values.erase(it);
-    m_isChanged = true;
+    m_changed.emplace(key);
 }
 
 bool KeyValueStore::Save() {
-    if (!m_isChanged) return true;
+    if (m_changed.empty()) return true;
+    Values all = ReadFile();
+    for (const std::string& key : m_changed) {
+        const auto it = m_values.find(key);
+        it == m_values.end() ? void(all.erase(key)) : void(all.insert_or_assign(key, it->second));
+    }
     JsonValue::Object members;
-    for (const auto& [key, value] : m_values) {
+    for (const auto& [key, value] : all) {
         JsonValue stored;
         if (const int* const number = std::get_if<int>(&value)) stored = *number;
         if (const float* const number = std::get_if<float>(&value)) {
@@ -141,7 +147,7 @@ bool KeyValueStore::Save() {
         Log::Error("The settings could not be saved.");
         return false;
     }
-    m_isChanged = false;
+    m_changed.clear();
     return true;
 }
 
@@ -179,6 +185,11 @@ const std::vector<uint8_t>& KeyValueStore::SecretKey(std::string_view name) {
 void Store::Open(std::shared_ptr<IStoreFile> files) {
     if (!files) files = std::make_shared<MemoryStoreFile>();
     s_store = std::make_unique<KeyValueStore>(std::move(files));
+}
+
+bool Store::Save() {
+    Application::KeepDeviceId();
+    return Current().Save();
 }
 
 KeyValueStore& Store::Current() {

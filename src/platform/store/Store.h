@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -56,18 +57,21 @@ public:
     bool Has(std::string_view key) const { return m_values.find(key) != m_values.end(); }
     void Delete(std::string_view key);
 
-    // False, with an error in the log, when the file could not be replaced; the old one stays then.
+    // Writes what has changed here, and leaves the rest to other runs of the game in the same folder. False, with an
+    // error in the log, when the file could not be replaced; the old one stays then.
     bool Save();
 
     const std::vector<uint8_t>& SecretKey(std::string_view name);
 
 private:
-    void Read(std::string_view text);
+    using Values = std::map<std::string, Value, std::less<>>;
+    // What the file holds now; nothing from a damaged one.
+    Values ReadFile();
 
     std::shared_ptr<IStoreFile> m_files;
-    std::map<std::string, Value, std::less<>> m_values;
+    Values m_values;
     std::map<std::string, std::vector<uint8_t>, std::less<>> m_secretKeys;
-    bool m_isChanged = false;
+    std::set<std::string, std::less<>> m_changed;  // keys, since the last save
 };
 
 // The game's store. A value of another type than asked for reads as the default.
@@ -85,7 +89,7 @@ public:
     static void Delete(std::string_view key) { Current().Delete(key); }
 
     // Also done when the program pauses or quits.
-    static bool Save() { return Current().Save(); }
+    static bool Save();
 
     // 32 random bytes, made when first asked for and the same ever after. Readable by the user
     // alone; never write them to a log. The name consists of letters, digits, '-' and '_'.

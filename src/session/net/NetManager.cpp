@@ -368,7 +368,7 @@ void NetManager::OnSessionReply(const Protocol::LoginBySessionTokenAck& reply) {
                 return PublishState(ServerType::Login, ServerState::Blocked);
             }
             PublishState(ServerType::Login, ServerState::Error);
-            // A battle logs out and goes to the entry, where the player logs in anew.
+            // Whoever hears of it may have logged out.
             if (m_netState == NetState::GameServerEstablished) InternalLogin();
             return;
         case Result::GAMESERVER_SESSIONLOGIN_RESULT_PLAYERBLOCK:
