@@ -11,7 +11,6 @@ using namespace Template;
 
 namespace {
 
-constexpr int32_t FULL = 4;  // a server's status
 constexpr size_t MOST_ASKED_AT_ONCE = 20;
 constexpr float SECONDS_BETWEEN_QUESTIONS = 1;
 
@@ -51,7 +50,7 @@ const ServerInfo* ConfigManager::GetCommandServer(int32_t realmId, int32_t userZ
     // Nearest zone first (the western one of two equally near), then the busiest server that isn't full,
     // then the newest.
     const auto rank = [userZone](const ServerInfo* server) {
-        return std::tuple(std::abs(server->timeZone - userZone), server->timeZone, server->status == FULL,
+        return std::tuple(std::abs(server->timeZone - userZone), server->timeZone, server->IsFull(),
                           -server->status, -server->id);
     };
     std::vector<const ServerInfo*> servers = GetServerList();

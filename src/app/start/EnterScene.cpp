@@ -127,6 +127,14 @@ void EnterScene::OnUpdate() {
         default:
             break;
     }
+    // A session may end without a word: whoever is still busy here would wait for ever.
+    const bool isBusy = (_flag & (Only(FLAG_PANEL_CREATE_ROLE) | Only(FLAG_PANEL_ENTER_GAME))) != 0;
+    if (isBusy && NetManager::Instance()->State() == NetManager::NetState::Pending) {
+        _loginState = _isNewUser = false;
+        Me::Destroy();
+        SetFlag(Only(FLAG_PANEL_SDK_LOGIN));
+        return ShowPrompt("NETWORK_UNREACHABLE");
+    }
     // The new role has a name now; what follows is the server's.
     if (CheckFlag(FLAG_PANEL_CREATE_ROLE) && !pnlCreateRole->IsActiveSelf()) AwaitServer();
 }
@@ -259,6 +267,7 @@ void EnterScene::AskForNewApplication() {
         m_initState = GameInitializeState::Pending;
         SDKManager::ReportStep("21_version_redirect");
         platform::Application::OpenUrl(GameSettings::Instance()->AppStoreURL);
+        After(this, 1, [this] { AskForNewApplication(); });  // for whoever comes back without it
     };
     AskPopup<UIPopupConfirmViewModel>(ask, answer).EndWith(m_playing);
 }

@@ -118,6 +118,8 @@ private:
 
     // --- Login
     void OnLoadingCompleted();
+    void OnNewsAnswered();
+    void EnterByItself();
     void TryLogin();
     void StartSdk(const std::function<void()>& call);
     void AwaitSdk();
@@ -175,6 +177,7 @@ private:
     LoginInfo m_login;          // what it says
     bool _isNewUser = false;    // has no role on this server yet
     bool _bulletinShowed = false;
+    bool m_areNewsAwaited = false, m_entersAfterNews = false;
     Subscription m_patience;  // runs while a server's answer is awaited
     platform::Disposer m_playing;  // from the mode's start to its stop
     RowList<UIBulletinItemView> m_bulletins;

@@ -34,6 +34,7 @@ namespace {
 
 constexpr float SDK_PATIENCE = 3;      // seconds until the start panel is there again, whatever the SDK shows
 constexpr float SERVER_PATIENCE = 30;  // longer than each of the session's own waits
+constexpr float NEWS_PATIENCE = 2;
 constexpr int TEXT_LOGIN_FAILED = 101000133;
 constexpr int TEXT_SERVER_FULL = 101000134;
 constexpr int GAME_DOWN = -1;
@@ -43,8 +44,11 @@ constexpr const char* TEST_ACCOUNT_NAME = "TEST_ACCOUNT_NAME";
 
 constexpr const char* THIRD_CHANNEL_NAMES[] = {"facebook", "google", "gamecenter", "apple"};
 
+bool IsClosed(const ServerInfo& server) {
+    return server.IsFull() && !PlayerPrefsX::HasRoleAt(server.realmId);
+}
 bool IsOpen(const ServerInfo& server) {
-    return !server.IsOffline() && !server.IsFull();
+    return !server.IsOffline() && !IsClosed(server);
 }
 
 Network::LoginAccount AccountOf(std::string token) {
@@ -128,10 +132,27 @@ void EnterScene::OnLoginSuccess(const std::string& account) {
 }
 
 void EnterScene::AskForAccountNews() {
-    SDKManager::Instance()->actOnGetBulletin = nullptr;
-    SDKManager::Call(InterfaceSDK::getBulletinList);
+    m_areNewsAwaited = true;
+    SDKManager::Instance()->actOnGetBulletin = [self = Ref<EnterScene>(this)] {
+        if (self) self->OnNewsAnswered();
+    };
+    if (!SDKManager::Call(InterfaceSDK::getBulletinList)) m_areNewsAwaited = false;
     for (const char* const channel : THIRD_CHANNEL_NAMES)
         SDKManager::Call([channel] { InterfaceSDK::getThirdBindInfo(channel); });
+}
+
+// They are read before the village, where nobody would see them any more.
+void EnterScene::OnNewsAnswered() {
+    m_areNewsAwaited = false;
+    const bool isStillWaiting = !m_patience.IsEnded();  // else the login has gone wrong meanwhile
+    if (std::exchange(m_entersAfterNews, false) && isStillWaiting) EnterByItself();
+}
+void EnterScene::EnterByItself() {
+    if (Settings().AutoEnterLobby && !CheckFlag(FLAG_PANEL_BULLETIN)) {
+        OnButtonEnterClicked();
+    } else {
+        SetFlag(Only(FLAG_PANEL_ENTER_GAME));
+    }
 }
 
 void EnterScene::OnLoginFailed(SDKManager::LoginState state) {
@@ -184,7 +205,7 @@ void EnterScene::DoLogin() {
     if (server->IsOffline()) {
         return Refuse(server->message.empty() ? LanguageManager::GetText("NETWORK_SERVER_DOWN") : server->message, true);
     }
-    if (server->IsFull()) return Refuse(LanguageManager::GetText(TEXT_SERVER_FULL), true);
+    if (IsClosed(*server)) return Refuse(LanguageManager::GetText(TEXT_SERVER_FULL), true);
     LoginAt(*server);
 }
 
@@ -197,7 +218,7 @@ void EnterScene::DoLoginWithSelectedServer() {
                                               : server->message,
                       true);
     }
-    if (server->IsFull()) return Refuse(LanguageManager::GetText(TEXT_SERVER_FULL), true);
+    if (IsClosed(*server)) return Refuse(LanguageManager::GetText(TEXT_SERVER_FULL), true);
     if (_loginJson.empty()) _loginJson = NetManager::Instance()->AuthToken();
     if (_loginJson.empty()) {
         _loginState = false;
@@ -325,10 +346,11 @@ void EnterScene::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
         SetFlag(Only(FLAG_PANEL_ENTER_GAME));
         SDKManager::Call([&me] { InterfaceSDK::createRole(me.RoleName, me.ID); });
     } else {
-        if (Settings().AutoEnterLobby && !CheckFlag(FLAG_PANEL_BULLETIN)) {
-            OnButtonEnterClicked();
+        if (Settings().AutoEnterLobby && m_areNewsAwaited) {
+            m_entersAfterNews = true;
+            m_patience = After(this, NEWS_PATIENCE, [this] { OnNewsAnswered(); });
         } else {
-            SetFlag(Only(FLAG_PANEL_ENTER_GAME));
+            EnterByItself();
         }
         SDKManager::Call([&me] { InterfaceSDK::rolePush(me.RoleName, me.ID); });
     }

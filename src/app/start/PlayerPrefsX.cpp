@@ -84,6 +84,11 @@ std::vector<ServerRecord> PlayerPrefsX::GetServerRecords() {
     return {};
 }
 
+bool PlayerPrefsX::HasRoleAt(int realmId) {
+    return std::ranges::any_of(GetServerRecords(), [realmId](const ServerRecord& record) {
+        return record.ReamlId == realmId && !record.RoleName.empty();
+    });
+}
 void PlayerPrefsX::SaveServerRecords(const std::vector<ServerRecord>& records) {
     XmlElement list("ArrayOfServerRecord");
     list.SetAttribute("xmlns:xsi", "http://www.w3.org/2001/XMLSchema-instance");

@@ -32,6 +32,8 @@ struct PlayerPrefsX {
 
     // Empty when what is stored can't be read.
     static std::vector<ServerRecord> GetServerRecords();
+    // Who has a hero on a full server is let in.
+    static bool HasRoleAt(int realmId);
     static void SaveServerRecords(const std::vector<ServerRecord>& records);
     // The platform SDK's list takes the place of the stored one.
     static void AddServerRecords(const std::vector<LoginData>& roles);

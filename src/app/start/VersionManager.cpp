@@ -177,7 +177,9 @@ Routine VersionManager::DownloadDependencies() {
 // The old content stays in force; what has arrived of the new one needn't be fetched again.
 void VersionManager::OnDownloadFailed(const std::string& reason) {
     m_logger.Warning("The download has failed: " + reason);
-    AskForDownload(LanguageManager::GetText("TEXT_VERSION_DOWNLOAD_FAILED"), "BUTTON_TRY_AGAIN");
+    const bool isFull = reason == platform::ContentOperation::NOT_STORED;
+    AskForDownload(LanguageManager::GetText(isFull ? "TEXT_VERSION_DOWNLOAD_NO_ROOM" : "TEXT_VERSION_DOWNLOAD_FAILED"),
+                   "BUTTON_TRY_AGAIN");
 }
 
 void VersionManager::OnUpdateDone(VersionState state) {

@@ -177,6 +177,9 @@ private:
 // One step of a content update. Awaitable in a routine.
 class ContentOperation {
 public:
+    // The error of a download that arrived and can't be kept: mostly there is no room.
+    static constexpr const char* NOT_STORED = "A download can't be stored";
+
     struct State {
         bool m_isDone = false;
         std::string m_error;  // empty: all is well

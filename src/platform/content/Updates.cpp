@@ -164,7 +164,7 @@ void DownloadNext(const std::shared_ptr<Downloads>& downloads) {
                 if (!isRight) return Finish(downloads->m_state, "A download is damaged: " + entry.m_file);
                 if (!MakePrivateFolder(DownloadFolder()) ||
                     !WritePrivateFile(PathOfDownload(entry), reply.m_body)) {
-                    return Finish(downloads->m_state, "A download can't be stored");
+                    return Finish(downloads->m_state, ContentOperation::NOT_STORED);
                 }
                 downloads->m_done += entry.m_size;
                 ++downloads->m_next;

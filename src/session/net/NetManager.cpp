@@ -635,13 +635,13 @@ bool NetManager::Ask(const RequestPtr& request) {
 }
 
 void NetManager::Leave(const RequestPtr& request) {
-    if (request == m_awaited) EndWait();
+    if (request == m_awaited) PassWaitOn();
     // On the present connection its reply still comes, and the player model needs it.
     if (request->ConnectorId() != m_gameSessionId) Forget(request);
 }
 
 void NetManager::Forget(const RequestPtr& request) {
-    if (request == m_awaited) EndWait();
+    if (request == m_awaited) PassWaitOn();
     const int id = request->AckId();
     const auto line = m_requests.find(id);
     if (line == m_requests.end()) return;
@@ -727,6 +727,14 @@ void NetManager::DropRequests() {
     if (m_awaited) EndWait();
 }
 
+// A quick answer frees nobody while an earlier one is still to come.
+void NetManager::PassWaitOn() {
+    const RequestPtr done = std::exchange(m_awaited, nullptr);
+    for (const RequestPtr& request : AllRequests()) {
+        if (request != done && !request->IsLeft() && request->ConnectorId() == m_gameSessionId) return Await(request);
+    }
+    EndWait();
+}
 void NetManager::EndWait() {
     m_awaited = nullptr;
     m_waitingACKTime = 0;

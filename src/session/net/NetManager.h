@@ -155,6 +155,7 @@ private:
     void OnReplyTimeout();
     void RepeatAwaited();
     void DropRequests();
+    void PassWaitOn();
     void EndWait();
     void ShowOwnWaiting(bool show);
 

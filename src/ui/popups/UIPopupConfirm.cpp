@@ -32,7 +32,7 @@ void UIPopupConfirmView::Bind() {
                            : ChooseText(model.Content, model.ContentTextID, model.ContentTextKey));
     btnOK->SetText(
         LanguageManager::GetText(model.ConfirmTextKey.empty() ? "BUTTON_CONFIRM" : model.ConfirmTextKey));
-    btnCancel->SetText(LanguageManager::GetText(LanguageManager::BUTTON_CANCEL));
+    btnCancel->SetText(LanguageManager::GetText("BUTTON_CANCEL"));
     btnCancel->Object()->SetActive(!model.HideCancelButton);
     btnOK->Object()->SetActive(!model.HideOKButton);
 

@@ -31,13 +31,17 @@ void UIMailBoxController::Wire(UIMailBoxViewModel& model) {
     model.PickAllCmd.Subscribe([this](const UIMailBoxViewModel* box) { PickMail(*box); }).EndWith(model.Bindings());
     model.RemoveMailCmd.Subscribe([this](const UIMailBoxViewModel* box) { RemoveMail(*box); })
         .EndWith(model.Bindings());
-    Look(model, Network::MailList(), [&model](const auto& reply) {
+    const auto show = [&model](const Protocol::S2CMailListAck& reply) {
         std::vector<Mail> mails;
         for (const Protocol::MailItemProto& mail : reply.Mails)
             mails.push_back(std::make_shared<UIMailBoxItemViewModel>(mail));
         SortMails(mails);
         model.MailCollection.Clear();
         model.MailCollection.AddRange(mails);
+    };
+    // Letters that have come are shown, whatever the answer's code is.
+    detail::Look(model, [show](detail::Failed failed) {
+        return Network::MailList().SendAsObservable().Subscribe(show, std::move(failed));
     });
 }
 
