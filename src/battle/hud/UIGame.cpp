@@ -31,7 +31,7 @@ namespace VelmorGames {
 
 namespace {
 constexpr int BARRIER_ID = 1005, TRAP_ID = 1003;
-constexpr int PAUSE_TITLE = 101000060, PAUSE_TEXT = 101000061;
+constexpr int PAUSE_TEXT = 101000061;
 constexpr int LAST_THAT_CANT_BE_LEFT = 510001;  // the first battles of a new player
 
 IBattlePlayer* Player() {
@@ -275,7 +275,10 @@ void UIGameView::OnClick_Pause() {
     Pick(nullptr);
     AskPopup<UIPopupConfirmViewModel>(
         [this](UIPopupConfirmViewModel& popup) {
-            popup.TitleTextID = PAUSE_TITLE;
+            popup.Title = LanguageManager::GetText("UI_BATTLE_PAUSED");
+            popup.ConfirmTextKey = "UI_BATTLE_LEAVE";
+            popup.CancelTextKey = "UI_BATTLE_PLAY_ON";
+            popup.SuggestsCancel = true;
             if (Model()->AutoMode == AutoMode::Replay) {
                 popup.ContentTextKey = "UI_BATTLE_REPLAY_LEAVE";  // nothing is lost with it
             } else {

@@ -21,6 +21,10 @@ constexpr ReplyTip FIGHT_REFUSED[] = {
     {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"},  {4, "UI_CHAPTER_STAGE_LOCKED_HINT"},
     {5, "UI_LINEUP_TOO_LATE"},    {6, "UI_LINEUP_FOUGHT"},    {7, "TEXT_MSG_ENERGY_NOT_ENOUGH"},
 };
+constexpr ReplyTip MAZE_REFUSED[] = {
+    {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"},  {4, "UI_CHAPTER_STAGE_LOCKED_HINT"},
+    {5, "UI_MAZE_HINT_OVER"},     {6, "UI_LINEUP_FOUGHT"},
+};
 constexpr ReplyTip ARENA_REFUSED[] = {
     {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"}, {4, "UI_LINEUP_ARENA_CLOSED"}, {5, "UI_LINEUP_TOO_LATE"},
     {6, "UI_LINEUP_FOUGHT"},      {7, "UI_LINEUP_NO_TRIES"}, {8, "UI_LINEUP_RIVAL_GONE"},
@@ -97,7 +101,8 @@ void UILineupController::FightStage(const UILineupViewModel& model, const Templa
     Network::MissionBattleBegin request;
     request.SetDuplicateId(model.DuplicateId).AddHeroes(own).AddFriendHero(borrowed.empty() ? 0 : borrowed.front());
     const std::shared_ptr<PVESettings> settings = MakeSettings(model, design, m_launch);
-    Ask(request, FIGHT_REFUSED, [this, settings](const auto& reply) {
+    const bool isInMaze = model.BattleMode == BattleMode::PVEMaze;
+    Ask(request, isInMaze ? std::span<const ReplyTip>(MAZE_REFUSED) : FIGHT_REFUSED, [this, settings](const auto& reply) {
         settings->BattleToken = reply.BattleToken;
         settings->HeroInfos = reply.HeroInfos;
         if (!settings->IsAutoFight) return OpenBattle<PVEPlayer>(settings);

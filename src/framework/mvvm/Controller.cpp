@@ -21,6 +21,12 @@ void Controller::Setup() {
     m_setupInvoked = true;
 }
 
+std::function<void(ViewModel&)> Controller::WhenDisposed() {
+    return [this, life = std::weak_ptr<int>(m_life)](ViewModel& ending) {
+        if (!life.expired()) DisposingViewModel(ending);
+    };
+}
+
 std::shared_ptr<ViewModel> Controller::Create() {
     return Create(NewGuid());
 }
@@ -38,7 +44,7 @@ std::shared_ptr<ViewModel> Controller::Create(const std::string& identifier) {
 
 std::shared_ptr<ViewModel> Controller::CreateEmpty(const std::string& identifier) {
     std::shared_ptr<ViewModel> viewModel = CreateEmpty();
-    viewModel->Disposer = [this](ViewModel& ending) { DisposingViewModel(ending); };
+    viewModel->Disposer = WhenDisposed();
     viewModel->SetIdentifier(identifier);
     return viewModel;
 }

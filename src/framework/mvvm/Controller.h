@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -29,6 +30,9 @@ class Controller : public SystemService {
     virtual void Initialize(ViewModel& /*viewModel*/) {}
     virtual void DisposingViewModel(ViewModel& /*viewModel*/) {}
 
+    // For a view model's Disposer, which may outlive the controller at the program's end.
+    std::function<void(ViewModel&)> WhenDisposed();
+
 protected:
     template <class T>
     std::shared_ptr<T> New() const {
@@ -38,6 +42,7 @@ protected:
 private:
     void Announce(const std::shared_ptr<ViewModel>& viewModel);
 
+    const std::shared_ptr<int> m_life = std::make_shared<int>();
     bool m_setupInvoked = false;
     std::vector<std::shared_ptr<ViewModel>> m_instanceVMs;  // made before Setup
 };

@@ -57,13 +57,14 @@ Observable<DialogResult> UIViewManager::ShowPopup(std::string popupName,
     if (!popup) throw std::logic_error("the popups' controller makes no popups");
     popup->PopupName = std::move(popupName);
     popup->ContentViewModel = std::move(content);
-    popup->Disposer = [this, &host, address = FOLDER + popup->PopupName,
+    popup->Disposer = [views = Ref<UIViewManager>(this), &host, address = FOLDER + popup->PopupName,
                        first = std::move(popup->Disposer)](ViewModel& ending) {
         first(ending);
-        RestTouches(*this);
+        if (!views) return;  // the program ends
+        RestTouches(*views);
         if (AssetManager* const assets = AssetManager::Instance()) assets->Release(address);
         const auto& left = host.MessageBoxViewModels();
-        Publish(PopupSwitchEvent{left.empty() ? nullptr : left.back()->ContentViewModel, false, ""});
+        GameKernel::Publish(PopupSwitchEvent{left.empty() ? nullptr : left.back()->ContentViewModel, false, ""});
     };
     LoadPopup(popup);
 

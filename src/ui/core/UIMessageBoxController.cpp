@@ -27,7 +27,7 @@ std::shared_ptr<UIMessageBoxContentViewModel> UIMessageBoxController::CreateCont
 
 void UIMessageBoxController::Adopt(const std::shared_ptr<UIMessageBoxContentViewModel>& content) {
     content->SetIdentifier(NewGuid());
-    content->Disposer = [this](ViewModel& ending) { DisposingViewModel(ending); };
+    content->Disposer = WhenDisposed();
     Publish(ViewModelCreatedEvent{content});
 }
 

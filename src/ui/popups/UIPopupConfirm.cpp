@@ -32,9 +32,17 @@ void UIPopupConfirmView::Bind() {
                            : ChooseText(model.Content, model.ContentTextID, model.ContentTextKey));
     btnOK->SetText(
         LanguageManager::GetText(model.ConfirmTextKey.empty() ? "BUTTON_CONFIRM" : model.ConfirmTextKey));
-    btnCancel->SetText(LanguageManager::GetText("BUTTON_CANCEL"));
+    btnCancel->SetText(LanguageManager::GetText(model.CancelTextKey.empty() ? "BUTTON_CANCEL" : model.CancelTextKey));
     btnCancel->Object()->SetActive(!model.HideCancelButton);
     btnOK->Object()->SetActive(!model.HideOKButton);
+    if (model.SuggestsCancel) {
+        const Vec2 wide = btnOK->GetRect()->Size();
+        btnOK->GetRect()->SetSize(btnCancel->GetRect()->Size());
+        btnCancel->GetRect()->SetSize(wide);
+        btnOK->SetStyle("button.secondary");
+        btnCancel->SetStyle("button.primary");
+        btnOK->Object()->SetSiblingIndex(btnCancel->Object()->SiblingIndex());
+    }
 
     btnCancel->Clicked.Subscribe([this] { OnClickCancel(); }).EndWith(Bindings());
     btnOK->Clicked.Subscribe([this] { OnClickConfirm(); }).EndWith(Bindings());

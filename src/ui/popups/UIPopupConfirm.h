@@ -20,6 +20,8 @@ class UIPopupConfirmViewModel : public UIMessageBoxContentViewModel {
     int TitleTextID = 0, ContentTextID = 0;
     std::string ContentTextKey;
     std::string ConfirmTextKey;  // of the OK button
+    std::string CancelTextKey;
+    bool SuggestsCancel = false;  // it is the golden one then
     bool HideCancelButton = false;
     bool HideOKButton = false;
     std::string StrContentText;  // wins over every other content
