@@ -57,6 +57,7 @@ std::vector<Neighbour> Neighbours(const Game& game) {
         if (hero.IsExpose) heroes.push_back(&hero);
     }
     std::vector<Neighbour> neighbours;
+    if (heroes.empty()) return neighbours;  // nobody could have any
     for (const Person& person : PEOPLE) {
         const int32_t number = int32_t(neighbours.size()) + 1;
         Neighbour& neighbour = neighbours.emplace_back();

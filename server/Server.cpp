@@ -213,8 +213,12 @@ Server::Household& Server::HouseholdOf(int64_t account) {
 }
 
 void Server::SavePlayers() {
-    for (const auto& household : m_households)
-        household->m_file->Write(household->m_game->m_player);
+    for (const auto& household : m_households) {
+        const bool isHere = FindPlayerLink(*household) != nullptr;
+        // Once more after the last visit; then nothing changes any more.
+        if (isHere || household->m_hasChanged) household->m_file->Write(household->m_game->m_player);
+        household->m_hasChanged = isHere;
+    }
 }
 
 void Server::Wake() {
@@ -482,6 +486,7 @@ Link* Server::FindPlayerLink(const Household& household) {
 }
 
 void Server::WorkOnGame(Household& household, const std::function<void()>& work) {
+    household.m_hasChanged = true;
     Game& game = *household.m_game;
     Link* const player = FindPlayerLink(household);
     game.m_push = [player](const Codec::RecordType& type, const void* message) {

@@ -94,6 +94,7 @@ private:
     struct Household {
         std::unique_ptr<Game> m_game;
         std::unique_ptr<PlayerFile> m_file;
+        bool m_hasChanged = true;  // since it was saved last, perhaps
         std::string m_enteredSession;       // the last one to be told everything
         std::map<int32_t, int32_t> m_news;  // as the player knows them
         std::vector<int32_t> m_guides;      // the same

@@ -38,7 +38,7 @@ S2CPlayerGenderSetAck SetGender(Game& game, const C2SPlayerGenderSetReq& request
 S2CRoleNameSetAck Rename(Game& game, const C2SRoleNameSetReq& request) {
     using Code = S2CRoleNameSetAck::ResultCode;
     PlayerState& player = game.m_player;
-    if (request.Name.empty()) return {.Code = Code::Error};
+    if (!base::CanBeSeen(request.Name)) return {.Code = Code::Error};
     if (request.Name == player.m_name) return {.Code = Code::Success};  // asked again after a lost answer
     if (!game.IsNameShortEnough(request.Name)) return {.Code = Code::IsTooLong};
     const std::vector<Neighbour> neighbours = Neighbours(game);

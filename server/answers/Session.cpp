@@ -1,3 +1,4 @@
+#include "base/Utf8.h"
 #include "protocol/account.h"
 #include "server/Answers.h"
 #include "server/Records.h"
@@ -24,7 +25,7 @@ S2CTimeSynchronizationAck Time(Game& game, const C2STimeSynchronizationReq&) {
 // The full state follows as soon as the player has a name.
 S2CRegNewUserAck CreateRole(Game& game, const C2SRegNewUserReq& request) {
     using Result = S2CRegNewUserAck::ResultTypeCode;
-    if (!game.m_player.m_name.empty() || request.NewUserName.empty()) return {.Result = Result::Error};
+    if (!game.m_player.m_name.empty() || !base::CanBeSeen(request.NewUserName)) return {.Result = Result::Error};
     if (!game.IsNameShortEnough(request.NewUserName)) return {.Result = Result::NameIsTooLong};
     game.m_player.m_name = request.NewUserName;
     return {.Result = Result::Success};

@@ -53,4 +53,19 @@ std::string ToUtf8(std::string_view text) {
     return result;
 }
 
+bool CanBeSeen(std::string_view text) {
+    // Ranges of characters, both ends included.
+    static constexpr char32_t UNSEEN[][2] = {
+        {0, 0x20},         {0x7F, 0xA0},     {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},     {0x115F, 0x1160},
+        {0x1680, 0x1680},  {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x2000, 0x200F}, {0x2028, 0x202F},   {0x205F, 0x206F},
+        {0x2800, 0x2800},  {0x3000, 0x3000}, {0x3164, 0x3164}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF},   {0xFFA0, 0xFFA0},
+        {0xFFF0, 0xFFFB},  {0x1D173, 0x1D17A}, {0xE0000, 0xE0FFF}};
+    for (size_t at = 0; at < text.size();) {
+        const char32_t c = NextCharacter(text, at);
+        const auto isOne = [c](const auto& range) { return c >= range[0] && c <= range[1]; };
+        if (std::none_of(std::begin(UNSEEN), std::end(UNSEEN), isOne)) return true;
+    }
+    return false;
+}
+
 }  // namespace base

@@ -14,6 +14,9 @@ char32_t NextCharacter(std::string_view text, size_t& at);
 
 size_t CountCharacters(std::string_view text);
 
+// Not only blanks, joiners and marks that leave no trace: a name made of them couldn't be found or tapped.
+bool CanBeSeen(std::string_view text);
+
 // Byte `at` lies inside of a character: don't cut there.
 inline bool IsInsideCharacter(std::string_view text, size_t at) {
     return at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80;

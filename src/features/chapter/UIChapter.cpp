@@ -72,7 +72,7 @@ void UIChapterController::OnGetToForeground(UIScreenViewModel* viewModel) {
 }
 
 void UIChapterController::CenterToDuplicateOrder(int order) {
-    if (const auto model = Model()) model->ToDuplicateOrderPerproty.Set(order);
+    if (const auto model = Model()) model->ToDuplicateOrderPerproty.SetAndNotify(order);
 }
 Vec3 UIChapterController::GetDuplicateWorldPosition(int duplicateId) const {
     const auto* const view = dynamic_cast<const UIChapterView*>(GetBindView());

@@ -92,7 +92,8 @@ void UIPopupFastRewardView::StartTimer() {
 
 void UIPopupFastRewardView::SetData() {
     const Me& me = *Me::Instance();
-    if (std::exchange(lastRefreshTime, me.HangUpQuickLastRefreshTime) != lastRefreshTime && timer) StartTimer();
+    const auto known = std::exchange(lastRefreshTime, me.HangUpQuickLastRefreshTime);
+    if (known != lastRefreshTime && timer) StartTimer();
 
     const int done = QuickIdleCount(), limit = QuickIdleLimit();
     const bool isFree = done == 0;

@@ -42,8 +42,10 @@ std::string PathOfDownload(const Catalogue::Entry& entry) {
 std::string FindFile(const std::string& key, const Catalogue::Entry& entry) {
     std::error_code error;
     const std::string download = PathOfDownload(entry);
-    if (std::filesystem::file_size(download, error) == static_cast<uintmax_t>(entry.m_size) && !error)
-        return download;
+    const bool isThere =
+        std::filesystem::file_size(download, error) == static_cast<uintmax_t>(entry.m_size) && !error;
+    // Disks forget; what is damaged is fetched again.
+    if (isThere && Sha256Hex(detail::ReadWholeFile(download)) == entry.m_sha256) return download;
     const detail::ShippedFile* const shipped = detail::FindShippedFile(key);
     const bool isSameSize =
         shipped &&

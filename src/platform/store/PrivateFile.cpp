@@ -4,14 +4,37 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <cctype>
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
+#include <mutex>
+#include <set>
+#include <string>
+#include <vector>
 
 #include "platform/log/Log.h"
 
 namespace platform {
 namespace {
+
+// What a killed game has left behind of this file. Those of a game that runs just now are young.
+void RemoveLeftovers(const std::filesystem::path& path) {
+    constexpr size_t MARK = 7;  // ".a1B2c3"
+    const std::string name = path.filename().string();
+    const auto old = std::filesystem::file_time_type::clock::now() - std::chrono::minutes(10);
+    std::error_code error;
+    std::vector<std::filesystem::path> leftovers;
+    for (const auto& file : std::filesystem::directory_iterator(path.parent_path(), error)) {
+        const std::string other = file.path().filename().string();
+        const bool isOurs = other.size() == name.size() + MARK && other.starts_with(name + ".") &&
+                            std::all_of(other.end() - MARK + 1, other.end(), [](unsigned char c) { return std::isalnum(c); });
+        if (isOurs && file.last_write_time(error) < old && !error) leftovers.push_back(file.path());
+    }
+    for (const std::filesystem::path& file : leftovers) std::filesystem::remove(file, error);
+}
 
 // A new file beside `path`, written and flushed to the disk; its name, or empty when that failed.
 std::string WriteBeside(const std::string& path, std::string_view content) {
@@ -58,6 +81,12 @@ std::optional<std::string> ReadPrivateFile(const std::string& path) {
 }
 
 bool WritePrivateFile(const std::string& path, std::string_view content) {
+    static std::set<std::string> s_tidied;
+    static std::mutex s_lock;
+    {
+        const std::lock_guard lock(s_lock);
+        if (s_tidied.insert(path).second) RemoveLeftovers(path);
+    }
     const std::string temporary = WriteBeside(path, content);
     if (temporary.empty()) return false;
     if (rename(temporary.c_str(), path.c_str()) == 0) return true;

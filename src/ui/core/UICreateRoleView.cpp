@@ -1,5 +1,6 @@
 #include "ui/core/UICreateRoleView.h"
 
+#include "base/Utf8.h"
 #include "framework/services/InterfaceSDK.h"
 #include "platform/log/Log.h"
 #include "platform/template/Description.h"
@@ -33,7 +34,7 @@ void UICreateRoleView::OnStarted() {
 
 void UICreateRoleView::Apply() {
     const std::string& name = inputAccount->Text();
-    if (name.find_first_not_of(' ') == std::string::npos) {
+    if (!base::CanBeSeen(name)) {
         Log::Plain("UICreateRoleView::Apply>inputAccount is empty.", Object());
         return ShowPrompt("ENTER_NAME_MISSING");
     }
