@@ -41,9 +41,26 @@ S2CGetBorrowHeroListAck TellOffered(Game& game, const C2SGetBorrowHeroListReq&) 
     return reply;
 }
 
+// The maze notes borrowed heroes by their numbers, which count down from -10: those behind one who goes move up.
+template <class IsMeant>
+void ForgetInMaze(Game& game, IsMeant isMeant) {
+    int32_t number = -10;
+    for (const BorrowHeroItemProto& hero : game.m_player.m_borrowed) {
+        if (hero.Status != BorrowHeroItemProto::StatusCode::Borrowed) continue;
+        if (!isMeant(hero)) {
+            --number;
+            continue;
+        }
+        auto& used = game.m_player.m_maze.UsedBottowHeroIndexs;
+        std::erase(used, number);
+        for (int32_t& other : used) other += other < number;
+    }
+}
+
 // False when the player doesn't have it.
 template <class IsMeant>
 bool Return(Game& game, IsMeant isMeant) {
+    ForgetInMaze(game, isMeant);
     if (!std::erase_if(game.m_player.m_borrowed, isMeant)) return false;
     game.CountDeed(Deed::BorrowedReturned);
     game.Push(BorrowedHeroes(game));

@@ -128,7 +128,7 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
     textConstTitle->SetText(Format("{0} {1}", LanguageManager::GetText(STAGE), std::string(stage.Tip)));
     LabelTextX::SetLanguageText(textMissionName, stage.NameText);
     LabelTextX::SetLanguageText(textDesc, stage.DescriptionText);
-    objStars->SetActive(true);
+    objStars->SetActive(stage.Type != StageType::ArenaPlace);  // those have none
     for (size_t i = 0; i < imgStars.size(); ++i) imgStars[i]->SetActive(static_cast<int>(i) < stars);
     objRecommend->SetActive(stage.RecommendPower.has_value());
     if (stage.RecommendPower) {

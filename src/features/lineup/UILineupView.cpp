@@ -161,9 +161,9 @@ void UILineupView::ShowEnemy() {
     LabelTextX::SetPlayerText(textName, name);
     LabelTextX::SetTextKey(textLevel, "UI_LEVEL", enemy.Level);
     LabelTextX::SetTextValue(textForce, LabelTextX::Format(enemy.CombatValue));
-    if (const auto* const hero = ConfigManager::Instance().FindHeroTemplate(enemy.HeadIconId)) {
-        ShowTexture(imgEnemy, std::string(hero->Icon));
-    }
+    const auto* const head = ConfigManager::Instance().FindHeroTemplate(enemy.HeadIconId);
+    SetShown(imgEnemy, head != nullptr);
+    if (head) ShowTexture(imgEnemy, std::string(head->Icon));
     m_enemies.Fill(objLineupItem.Get(), objLineupRoot.Get(), model.PvpEnemyDefendCards,
                    [](UICardIconComponent& icon, const std::shared_ptr<Card>& card) { icon.SetData(card, nullptr); });
 }

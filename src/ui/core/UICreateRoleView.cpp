@@ -30,6 +30,8 @@ void UICreateRoleView::Describe(Description& d) {
 
 void UICreateRoleView::OnStarted() {
     btnOK->Clicked.Subscribe([this] { Apply(); }).EndWith(Disposer());
+    inputAccount->Submitted.Subscribe([this](const std::string&) { Apply(); }).EndWith(Disposer());
+    inputAccount->Focus();
 }
 
 void UICreateRoleView::Apply() {

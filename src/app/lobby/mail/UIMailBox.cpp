@@ -179,6 +179,14 @@ void UIMailBoxView::Bind() {
     btnPickAll->SetText(LanguageManager::GetText(TEXT_PICK_ALL));
     mails->OnItemClicked = [this](const auto& mail) { Model()->ReadCmd.Execute(mail); };
     mails->Bind(Model()->MailCollection);
+    RefreshOn(Model()->MailCollection);
+}
+
+void UIMailBoxView::Refresh() {
+    UIScreenView::Refresh();
+    const auto& letters = Model()->MailCollection.Items();
+    const bool hasGifts = std::ranges::any_of(letters, [](const auto& mail) { return mail->BringsSomething(); });
+    btnPickAll->SetStyle(hasGifts ? "button.primary" : "button.secondary");  // a tap still says why
 }
 
 void UIMailBoxView::OnPickAllClick() {

@@ -62,6 +62,7 @@ class UIMailBoxItemView : public SampleView<UIMailBoxItemViewModel>, public IPoi
 
     void OnPointerClick(const PointerEvent& event) override;
     void Refresh() override;
+    void Refresh() override;
     void Describe(Description& d) override;
 
 protected:

@@ -116,7 +116,9 @@ void UIPopupTowerRecordView::DoArrange() {
     const auto show = [self = Ref<UIPopupTowerRecordView>(this)](const auto& reply) {
         if (self && self->Model()) self->ShowList(reply);
     };
-    VelmorGames::Ask(Network::DuplicateCaptureSuccess().SetDuplicateId(Model()->DuplicateId), {}, show, show);
+    detail::Look(*Model(), [show, floor = Model()->DuplicateId](detail::Failed failed) {
+        return Network::DuplicateCaptureSuccess().SetDuplicateId(floor).SendAsObservable().Subscribe(show, std::move(failed));
+    });
 }
 void UIPopupTowerRecordView::ShowList(const Protocol::S2CDuplicateCaptureSuccessAck& reply) {
     const auto show = [](UITowerRecordItemView& view, const Protocol::CapturePlayerSuccessProto& record) {
