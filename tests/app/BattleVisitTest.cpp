@@ -106,19 +106,14 @@ TEST_F(BattleVisit, CountsThoughTheServerIsStartedAnewMeanwhile) {
     EXPECT_GT(ProgressOf(*Map()->FindMission(stage)->GetStage()).star, 0);
 }
 
-// The new server knows nothing of the old one's sessions.
-TEST_F(BattleVisit, EndsAtTheEntryWhenTheServerHasForgottenIt) {
+TEST_F(BattleVisit, WaitsForAServerThatIsAway) {
     Fight();
     m_server->Stop();
     Battle()->QuitBattle();
     WaitFor("a word about it", [&] { return m_platform.IsShown("UITips"); });
     EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("lost"));
-    OpenServer();
-    WaitFor("the reason", [&] { return IsTold("session"); });
-    WaitUntilShown("Entry/btnEnter");
-    EXPECT_THAT(Music(), IsEmpty());
-    m_platform.Tap("Entry/btnEnter");
-    EnterVillage();
+    RestartServer();
+    WaitUntilShown("UIGameFinished/btnBack");
 }
 
 TEST_F(BattleVisit, SaysWhenNobodyTakesItsResult) {

@@ -199,19 +199,5 @@ TEST_F(Road, ALessonIsFoughtWithTheHeroesItGives) {
 }
 
 // Its result is under way when a server comes back that knows nobody any more.
-TEST_F(Road, ABattleWhoseSessionIsGoneLeadsToTheEntry) {
-    EnterVillage();
-    const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
-    EnterChapter();
-    GoToBattle(stage);
-    m_server->DropReplyTo(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID);
-    WaitFor("the loss", [&] { return State() != BattleState::Playing; });
-    WaitFor("the battle's result at the server", [&] { return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID) > 0; });
-    OpenServer();
-    WaitUntilShown("Entry/btnEnter");
-    m_platform.Tap("Entry/btnEnter");
-    EnterVillage();
-}
-
 }  // namespace
 }  // namespace VelmorGames

@@ -81,7 +81,10 @@ struct UIViewManager::Overlays {
         m_loadingCounter = std::max(0, m_loadingCounter + change);
         LoadingCanvas()->Object()->SetActive(m_loadingCounter > 0);
     }
-    void ShowWaitingObject() { m_netWaitting->SetActive(m_isWaitShown || m_directBlock.IsHeld()); }
+    bool IsWaitShown() const { return m_isWaitShown || m_directBlock.IsHeld(); }
+    void ShowWaitingObject() {
+        if (m_netWaitting) m_netWaitting->SetActive(IsWaitShown());
+    }
 };
 
 UIViewManager::UIViewManager()
@@ -191,8 +194,7 @@ void UIViewManager::OnUpdate(int /*time*/, int delta) {
             TryShowWaiting();
         }
     }
-    const bool isWaitingSeen = overlays.m_netWaitting && overlays.m_netWaitting->IsActiveSelf();
-    if (!isWaitingSeen || WaitPurchaseOverTime <= 0) return;
+    if (!overlays.IsWaitShown() || WaitPurchaseOverTime <= 0) return;
     if (OpenPurchaseOverTimer) {
         WaitPurchaseOverTime -= seconds;
     } else if (auto& payment = InterfaceSDK::AwaitedPayment;
@@ -212,7 +214,6 @@ InputBlock UIViewManager::Block() {
 
 void UIViewManager::ShowWaiting(bool isHideLoadingText) {
     Overlays& overlays = *m_overlays;
-    if (!overlays.m_netWaitting) return;
     if (overlays.m_loadingText) overlays.m_loadingText->SetActive(!isHideLoadingText);
     overlays.m_waits.push_back(Block());
     if (overlays.m_netTimer <= 0) overlays.m_netTimer = NET_WAITING_DELAY;
@@ -220,7 +221,6 @@ void UIViewManager::ShowWaiting(bool isHideLoadingText) {
 
 void UIViewManager::HideWaiting(bool instant) {
     Overlays& overlays = *m_overlays;
-    if (!overlays.m_netWaitting) return;
     if (overlays.m_loadingText) overlays.m_loadingText->SetActive(true);
     if (!overlays.m_waits.empty()) overlays.m_waits.pop_back();
     if (!overlays.m_waits.empty() || !instant) return;
@@ -232,15 +232,14 @@ void UIViewManager::HideWaiting(bool instant) {
 
 void UIViewManager::TryShowWaiting() {
     Overlays& overlays = *m_overlays;
-    if (!overlays.m_netWaitting || overlays.m_waits.empty() || std::exchange(overlays.m_isWaitShown, true))
-        return;
+    if (overlays.m_waits.empty() || std::exchange(overlays.m_isWaitShown, true)) return;
     overlays.CountLoadingCanvas(1);
     overlays.ShowWaitingObject();
 }
 
 void UIViewManager::ShowNetWaitting(bool show) {
     Overlays& overlays = *m_overlays;
-    if (!overlays.m_netWaitting || show == overlays.m_directBlock.IsHeld()) return;
+    if (show == overlays.m_directBlock.IsHeld()) return;
     overlays.m_directBlock = show ? Block() : InputBlock();
     overlays.CountLoadingCanvas(show ? 1 : -1);
     overlays.ShowWaitingObject();
