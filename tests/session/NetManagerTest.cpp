@@ -325,11 +325,11 @@ TEST(Requests, HaveOneFateEach) {
         {Fate::LostReply, true, true, "reply", 5},
         {Fate::Reconnection, true, false, "reply", 5},
         {Fate::Reconnection, true, true, "reply", 5},
-        // Never asked again.
+        // Never asked again, but whoever still waits before it is.
         {Fate::LostReply, false, false, "", 0},
-        {Fate::LostReply, false, true, "", 0},
+        {Fate::LostReply, false, true, "", 1},
         {Fate::Reconnection, false, false, "", 0},
-        {Fate::Reconnection, false, true, "", 0},
+        {Fate::Reconnection, false, true, "", 1},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(testing::Message() << "fate " << int(c.m_fate) << (c.m_stays ? ", stays" : ", leaves")
@@ -349,7 +349,8 @@ TEST(Requests, HaveOneFateEach) {
         Subscription request = ask(2, hears);
         EXPECT_EQ(1, game.m_around.m_waits);
         if (!c.m_stays) request.End();
-        EXPECT_EQ(c.m_stays, game.m_around.m_waits == 1);
+        const bool isAwaited = c.m_stays || c.m_isSecond;
+        EXPECT_EQ(isAwaited, game.m_around.m_waits == 1);
 
         const bool isAnswered = c.m_fate == Fate::Reply || c.m_fate == Fate::Refusal;
         if (isAnswered) {
@@ -362,7 +363,7 @@ TEST(Requests, HaveOneFateEach) {
         } else {
             if (c.m_fate == Fate::LostReply) {
                 game.Run(10000);
-                EXPECT_EQ(c.m_stays, !game.m_events.empty()) << "a loss is noticed when somebody waits";
+                EXPECT_EQ(isAwaited, !game.m_events.empty()) << "a loss is noticed when somebody waits";
             }
             if (game.m_events.empty()) game.m_net.Event(NetEvent::Lost, 10054);
             game.Run(3100);
@@ -370,14 +371,14 @@ TEST(Requests, HaveOneFateEach) {
             game.ReceiveFullState();
             const int before = game.m_net.CountSent<C2STaskPickReq>();
             game.Run(3100);
-            EXPECT_EQ(before + (c.m_stays ? 1 : 0), game.m_net.CountSent<C2STaskPickReq>());
-            if (c.m_stays) {
-                EXPECT_EQ(2, lastAsked());
-                game.Receive(Crystals(5));
+            EXPECT_EQ(before + (isAwaited ? 1 : 0), game.m_net.CountSent<C2STaskPickReq>());
+            if (isAwaited) {
+                EXPECT_EQ(c.m_stays ? 2 : 1, lastAsked());
+                game.Receive(Crystals(c.m_stays ? 5 : 1));
             }
         }
         EXPECT_EQ(c.m_hears, hears);
-        EXPECT_EQ(!c.m_isSecond ? "" : isAnswered ? "reply" : "error", first);
+        EXPECT_EQ(!c.m_isSecond ? "" : isAnswered || !c.m_stays ? "reply" : "error", first);
         EXPECT_EQ(c.m_crystals, Me::Instance()->PlayerInfo->MagicCrystal());
         EXPECT_EQ(0, game.m_around.m_waits);
         EXPECT_EQ(nullptr, game.m_net.GetHandler(S2CTaskPickAck::MESSAGE_ID));
@@ -516,6 +517,8 @@ TEST(Requests, AreSentOnceMoreAfterAReconnection) {
 
     game.Receive(S2CTaskPickAck{.Code = S2CTaskPickAck::ResultCode::Success});
     EXPECT_EQ(1, request.m_replies);
+    EXPECT_EQ(1, game.m_around.m_waits) << "for the letters";
+    game.Receive(S2CMailListAck());
     EXPECT_EQ(0, game.m_around.m_waits);
     game.Run(5000);
     EXPECT_EQ(2, game.m_net.CountSent<C2STaskPickReq>());

@@ -348,7 +348,9 @@ void EnterScene::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
     } else {
         if (Settings().AutoEnterLobby && m_areNewsAwaited) {
             m_entersAfterNews = true;
-            m_patience = After(this, NEWS_PATIENCE, [this] { OnNewsAnswered(); });
+            m_patience = After(this, NEWS_PATIENCE, [this] {
+                if (std::exchange(m_entersAfterNews, false)) EnterByItself();
+            });
         } else {
             EnterByItself();
         }

@@ -62,7 +62,6 @@ class UIMailBoxItemView : public SampleView<UIMailBoxItemViewModel>, public IPoi
 
     void OnPointerClick(const PointerEvent& event) override;
     void Refresh() override;
-    void Refresh() override;
     void Describe(Description& d) override;
 
 protected:
@@ -89,6 +88,7 @@ class UIMailBoxView : public UIScreenView<UIMailBoxViewModel> {
 
     void OnPickAllClick();
     void OnDeleteAllClick();
+    void Refresh() override;
     void Describe(Description& d) override;
 
 protected:
