@@ -517,8 +517,9 @@ TEST(Requests, AreSentOnceMoreAfterAReconnection) {
 
     game.Receive(S2CTaskPickAck{.Code = S2CTaskPickAck::ResultCode::Success});
     EXPECT_EQ(1, request.m_replies);
-    EXPECT_EQ(1, game.m_around.m_waits) << "for the letters";
+    EXPECT_EQ(1, game.m_around.m_waits) << "for the letters, old and new";
     game.Receive(S2CMailListAck());
+    game.Receive(S2CMailReadAck());
     EXPECT_EQ(0, game.m_around.m_waits);
     game.Run(5000);
     EXPECT_EQ(2, game.m_net.CountSent<C2STaskPickReq>());
