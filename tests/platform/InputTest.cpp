@@ -102,6 +102,30 @@ TEST_F(InputTest, TouchesGoToWhatIsOnTop) {
     EXPECT_EQ(NamesAt({250, 50}), (Words{"low", "cover"}));
 }
 
+TEST_F(InputTest, ASmallWidgetTakesWhatFallsBesideIt) {
+    SceneObject* const panel = Put("panel", {0, 0, 1000, 1000});
+    Put<Button>("small", {200, 200, 40, 40}, panel);
+    Put<Button>("other", {250, 200, 40, 40}, panel);
+    Put<Button>("large", {200, 400, 300, 120}, panel);
+    Put<Button>("row", {600, 200, 300, 200}, panel);
+    Put<Button>("inRow", {700, 300, 40, 40}, panel->Children().back());
+    Put<Button>("covered", {200, 700, 40, 40}, panel);
+    Put("cover", {150, 650, 200, 200});
+    struct Case {
+        Vec2 m_point;
+        const char* m_name;
+    };
+    constexpr Case CASES[] = {
+        {{180, 220}, "small"}, {{220, 260}, "small"}, {{160, 220}, "panel"},   {{244, 220}, "small"},
+        {{247, 220}, "other"}, {{190, 450}, "panel"}, {{760, 320}, "inRow"},   {{650, 320}, "row"},
+        {{595, 250}, "panel"}, {{180, 720}, "cover"}, {{220, 720}, "cover"},
+    };
+    for (const Case& c : CASES) {
+        const SceneObject* const hit = Input::TopmostAt(c.m_point);
+        EXPECT_STREQ(hit ? hit->Name().c_str() : "none", c.m_name) << c.m_point.x << ", " << c.m_point.y;
+    }
+}
+
 TEST_F(InputTest, WhatCantBeTouchedLetsTouchesThrough) {
     Put("back", {0, 0, 500, 500});
     SceneObject* const panel = Put("panel", {0, 0, 300, 300});

@@ -114,6 +114,23 @@ TEST_F(WidgetTest, AWidgetAnswersOnlyWhileItCan) {
     }
 }
 
+TEST_F(WidgetTest, OneThatCantAnswerSaysWhy) {
+    Button* const button = Make<Button>("button");
+    CanvasGroup* const group = m_canvas->Add<CanvasGroup>();
+    Words said;
+    const Subscription listening =
+        Selectable::Refused().Subscribe([&](const Selectable& widget) { said.push_back(widget.Why()); });
+    button->SetInteractable(false, "too dear");
+    p.Tap(Vec2{540, 960});
+    group->SetInteractable(false);  // a screen that waits says nothing
+    p.Tap(Vec2{540, 960});
+    group->SetInteractable(true);
+    button->SetInteractable(true);
+    p.Tap(Vec2{540, 960});
+    EXPECT_EQ(said, Words{"too dear"});
+    Subscription(listening).End();
+}
+
 TEST_F(WidgetTest, StatesFollowTheFinger) {
     struct Watched : Button {
         std::vector<int> m_states;

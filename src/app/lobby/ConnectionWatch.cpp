@@ -39,7 +39,7 @@ void ConnectionWatch::OnNetStateChanged(const NetStateChangedEvent& event) {
 
 void ConnectionWatch::BePatient() {
     if (!m_patience.IsEnded()) return;
-    ShowPrompt("NETWORK_LOST");
+    ShowPrompt(HintSign::Offline, "NETWORK_LOST");
     m_patience = After(this, PATIENCE, [this] { GiveUp(); });
 }
 

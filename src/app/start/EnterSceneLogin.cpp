@@ -302,7 +302,7 @@ void EnterScene::OnNetStateChangedEvent(const NetStateChangedEvent& event) {
 }
 
 void EnterScene::OnGameServerLoginTimeout() {
-    ShowPrompt("NETWORK_GAME_SERVER_LOGIN_TIMEOUT");
+    ShowPrompt(HintSign::Offline, "NETWORK_GAME_SERVER_LOGIN_TIMEOUT");
     SetFlag(Only(FLAG_PANEL_SDK_LOGIN));
 }
 
@@ -420,7 +420,7 @@ void EnterScene::SwtichAccount() {
 
 void EnterScene::OnButtonBindAccountClicked() {
     const auto links = detail::PopupHost().CreateContent("UIPopupAccountLink");
-    links ? static_cast<void>(detail::AskPopup("UIPopupAccountLink", links, nullptr)) : ShowPrompt("TEXT_NOT_YET_OPEN");
+    links ? static_cast<void>(detail::AskPopup("UIPopupAccountLink", links, nullptr)) : ShowPrompt(HintSign::Locked, "TEXT_NOT_YET_OPEN");
 }
 
 void EnterScene::OnRepair2Clicked() {

@@ -62,7 +62,7 @@ void BattleScene::KernelLoaded() {
         .Subscribe([](const NetStateChangedEvent& event) {
             // At an Error a fresh login follows by itself, and the battle still counts.
             if (event.ServerType != ServerType::Login || event.ServerState != ServerState::Blocked) return;
-            ShowPrompt("UI_BATTLE_SESSION_LOST");
+            ShowPrompt(HintSign::Offline, "UI_BATTLE_SESSION_LOST");
             NetManager::Instance()->Logout(false);
             SceneFlow::Current().OpenEntry();
         })
@@ -217,7 +217,7 @@ void BattleScene::TellWhyItWaits() {
     const bool isOver = net && net->State() == NetManager::NetState::Pending;
     const float now = platform::Time::Real().Seconds();
     if (m_waitsSince <= 0) m_waitsSince = now;
-    if (!isOver && now - m_waitsSince < PATIENCE) return ShowPrompt("NETWORK_LOST");
+    if (!isOver && now - m_waitsSince < PATIENCE) return ShowPrompt(HintSign::Offline, "NETWORK_LOST");
     if (!detail::PopupHost().MessageBoxViewModels().empty()) return;
     if (isOver) return ShowNotice("NETWORK_UNREACHABLE", [] { SceneFlow::Current().OpenEntry(); });
     m_question = GameKernel::HoldGame();

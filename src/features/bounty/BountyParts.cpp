@@ -15,7 +15,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr Colour OWN_COLOUR{1, 1, 1, -1};  // that of a text's style
 const Colour INK = Colour::Hex(0x4A2A0E);  // on honey
 
 }  // namespace

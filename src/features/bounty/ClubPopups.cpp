@@ -50,7 +50,7 @@ void UIPopupAccelerateRewardsView::Bind() {
 
 void UIPopupAccelerateRewardsView::OnAccelerateClick(double price) {
     if (price > static_cast<double>(Me::Instance()->PlayerInfo->Crystal()))
-        return VelmorGames::ShowPrompt("TEXT_CRYSTAL_LESS");
+        return VelmorGames::ShowPrompt(HintSign::Gems, "TEXT_CRYSTAL_LESS");
     Accelerate();
 }
 

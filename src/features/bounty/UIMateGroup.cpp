@@ -72,7 +72,7 @@ void UIMateGroupController::UpdateHotPoints(const UIMateGroupViewModel& model) {
 void UIMateGroupController::OnSlotClick(const UIMateGroupHeroItemViewModel& slot) {
     const auto model = Model();
     if (!model) return;
-    if (slot.Slot.IsLocked) return ShowPrompt("UI_BAND_HERO_LOCKED_HINT");
+    if (slot.Slot.IsLocked) return ShowPrompt(HintSign::Locked, "UI_BAND_HERO_LOCKED_HINT");
     const Cards cards = model->AllCards();
     if (const std::shared_ptr<Card> hero = FindHighOrderMate(cards, slot.HeroId())) {
         AskPopup<UIPopupMateGroupHighOrderActivateViewModel>(

@@ -120,7 +120,7 @@ void UIPopupBountyTaskDispatchView::Refresh() {
                 [](UIBountyDispatchTaskItemView& view, const auto& task) { view.SetViewModelObject(task); });
     list->SetActive(!tasks.empty());
     textEmpty->SetActive(tasks.empty() && Model()->IsLoadedProperty.Value());
-    btnConfirm->SetInteractable(!tasks.empty());
+    btnConfirm->SetInteractable(!tasks.empty(), "UI_BOUNTY_MSG_AUTO_DISPATCH_EMPTY");
 }
 
 void UIPopupBountyTaskDispatchView::OnConfirmClick() {

@@ -7,15 +7,15 @@ namespace VelmorGames {
 
 void ButtonFaces::Show(bool isOn) const {
     m_button->SetTarget(isOn ? m_on : m_off);
-    m_button->SetInteractable(isOn);
+    m_button->SetInteractable(isOn, "UI_WHY_CHOOSE");
     SetShown(m_on, isOn);
     SetShown(m_off, !isOn);
     for (platform::Label* const word : m_words)
-        word->SetColour(isOn ? platform::Colour::Hex(0xFFFFFF) : m_offColour);
+        word->SetColour(isOn ? OWN_COLOUR : m_offColour);
 }
 
-void SetUsable(platform::Button& button, bool isUsable) {
-    button.SetInteractable(isUsable);
+void SetUsable(platform::Button& button, bool isUsable, const char* why) {
+    button.SetInteractable(isUsable, why);
     for (platform::Graphic* const sign : button.Object()->InChildren<platform::Graphic>(true))
         if (sign != &button) sign->SetColour(platform::Colour::Hex(isUsable ? 0x4A2A0E : 0xB4C4C6));
 }

@@ -16,13 +16,13 @@ namespace VelmorGames {
 struct ButtonFaces {
     platform::Button* m_button;
     platform::Image *m_on, *m_off;
-    std::initializer_list<platform::Label*> m_words;  // white, or in the colour below
+    std::initializer_list<platform::Label*> m_words;  // in the ink of their style, or in the colour below
     platform::Colour m_offColour;
 
     void Show(bool isOn) const;
 };
 
 // For a honey button with words and signs on it: in its ink, or light on the grey of one that can't be used.
-void SetUsable(platform::Button& button, bool isUsable);
+void SetUsable(platform::Button& button, bool isUsable, const char* why);
 
 }  // namespace VelmorGames

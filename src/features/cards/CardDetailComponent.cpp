@@ -93,6 +93,7 @@ void CardDetailComponent::ShowGear() {
         cardEquipViews[i]->SetLocked(false);
     }
     if (!artifactIcon) return;
+    SetShown(artifactIcon, m_card->GetArtifact() != nullptr);
     artifactIcon->SetData(m_card->GetArtifact());
     artifactIcon->OnIconClicked = nullptr;
     if (m_card->GetArtifact())

@@ -112,7 +112,7 @@ void UICardDetailsView::ShowTraining(const Card& card) {
     objBtnInterfity->Object()->SetActive(canRise);
     objMaterials->SetActive(canRise);
     btnAdvanced->Object()->SetActive(!canRise);
-    btnAdvanced->SetInteractable(!card.QualityIsMax());
+    btnAdvanced->SetInteractable(!card.QualityIsMax(), "UI_HERO_QUALITY_MAX_TEXT");
     SetShown(textAdvancedDesc.Get(), !canRise);
     LabelTextX::SetTextKey(textAdvancedDesc,
                            card.QualityIsMax() ? "UI_HERO_QUALITY_MAX_TEXT" : "UI_LEVEL_LIMIT_TEXT");

@@ -116,7 +116,7 @@ bool UIChapterRewardBarComponent::IsRewardPicked(int index) const {
 void UIChapterRewardBarComponent::OnItemClicked(UIChapterRewardItemView& view) {
     const UIChapterRewardItemViewModel& chest = *view.Model();
     ClosePopupRewards();
-    if (chest.IsLocked) return ShowPrompt("UI_TEXT_CHAPTER_REWARD_LOCK");
+    if (chest.IsLocked) return ShowPrompt(HintSign::Locked, "UI_TEXT_CHAPTER_REWARD_LOCK");
     if (chest.IsReachedProperty.Value() && !chest.IsOpenedProperty.Value()) {
         if (OnPick) OnPick(chest.Index);
         return;

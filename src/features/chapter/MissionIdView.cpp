@@ -93,7 +93,7 @@ void MissionIdView::PlayUnlockEffect() {
 
 void MissionIdView::OnClick() {
     if (!m_stage) return;
-    if (ProgressOf(*m_stage).state == State::kLock) return ShowPrompt("UI_CHAPTER_STAGE_LOCKED_HINT");
+    if (ProgressOf(*m_stage).state == State::kLock) return ShowPrompt(HintSign::Locked, "UI_CHAPTER_STAGE_LOCKED_HINT");
     if (m_action) m_action(*m_stage);
 }
 

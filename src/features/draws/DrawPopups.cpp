@@ -69,7 +69,7 @@ int UIPopupItemProfessionDrawView::CountAll() const {
                            [](int sum, const auto& row) { return sum + row->SelectCount(); });
 }
 void UIPopupItemProfessionDrawView::ShowState() const {
-    btnUsed->SetInteractable(CountAll() > 0);
+    btnUsed->SetInteractable(CountAll() > 0, "UI_WHY_CHOOSE");
 }
 void UIPopupItemProfessionDrawView::Add(DrawProfessionItem& row) {
     const int owned = Model()->DrawItem ? Model()->DrawItem->Count : 0;
@@ -106,7 +106,7 @@ void UIPopupFreeProfessionDrawView::Describe(Description& d) {
 }
 void UIPopupFreeProfessionDrawView::Bind() {
     UIPopupViewBase::Bind();
-    btnUsed->SetInteractable(false);
+    btnUsed->SetInteractable(false, "UI_WHY_CHOOSE");
     const std::string& title = Model()->Title;
     LabelTextX::SetTextValue(textTitle,
                              title.empty() ? LanguageManager::GetText("UI_SUMMON_PROF_REWARD_TITLE") : title);
@@ -116,7 +116,7 @@ void UIPopupFreeProfessionDrawView::Bind() {
 void UIPopupFreeProfessionDrawView::OnProfessionChanged(int id) {
     if (id < 1) return;
     Model()->CurProfession = id;
-    btnUsed->SetInteractable(Model()->Owned() > 0);
+    btnUsed->SetInteractable(Model()->Owned() > 0, "UI_MSG_NOT_ENOUGH");
 }
 void UIPopupFreeProfessionDrawView::OnUseClick() {
     if (Model()->Owned() != 0) SetResult(DialogResult::OK);

@@ -69,7 +69,7 @@ void UIPopupMindLinkUnlockView::Bind() {
 }
 void UIPopupMindLinkUnlockView::Sure() {
     if (!resourcesNotEnough) return SetResult(DialogResult::Yes);
-    VelmorGames::ShowPrompt("UI_MSG_NOT_ENOUGH");
+    VelmorGames::ShowPrompt(HintSign::Gems, "UI_MSG_NOT_ENOUGH");
 }
 
 // --- The rest of a cool-down
@@ -88,7 +88,7 @@ void UIPopupMindLinkRefreshCoolDownView::Bind() {
 }
 void UIPopupMindLinkRefreshCoolDownView::Sure() {
     if (!resourcesNotEnough) return SetResult(DialogResult::Yes);
-    VelmorGames::ShowPrompt("UI_MSG_NOT_ENOUGH");
+    VelmorGames::ShowPrompt(HintSign::Gems, "UI_MSG_NOT_ENOUGH");
 }
 
 // --- Out of the seat

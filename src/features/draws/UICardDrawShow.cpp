@@ -44,6 +44,7 @@ constexpr int LookQuality(int quality) {
 void UICardDrawShowItemView::Describe(Description& d) {
     VELMOR_LINKS(d, rawimgRole, imgBackground, imgLine, imgFaction, imgProfession, imgQuality, objNew,
                  objSelected, btnClick, tweenRoot, objHighEffect);
+    d.Link("textName", textName, Optional);
     d.Field("sptBackgrounds", sptBackgrounds).Field("sptLines", sptLines);
     VELMOR_HANDLERS(d, OnItemClick);
 }
@@ -63,6 +64,7 @@ void UICardDrawShowItemView::SetData(const std::shared_ptr<Card>& card, bool isN
         ShowTexture(rawimgRole, std::string(card->Template()->Icon));
     }
     ShowQuality(card->Quality());
+    if (textName) textName->SetText(card->Name());
     objNew->SetActive(isNew);
 }
 
@@ -342,7 +344,7 @@ void UICardDrawShowView::RefreshSummonButton() {
     const UICardpackageViewModel::CostItem& cost = package->CostOf(true, purse);
     ShowSprite(imgTenDrawMaterial, cost.CostAtlasName, cost.CostSpriteName);
     LabelTextX::SetCost(textTenDrawCost, cost.ItemId ? purse.m_items : purse.m_crystals, cost.TenPrice);
-    if (cost.ItemId) btnSummon->SetInteractable(purse.m_items >= cost.TenPrice);
+    if (cost.ItemId) btnSummon->SetInteractable(purse.m_items >= cost.TenPrice, "UI_SUMMON_NOT_ENOUGH");
 }
 
 // --- Taps

@@ -332,7 +332,7 @@ void UICardMindLinkView::OnItemClicked(const UICardMindLinkSlotViewModel& slot) 
         case SlotState::kUnlock:
             return controller.OpenMindLinkUnlockPopup(slot.slotIndex, false);
         case SlotState::kLock:
-            return ShowPrompt("UI_SPIRITUALLINK_MSG_UNLOCK_PREVIOUS_SLOT_FIRST");
+            return ShowPrompt(HintSign::Locked, "UI_SPIRITUALLINK_MSG_UNLOCK_PREVIOUS_SLOT_FIRST");
     }
 }
 

@@ -140,7 +140,7 @@ void UISpiritualLinkController::OnItemClick(Item& item) {
     const int index = item.Index;
     switch (item.SlotStateProperty.Value()) {
         case SeatState::Locked:
-            return ShowPrompt("UI_SPIRITUALLINK_MSG_UNLOCK_PREVIOUS_SLOT_FIRST");
+            return ShowPrompt(HintSign::Locked, "UI_SPIRITUALLINK_MSG_UNLOCK_PREVIOUS_SLOT_FIRST");
         case SeatState::CanUnlock:
             return AskToUnlock(1, 0);
         case SeatState::Empty:

@@ -171,7 +171,7 @@ void UIPVPView::SetCountDown(int64_t endTime) {
     timerSeasonCountdown->BeginUpdate();  // which is over at once when the end is past
 }
 void UIPVPView::ChangeButtonState(bool isActive) {
-    btnFight->SetInteractable(isActive);
+    btnFight->SetInteractable(isActive, "UI_PVP_NORMAL_LABEL_SEASON_NOT_START");
     objCountdown->SetActive(isActive);
     textSeasonEnd->SetActive(!isActive);
 }

@@ -85,7 +85,7 @@ void UIShopBountyClubItemView::Refresh() {
     LabelTextX::SetNumber(textScore, node.Template->Condition);
     objReach->SetActive(node.IsReach());
     btnReceive->SetText(LanguageManager::GetText(isMore ? "BUTTON_GET_ADVANCED" : "BUTTON_GET"));
-    btnReceive->SetInteractable(state != State::Unreached);
+    btnReceive->SetInteractable(state != State::Unreached, "UI_WHY_NOT_YET");
     btnReceive->Object()->SetActive(!isDone);
     objDisableMask->SetActive(isDone);
     m_rewards.Fill(objRewardItem.Get(), objRewardsRoot.Get(), node.Rewards(),

@@ -78,7 +78,8 @@ void UIShopPackageItemView::Refresh() {
     m_rewards.Fill(objRewardItem.Get(), objRewardsRoot.Get(), row.Rewards(),
                    [](UIListGoodsView& cell, const Goods& one) { cell.Bind(one); });
     btnGet->SetText(LanguageManager::GetText(LanguageManager::BUTTON_COLLECT));
-    btnGet->SetInteractable(row.IsReached() && row.CanReceiveProperty.Value());
+    btnGet->SetInteractable(row.IsReached() && row.CanReceiveProperty.Value(),
+                            row.IsReached() ? "UI_WHY_BUY_FIRST" : "UI_WHY_NOT_YET");
     btnGet->Object()->SetActive(!isDone);
     objDisableMask->SetActive(isDone);
 }

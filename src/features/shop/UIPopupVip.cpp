@@ -181,7 +181,7 @@ void UIPopupVipView::Refresh() {
     LabelTextX::SetTextKey(txtTitle, "UI_VIP_LEVEL_REWARD_TITLE",
                            LabelTextX::GetString(std::to_string(shown), vipInfo->colorNew));
     const bool isPicked = Model()->PickedIds && std::ranges::count(*Model()->PickedIds, shown);
-    btnGet->SetInteractable(!isPicked);
+    btnGet->SetInteractable(!isPicked, "UI_WHY_DONE");
     btnGet->SetText(LanguageManager::GetText(isPicked ? "TEXT_PICKED" : "BUTTON_GET_REWARD"));
 }
 

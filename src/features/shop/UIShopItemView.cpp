@@ -103,7 +103,7 @@ void UIShopItemView::ShowLimit() {
 }
 
 void UIShopItemView::ChangeButtonState(bool isEnabled) {
-    if (btnPurchase) btnPurchase->SetInteractable(isEnabled);
+    if (btnPurchase) btnPurchase->SetInteractable(isEnabled, "UI_SHOP_LABEL_SOLD_OUT");
     if (!m_priceColour) m_priceColour = lblPrice->GetColour();
     lblPrice->SetColour(isEnabled ? *m_priceColour : colorDisable);
     SetShown(words, isEnabled);

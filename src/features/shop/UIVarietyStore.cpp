@@ -276,7 +276,7 @@ void UIPopupVarietyStoreItemInfosView::OnPurchaseClick() {
     if (!price) return;
     if (Me::Instance()->ItemIsEnough(price->ExchangeItem, price->Price)) return SetResult(DialogResult::OK);
     const auto* const item = ConfigManager::Instance().FindItemTemplate(price->ExchangeItem);
-    VelmorGames::ShowPrompt("TEXT_COST_LESS", item ? LanguageManager::GetText(item->NameText) : "");
+    VelmorGames::ShowPrompt(HintSign::Coins, "TEXT_COST_LESS", item ? LanguageManager::GetText(item->NameText) : "");
 }
 
 }  // namespace VelmorGames

@@ -230,7 +230,7 @@ void UIPopupProfileInfoEditView::ConfirmName() {
     if (platform::detail::TrimText(inputName->Text()).empty())
         return VelmorGames::ShowPrompt("UI_PROFILE_MSG_EMPTY_NAME");
     if (isFree) return ChangeRoleName();
-    if (numbers.Crystal() < RenameCost()) return VelmorGames::ShowPrompt("TEXT_CRYSTAL_LESS");
+    if (numbers.Crystal() < RenameCost()) return VelmorGames::ShowPrompt(HintSign::Gems, "TEXT_CRYSTAL_LESS");
     AskToPay(
         RenameCost(), "UI_TEXT_CHANGE_NAME_COST", [this] { ChangeRoleName(); },
         platform::Label::Escape(inputName->Text()))

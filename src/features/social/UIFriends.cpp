@@ -343,7 +343,7 @@ void UIFriendsView::Refresh() {
     LabelTextX::SetTextValue(textFriendNumber, "{2}{0}/{1}", model.FriendsCollection.Count(),
                              global && global->FriendLimit ? global->FriendLimit->Friend : 0,
                              LanguageManager::GetText("UI_FRIEND_HAVE_BUDDY"));
-    if (btnQuickSend) btnQuickSend->SetInteractable(model.AllowsQuickSend());
+    if (btnQuickSend) btnQuickSend->SetInteractable(model.AllowsQuickSend(), "UI_WHY_ALL_GIVEN");
     friendList->CheckListEmpty();
     if (model.HasOffers || model.FriendsCollection.IsEmpty()) borrowNoticeList->CheckListEmpty();
 

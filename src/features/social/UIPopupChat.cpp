@@ -164,7 +164,7 @@ void UIPopupChatView::FillPlayers() {
 
 void UIPopupChatView::OnTextChanged(std::string text) {
     btnRemove->SetActive(!text.empty());
-    btnSend->SetInteractable(!text.empty());
+    btnSend->SetInteractable(!text.empty(), "UI_WHY_WRITE");
 }
 void UIPopupChatView::OnRemoveClick() {
     inputContent->SetText("");

@@ -104,7 +104,7 @@ void UIPopupPlayerSummaryView::Refresh() {
     if (btnChat) btnChat->Parent()->SetActive(model.CanMeet());
     SetShown(btnSetting, model.CanMeet());
     LabelTextX::SetTextKey(btnAddFriendText, isAsked ? "UI_FRIEND_ADD_NTF_SUCCESS" : "UI_ADD_FRIEND");
-    if (btnAddFriend) btnAddFriend->SetInteractable(!isAsked);
+    if (btnAddFriend) btnAddFriend->SetInteractable(!isAsked, "UI_WHY_ASKED");
 }
 
 // --- The lineup

@@ -150,7 +150,7 @@ void UIActivityTaskItemView::Refresh() {
     objActiveIndicator->SetActive(isReady || (isPicked && !isCheckIn));
     // A day that hasn't come tells what it brings; a step that can't be reached yet shows a grey button.
     SetShown(btnGet.Get(), isCheckIn ? isReady : !isPicked);
-    btnGet->SetInteractable(isReady);
+    btnGet->SetInteractable(isReady, "UI_WHY_NOT_YET");
     SetShown(imgActiveGet, isReady);
 
     std::vector<Goods> shown(rewards.begin(),

@@ -51,7 +51,7 @@ void UIActivityFirstChargeComponent::Bind() {
         ->NetRespCmd
         .Subscribe([this] {
             canPick = false;
-            btnAction->SetInteractable(false);
+            btnAction->SetInteractable(false, "UI_WHY_DONE");
             Board()->CloseCmd.Execute(DialogResult::OK);
         })
         .EndWith(Bindings());

@@ -92,17 +92,17 @@ bool IsDigit(char32_t c) {
     return c >= U'0' && c <= U'9';
 }
 
-// Whether the digit at `at` belongs to a clock such as "03:00:27".
-bool IsInClock(std::string_view text, size_t at) {
-    const auto isPart = [&](size_t i) {
-        return i < text.size() && (text[i] == ':' || IsDigit(static_cast<unsigned char>(text[i])));
+// Whether the digit at `at` belongs to the seconds of a clock such as "03:00:27".
+bool IsSeconds(std::string_view text, size_t at) {
+    const auto isDigit = [&](size_t i) {
+        return i < text.size() && IsDigit(static_cast<unsigned char>(text[i]));
     };
     size_t begin = at, end = at;
-    while (begin > 0 && isPart(begin - 1))
+    while (begin > 0 && isDigit(begin - 1))
         --begin;
-    while (isPart(end))
+    while (isDigit(end))
         ++end;
-    return text.substr(begin, end - begin).find(':') != std::string_view::npos;
+    return begin > 0 && text[begin - 1] == ':' && (end == text.size() || text[end] != ':');
 }
 
 float WidestDigit(FontFace font) {
@@ -121,6 +121,43 @@ struct Span {
     size_t begin, end;
     float width;
 };
+
+// False when a word had to be torn.
+bool BreakLines(const std::vector<Character>& characters, float widest, std::vector<Span>& spans) {
+    spans.clear();
+    bool isWhole = true;
+    size_t begin = 0, breakAt = 0;
+    float width = 0, inked = 0, inkedAtBreak = 0;  // "inked" leaves out the spaces at the line's end
+    for (size_t i = 0; i < characters.size(); ++i) {
+        const Character& c = characters[i];
+        if (c.isBreak) {
+            spans.push_back({begin, i, inked});
+            begin = breakAt = i + 1;
+            width = inked = 0;
+            continue;
+        }
+        if (c.mayBreakBefore && i > begin) {
+            breakAt = i;
+            inkedAtBreak = inked;
+        }
+        if (!c.isSpace && width + c.advance > widest && i > begin) {
+            const bool midWord = breakAt <= begin;
+            if (midWord) isWhole = false;
+            const size_t next = midWord ? i : breakAt;
+            spans.push_back({begin, next, midWord ? inked : inkedAtBreak});
+            begin = breakAt = next;
+            width = inked = 0;
+            for (size_t k = begin; k < i; ++k) {
+                width += characters[k].advance;
+                if (!characters[k].isSpace) inked = width;
+            }
+        }
+        width += c.advance;
+        if (!c.isSpace) inked = width;
+    }
+    spans.push_back({begin, characters.size(), inked});
+    return isWhole;
+}
 
 // What setting a text needs on the way. Kept, for there are many texts.
 struct Workspace {
@@ -252,7 +289,7 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
             c.glyph.index = glyph.index;
             float advance = glyph.advance;
             // All equally wide, so that a clock stands still while it runs.
-            if (IsDigit(letter) && IsInClock(text, c.offset)) {
+            if (IsDigit(letter) && IsSeconds(text, c.offset)) {
                 advance = WidestDigit(font);
                 c.glyph.position.x = (advance - glyph.advance) / 2 * c.glyph.size;
             }
@@ -267,35 +304,19 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
 
     // 2. Characters to lines.
     const float widest = box.x > 0 && m_style.wrap ? box.x + 0.01f : 1e9f;
-    size_t begin = 0, breakAt = 0;
-    float width = 0, inked = 0, inkedAtBreak = 0;  // "inked" leaves out the spaces at the line's end
-    for (size_t i = 0; i < characters.size(); ++i) {
-        const Character& c = characters[i];
-        if (c.isBreak) {
-            spans.push_back({begin, i, inked});
-            begin = breakAt = i + 1;
-            width = inked = 0;
-            continue;
+    const bool isWhole = BreakLines(characters, widest, spans);
+    if (m_style.isEven && isWhole && spans.size() > 1) {
+        // As narrow as it goes without another line.
+        thread_local std::vector<Span> narrower;
+        const size_t lines = spans.size();
+        float tooNarrow = 0, enough = widest;
+        while (enough - tooNarrow > size / 4) {
+            const float middle = (tooNarrow + enough) / 2;
+            const bool fits = BreakLines(characters, middle, narrower) && narrower.size() == lines;
+            (fits ? enough : tooNarrow) = middle;
+            if (fits) spans = narrower;
         }
-        if (c.mayBreakBefore && i > begin) {
-            breakAt = i;
-            inkedAtBreak = inked;
-        }
-        if (!c.isSpace && width + c.advance > widest && i > begin) {
-            const bool midWord = breakAt <= begin;
-            const size_t next = midWord ? i : breakAt;
-            spans.push_back({begin, next, midWord ? inked : inkedAtBreak});
-            begin = breakAt = next;
-            width = inked = 0;
-            for (size_t k = begin; k < i; ++k) {
-                width += characters[k].advance;
-                if (!characters[k].isSpace) inked = width;
-            }
-        }
-        width += c.advance;
-        if (!c.isSpace) inked = width;
     }
-    spans.push_back({begin, characters.size(), inked});
 
     // 3. Lines to their places, page by page.
     Reserve(m_glyphs, characters.size());

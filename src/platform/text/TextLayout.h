@@ -26,6 +26,7 @@ struct TextStyle {
     TextAlign align = TextAlign::Left;
     TextAnchor anchor = TextAnchor::Top;
     bool wrap = true;
+    bool isEven = false;  // lines of about the same length, and no word left alone
     bool richText = true;
     float lineHeight = 1;  // times the font's own
     float letterSpacing = 0;

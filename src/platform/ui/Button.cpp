@@ -20,7 +20,7 @@ void Button::Click() {
 }
 
 void Button::OnPointerClick(const PointerEvent& event) {
-    if (event.button == 0) Click();
+    if (event.button == 0 && TakesClick()) Click();
 }
 
 void Button::SetText(std::string text) {

@@ -5,6 +5,7 @@
 #include "platform/app/Application.h"
 #include "platform/graphics/Material.h"
 #include "platform/graphics/Particles.h"
+#include "platform/input/Pointer.h"
 #include "platform/motion/Effects.h"
 #include "platform/object/Runtime.h"
 #include "platform/object/UiChanges.h"
@@ -14,6 +15,7 @@
 #include "platform/ui/Graphic.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/Mask.h"
+#include "platform/ui/Selectable.h"
 #include "platform/ui/WidgetKinds.h"
 
 namespace platform {
@@ -28,13 +30,18 @@ uint8_t detail::LearnWidgetKinds(const Component& component) {
     if (dynamic_cast<const Canvas*>(&component)) kinds |= WIDGET_CANVAS;
     if (dynamic_cast<const ParticleSystem*>(&component)) kinds |= WIDGET_SPARKS;
     if (dynamic_cast<const LayoutGroup*>(&component)) kinds |= WIDGET_LAYOUT;
+    if (dynamic_cast<const Selectable*>(&component)) kinds |= WIDGET_TOUCHED;
     component.Type().m_uiKinds = kinds;
     return kinds;
 }
 
 namespace {
 
-constexpr uint8_t SURROUNDING = WIDGET_MASK | WIDGET_GROUP | WIDGET_CANVAS;
+constexpr uint8_t SURROUNDING = WIDGET_MASK | WIDGET_GROUP | WIDGET_CANVAS | WIDGET_TOUCHED;
+// What stands on a widget moves with its face.
+constexpr uint8_t ON_FACE = WIDGET_MET;
+
+constexpr float LEAST_TOUCH = 96;  // of the canvas's units, whatever the drawing
 
 Affine2 ToScreen(const SceneObject* object) {
     const Affine& world = object->World();
@@ -55,6 +62,7 @@ uint32_t CanvasPicture::Surround(const SceneObject* object, uint32_t surrounding
     for (const Component* component : object->Components()) {
         const uint8_t kind = WidgetKindsOf(*component) & kinds;
         if (!kind || !object->Rect() || component == &m_canvas || !component->IsActiveAndEnabled()) continue;
+        if (kind & WIDGET_TOUCHED && !static_cast<const Selectable*>(component)->IsSwaying()) continue;
         m_surroundings.push_back({surroundings, component, kind});
         surroundings = static_cast<uint32_t>(m_surroundings.size()) - 1;
     }
@@ -70,7 +78,7 @@ void CanvasPicture::Walk(SceneObject* object, uint32_t surroundings) {
         const Canvas* const canvas = FindWidget<Canvas>(object, WIDGET_CANVAS);
         if (canvas->OwnSorting() && canvas->IsActiveAndEnabled()) return;
     }
-    if (kinds & SURROUNDING) surroundings = Surround(object, surroundings, WIDGET_GROUP | WIDGET_CANVAS);
+    if (kinds & SURROUNDING) surroundings = Surround(object, surroundings, SURROUNDING & ~WIDGET_MASK);
     if (kinds & (WIDGET_GRAPHIC | WIDGET_SPARKS) && object->Rect()) {
         for (Component* component : object->Components()) {
             const uint8_t kind = WidgetKindsOf(*component);
@@ -86,6 +94,11 @@ void CanvasPicture::Walk(SceneObject* object, uint32_t surroundings) {
     }
     // The picture on the mask's own object isn't cut.
     if (kinds & WIDGET_MASK) surroundings = Surround(object, surroundings, WIDGET_MASK);
+    const Surroundings& around = m_surroundings[surroundings];
+    if (around.kind == WIDGET_TOUCHED && around.cause->Object() == object) {
+        m_surroundings.push_back({surroundings, around.cause, ON_FACE});
+        surroundings = static_cast<uint32_t>(m_surroundings.size()) - 1;
+    }
     for (SceneObject* child : object->Children())
         Walk(child, surroundings);
 }
@@ -134,6 +147,12 @@ void CanvasPicture::ReadSurroundings() {
             s.takesTouches = (group->IgnoreParents() || s.takesTouches) && group->BlocksTouches();
             s.look.isHidden = s.look.isHidden || group->IsHidden();
         }
+        if (s.kind & WIDGET_TOUCHED) {
+            s.look.sway = s.look.sway * static_cast<const Selectable*>(s.cause)->SwayOnScreen();
+        }
+        if (s.kind & ON_FACE) {
+            s.look.sway = s.look.sway * static_cast<const Selectable*>(s.cause)->FaceOnScreen();
+        }
     }
 }
 
@@ -146,7 +165,7 @@ bool CanvasPicture::IsChanged(const Item& item) const {
 }
 
 void CanvasPicture::Paint(UiPainter& paint, const Item& item) const {
-    paint.SetTransform(ToScreen(item.object));
+    paint.SetTransform(m_surroundings[item.surroundings].look.sway * ToScreen(item.object));
     if (item.sparks) return PaintParticles(paint, *item.sparks);
     const Graphic& graphic = *item.graphic;
     const bool isGrey = graphic.m_shade == Graphic::Shade::Grey;
@@ -282,24 +301,53 @@ void CanvasPicture::VisitHits(Vec2 point, F&& isEnough) {
         const Affine2 toScreen = ToScreen(item.object);
         if (toScreen.Determinant() == 0) continue;
         if (!item.object->Rect()->LocalRect().Contains(toScreen.Inverse().Apply(point))) continue;
-        if (isEnough(item.object)) return;
+        if (isEnough(i)) return;
     }
 }
 
 void CanvasPicture::Hit(Vec2 point, std::vector<SceneObject*>& hits) {
-    VisitHits(point, [&](SceneObject* object) {
-        if (hits.empty() || hits.back() != object) hits.push_back(object);
+    VisitHits(point, [&](size_t i) {
+        if (hits.empty() || hits.back() != m_items[i].object) hits.push_back(m_items[i].object);
         return false;
     });
 }
 
 SceneObject* CanvasPicture::TopmostAt(Vec2 point) {
     SceneObject* topmost = nullptr;
-    VisitHits(point, [&](SceneObject* object) {
-        topmost = object;
+    size_t above = 0;
+    VisitHits(point, [&](size_t i) {
+        topmost = m_items[i].object;
+        above = i + 1;
         return true;
     });
-    return topmost;
+    SceneObject* const small = SmallWidgetAt(point, above, NearestHandler(topmost, PointerKind::Click));
+    return small ? small : topmost;
+}
+
+// Fingers are wide: what falls just beside a small widget is meant for it, unless `taker`, another one that
+// it doesn't stand on, is there. The nearest of those drawn from `above` on, or null.
+SceneObject* CanvasPicture::SmallWidgetAt(Vec2 point, size_t above, const SceneObject* taker) const {
+    const float widest = LEAST_TOUCH * m_canvas.ScaleFactor();
+    SceneObject* nearest = nullptr;
+    float least = widest;
+    for (size_t i = above; i < m_items.size(); ++i) {
+        const Item& item = m_items[i];
+        const Surroundings& s = m_surroundings[item.surroundings];
+        if (!item.graphic || !(WidgetKindsOf(*item.graphic) & WIDGET_TOUCHED)) continue;
+        if (!item.graphic->TakesTouches() || !s.takesTouches || s.look.isHidden) continue;
+        if (!s.look.clip.Contains(point) || !item.graphic->IsActiveAndEnabled()) continue;
+        const Rect rect = item.object->Rect()->ScreenRect();
+        if (rect.width <= 0 || rect.height <= 0) continue;
+        const float besideX = std::max(rect.x - point.x, point.x - rect.XMax());
+        const float besideY = std::max(rect.y - point.y, point.y - rect.YMax());
+        const float beside = std::max(besideX, besideY);
+        if (besideX > (widest - rect.width) / 2 && besideX > 0) continue;
+        if (besideY > (widest - rect.height) / 2 && besideY > 0) continue;
+        if (beside >= least || (taker && !item.object->IsUnder(taker))) continue;
+        least = beside;
+        nearest = item.object;
+    }
+    return nearest;
 }
 
 }  // namespace platform

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "platform/math/Affine2.h"
 #include "platform/math/Colour.h"
 #include "platform/math/Vec.h"
 #include "platform/render/UiDrawList.h"
@@ -35,11 +36,12 @@ private:
         Rect clip;
         float alpha = 1;
         bool isHidden = false;
+        Affine2 sway;  // of widgets that give way to a finger
         bool operator==(const Look&) const = default;
     };
     struct Surroundings {
         uint32_t outer;
-        const Component* cause;  // a mask, group or canvas
+        const Component* cause;  // a mask, group, canvas or widget
         uint8_t kind;
         // Worked out anew with each picture and touch.
         Look look{};
@@ -66,6 +68,7 @@ private:
     void Rebuild(bool isAllNew);
     template <class F>
     void VisitHits(Vec2 point, F&& isEnough);
+    SceneObject* SmallWidgetAt(Vec2 point, size_t above, const SceneObject* taker) const;
 
     static inline uint32_t s_lastId = 0;
     Canvas& m_canvas;

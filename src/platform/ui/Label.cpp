@@ -113,6 +113,7 @@ TextStyle Label::MakeStyle() const {
     style.lineHeight = m_lineSpacing;
     style.letterSpacing = m_letterSpacing;
     style.wrap = Wraps();
+    style.isEven = style.align == TextAlign::Centre;
     style.richText = m_isRichText;
     style.minSize = 0;
     return style;

@@ -92,7 +92,7 @@ void Toggle::SetText(std::string text) {
 }
 
 void Toggle::OnPointerClick(const PointerEvent& event) {
-    if (event.button == 0) OnSubmit();
+    if (event.button == 0 && TakesClick()) OnSubmit();
 }
 
 void Toggle::OnSubmit() {

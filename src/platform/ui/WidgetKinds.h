@@ -15,6 +15,7 @@ enum WidgetKind : uint8_t {
     WIDGET_CANVAS = 16,
     WIDGET_SPARKS = 32,
     WIDGET_LAYOUT = 64,
+    WIDGET_TOUCHED = 128,
 };
 
 uint8_t LearnWidgetKinds(const Component& component);

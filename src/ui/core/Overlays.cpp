@@ -6,11 +6,13 @@
 #include "framework/services/InterfaceSDK.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/util/DelegateX.h"
+#include "platform/local/Localisation.h"
 #include "platform/object/Scenes.h"
 #include "platform/time/Time.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/PopupLayer.h"
+#include "platform/ui/Selectable.h"
 #include "platform/ui/TouchArea.h"
 #include "platform/ui/UiEvents.h"
 #include "ui/core/SortingLayers.h"
@@ -117,6 +119,12 @@ void UIViewManager::Setup() {
     SystemServiceComponent::Setup();
     UiEvents::Sent()
         .Subscribe([](const std::string& name, SceneObject* sender) { Log::Plain(name, sender); })
+        .EndWith(Disposer());
+    Selectable::Refused()
+        .Subscribe([this](const Selectable& widget) {
+            const std::string* const text = Localisation::Find(widget.Why());
+            if (!widget.Why().empty()) LocalizeTips(text ? *text : widget.Why());
+        })
         .EndWith(Disposer());
     OnEvent<ViewDestroyedEvent>()
         .Subscribe([this](const ViewDestroyedEvent& event) { OnViewDestroyed(event.View); })

@@ -43,7 +43,7 @@ bool OpenScreen(std::string_view viewModelType, std::shared_ptr<UIScreenViewMode
         GameKernel::Container().Resolve<Controller>(std::string(viewModelType)));
     if (!screen) {
         DebugLogger("Screens").LogFormat("There is no screen for {0}.", viewModelType);
-        ShowPrompt("TEXT_NOT_YET_OPEN");
+        ShowPrompt(HintSign::Locked, "TEXT_NOT_YET_OPEN");
     }
     const bool isOpening = screen && screen->Perform(viewModel, options, std::move(opened));
     if (!isOpening && viewModel) viewModel->Dispose();  // no view will do it
@@ -96,7 +96,7 @@ bool OpenScreen(std::string_view stem, const PerformOptions& options, UIScreenCo
 Subscription OpenPopup(const std::string& popupName, std::function<void(DialogResult)> answer) {
     const auto content = detail::PopupHost().CreateContent(popupName);
     if (!content) {
-        ShowPrompt("TEXT_NOT_YET_OPEN");
+        ShowPrompt(HintSign::Locked, "TEXT_NOT_YET_OPEN");
         return {};
     }
     return detail::AskPopup(popupName, content, std::move(answer));

@@ -52,7 +52,7 @@ std::string UIFunction::UnlockText(Function functionType) {
 }
 
 void UIFunction::ShowTips(Function functionType) {
-    ShowTip(UnlockText(functionType), "plain-padlock");
+    ShowTip(UnlockText(functionType), HintSign::Locked);
 }
 
 void UIFunction::OnPointerClick(const PointerEvent& event) {

@@ -78,7 +78,7 @@ void UIPopupCardAutoAdvancedView::Bind() {
 }
 
 void UIPopupCardAutoAdvancedView::Refresh() {
-    btnOk->SetInteractable(std::ranges::any_of(Model()->Items, &CardAutoItemModel::IsSelcted));
+    btnOk->SetInteractable(std::ranges::any_of(Model()->Items, &CardAutoItemModel::IsSelcted), "UI_WHY_CHOOSE");
 }
 
 void UIPopupCardAutoAdvancedView::OnOkClick() {

@@ -126,7 +126,7 @@ void UIHandbookDetailsView::SetRewards() {
     SetShown(textAlreadyCollected, isCollected);
     objCollectReward->SetActive(!isCollected);
     objRewardSubTitle->SetActive(entry != nullptr);
-    SetUsable(*btnCollect, entry != nullptr);
+    SetUsable(*btnCollect, entry != nullptr, "UI_WHY_NOT_MET");
     LabelTextX::SetTextKey(textCollect,
                            entry ? "UI_HANDBOOK_BUTTON_TEXT_COLLECT" : "UI_HANDBOOK_TEXT_NOT_ACQUIRED");
     const auto& rewards = ConfigManager::Global()->HeroArchiveRewards;

@@ -139,7 +139,7 @@ void UIArtifactEnhanceView::ShowNextStar(const Template::ArtifactTemplate* next)
         LabelTextX::SetCost(enhanceCosts[i].txtValue, Me::Instance()->GetItemCount(cost.Id), cost.Num,
                             {.m_format = true, .m_showOriginalCost = true});
     }
-    btnEnhance->SetInteractable(next && CanPay(*next));
+    btnEnhance->SetInteractable(next && CanPay(*next), next ? "UI_MSG_NOT_ENOUGH" : "");
 }
 
 void UIArtifactEnhanceView::ShowNextEffect() {

@@ -211,7 +211,7 @@ void UIEquipIntensifyView::Refresh() {
     LabelTextX::SetTextValue(textName, equip->Title());
     ShowGearKind(*equip, textQuality, qualityLocalImage, txtEquipProfession, imgProfession);
     objBottom->SetActive(!equip->isMaxLevel());
-    SetUsable(*btnSubmit, model.SelectedExpProperty.Value() > 0);
+    SetUsable(*btnSubmit, model.SelectedExpProperty.Value() > 0, "UI_WHY_CHOOSE");
     LabelTextX::SetShortNumber(textHaveGlod, Me::Instance()->PlayerInfo->Gold());
     LabelTextX::SetCost(textNeedGlod, ResourceKind::Gold, static_cast<double>(model.NeedGold),
                         {.m_format = true});

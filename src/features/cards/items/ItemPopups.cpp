@@ -99,7 +99,7 @@ void UIPopupItemInfosView::ShowChoice() {
     }
     LabelTextX::SetTextValue(textCurUseCount, m_choice->Text());
     sldNumber->SetSilently(m_choice->Share());
-    btnUse->SetInteractable(m_choice->CanUse());
+    btnUse->SetInteractable(m_choice->CanUse(), "UI_MSG_NOT_ENOUGH");
 }
 
 void UIPopupItemInfosView::Use() {
@@ -185,7 +185,7 @@ void UIPopupItemBuyView::OnPlusClick() {
 
 void UIPopupItemBuyView::OnPurchaseClick() {
     if (LabelTextX::HaveResourceCount(Model()->CostType) < Model()->Price())
-        return VelmorGames::ShowPrompt("UI_MSG_NOT_ENOUGH");
+        return VelmorGames::ShowPrompt(HintSign::Gems, "UI_MSG_NOT_ENOUGH");
     SetResult(DialogResult::Yes);
 }
 

@@ -65,7 +65,7 @@ void UIChallengeItemView::Describe(Description& d) {
 void UIChallengeItemView::Show() {
     const Function function = FunctionOf(Type);
     const bool isOpen = Me::Instance()->FunctionIsOpen(function);
-    btnItem->SetInteractable(isOpen);
+    btnItem->SetInteractable(isOpen, UIFunction::UnlockText(function));
     objMask->SetActive(!isOpen);
     objLock->SetActive(!isOpen);
     scene->SetColour(isOpen ? Colour{} : Colour::Hex(0x444F56));

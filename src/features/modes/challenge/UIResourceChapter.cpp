@@ -59,11 +59,11 @@ void UIResourceChapterItem::SetData(const Template::ChapterTemplateX& chapter) {
     textLimit->SetText(days.empty() ? LanguageManager::GetText("UI_RESOURCE_SEARCH_LABEL_NO_LIMIT")
                                     : LanguageManager::GetText("UI_RESOURCE_SEARCH_LABEL_LIMIT_OPEN", days));
     const bool isOpen = ResourceDays::IsOpenOn(chapter, static_cast<Weekday>(TimerUtil::CurDateTime().m_weekday));
-    btnEnter->SetInteractable(isOpen);
+    btnEnter->SetInteractable(isOpen, textLimit->Text());
     objClosed->SetActive(!isOpen);
 }
 void UIResourceChapterItem::ShowLand(size_t index) {
-    for (size_t i = 0; i < lands->Children().size(); ++i) lands->Children()[i]->SetActive(i == index);
+    ShowChild(lands.Get(), index);
 }
 void UIResourceChapterItem::SetSprites(const std::string& background, const std::string& reward) {
     ShowTexture(imgBackground, background);

@@ -278,7 +278,7 @@ void UIMazeView::ShowTheWayOn() {
     textRoom->SetText(level ? LanguageManager::GetText(level->Duplicate->NameText) : "");
     objRoundReward->SetActive(hasReward);
     btnFight->Object()->SetActive(level && !level->IsPassed);
-    btnFight->SetInteractable(canFight);
+    btnFight->SetInteractable(canFight, model.Hint());
     LabelTextX::SetTextValue(textHint, model.Hint());
 }
 

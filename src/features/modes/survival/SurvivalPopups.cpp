@@ -57,7 +57,7 @@ void UISurvivalRecordItemView::Show(const Level& level) {
     const bool isPicked = level.IsPicked(*m_task);
     objCollected->SetActive(isPicked);
     btnCollected->Object()->SetActive(!isPicked);
-    btnCollected->SetInteractable(level.IsCanPick(*m_task));
+    btnCollected->SetInteractable(level.IsCanPick(*m_task), "UI_WHY_NOT_YET");
 }
 
 void UIPopupSurvivalRewardsView::Describe(Description& d) {

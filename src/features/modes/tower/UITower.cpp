@@ -17,6 +17,7 @@
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/Pictures.h"
 #include "ui/widgets/RewardRow.h"
 
 namespace VelmorGames {
@@ -82,7 +83,6 @@ void UITowerLevelItemView::Refresh() {
     const State state = ProgressOf(floor).state;
     const bool isLocked = state == State::kLock;
     textLevel->SetText(std::string(floor.Tip));
-    constexpr Colour OWN_COLOUR{1, 1, 1, -1};  // that of its style
     textLevel->SetColour(isLocked ? colorMask : OWN_COLOUR);
     imgLevel->SetColour(isLocked ? colorMask : OWN_COLOUR);
     LabelTextX::SetLanguageText(textName, floor.NameText);
