@@ -56,6 +56,7 @@ private:
     mutable uint32_t m_gpu = 0;
     mutable uint32_t m_gpuFrame = 0;
     mutable uint32_t m_gpuRevision = 0;
+    mutable uint32_t m_gpuChanges = 0;  // of its pixels there, by whatever means
 };
 
 // `rect` of `target`, counted from its lower left, gets the whole `source`, stretched.

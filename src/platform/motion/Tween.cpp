@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 #include <numbers>
+#include <utility>
 #include <vector>
 
 #include "platform/log/Log.h"
@@ -347,7 +348,7 @@ void TweenPlayer::Describe(Description& d) {
     d.Field("id", m_id).Field("property", m_property).Link("target", m_target, Optional);
     d.Field("from", m_from).Field("hasFrom", m_hasFrom).Field("to", m_to).Field("relative", m_isRelative);
     d.Field("duration", m_duration).Field("delay", m_delay).Field("ease", m_ease);
-    d.Field("loops", m_loops).Field("loopKind", m_loopKind);
+    d.Field("loops", m_loops).Field("loopKind", m_loopKind).Field("steps", m_steps);
     d.Field("plays", m_playsAtOnce)
         .Field("ignoresTimeScale", m_ignoresTimeScale)
         .Field("finished", m_onFinished);
@@ -429,7 +430,8 @@ void TweenPlayer::Move(TimeSpan delta) {
     const TimeSpan end = End();
     m_position =
         m_direction > 0 ? std::min(m_position + delta, end) : std::max(m_position - delta, TimeSpan());
-    Apply();
+    const int64_t step = m_steps > 0 ? Time::Unscaled().Us() * m_steps / 1'000'000 : 0;
+    if (m_steps == 0 || std::exchange(m_step, step) != step || m_position == end) Apply();
     if (m_direction > 0 && m_position == end) {
         Finish();
     } else if (m_direction < 0 && m_position == TimeSpan()) {

@@ -29,6 +29,7 @@ uint32_t GpuTextures::Of(const Texture& texture) {
     if (texture.m_gpuRevision == texture.m_revision) return texture.m_gpu;
     texture.m_gpuRevision = texture.m_revision;
     ++s_changeCount;
+    ++texture.m_gpuChanges;
 
     glBindTexture(GL_TEXTURE_2D, texture.m_gpu);
     const Bitmap& image = texture.m_image;
@@ -73,8 +74,13 @@ uint64_t GpuTextures::ChangeCount() {
     return s_changeCount;
 }
 
+uint64_t GpuTextures::ContentOf(const Texture& texture) {
+    return texture.m_number << 32 | texture.m_gpuChanges;
+}
+
 void GpuTextures::RefreshMips(const Texture& texture) {
     ++s_changeCount;
+    ++texture.m_gpuChanges;
     glBindTexture(GL_TEXTURE_2D, Of(texture));
     glGenerateMipmap(GL_TEXTURE_2D);
 }

@@ -17,6 +17,8 @@ public:
     static void RefreshMips(const Texture& texture);
     // Grows whenever the pixels of any texture change.
     static uint64_t ChangeCount();
+    // Another number for other pixels, and for other textures.
+    static uint64_t ContentOf(const Texture& texture);
     static void Forget(const Texture& texture);
     static void DeleteForgotten();
 };

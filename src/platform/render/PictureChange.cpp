@@ -14,7 +14,7 @@ void PictureChange::Begin(Int2 size, Colour background) {
     m_next.background = background;
     m_next.count = 0;
     m_change.Begin(size);
-    m_pictures.clear();
+    m_next.windows.clear();
     m_isComparing = true;
     m_isCompared = false;
     if (!m_isKnown || size != m_shown.size || !(background == m_shown.background)) ChangeAll();
@@ -36,7 +36,8 @@ const PictureChange::Part* PictureChange::Before(const Part& part) const {
 
 void PictureChange::Add(const World& world, bool canRest) {
     Part& part = NextPart(true, world.Fingerprint());
-    if (!world.decals.empty()) m_pictures = {PixelArea::Of(m_next.size)};
+    if (!world.decals.empty())
+        m_next.windows.push_back({GpuTextures::ChangeCount(), PixelArea::Of(m_next.size)});
     const Part* const before = Before(part);
     if (before && before->look == part.look) return;
     part.trace = world.Trace(m_next.size);
@@ -53,7 +54,9 @@ void PictureChange::Add(const UiDrawList& list) {
     size_t from = 0;
     for (const UiDrawList::Run& run : list.Runs()) {
         for (; from < run.end; ++from) {
-            if (run.texture) m_pictures.push_back(AreaOf(list.Records()[from], screen));
+            if (run.texture)
+                m_next.windows.push_back(
+                    {GpuTextures::ContentOf(*run.texture), AreaOf(list.Records()[from], screen)});
         }
     }
     const Part* const before = Before(part);
@@ -74,9 +77,12 @@ bool PictureChange::End() {
                   m_next.background == m_shown.background && m_next.atlas == m_shown.atlas;
     if (!isSame) ChangeAll();
     if (m_next.textures != m_shown.textures) {
-        for (const PixelArea& picture : m_pictures)
-            m_change.Add(picture);
-        isSame = false;
+        const std::vector<Window>& before = m_shown.windows;
+        for (size_t i = 0; i < m_next.windows.size(); ++i) {
+            if (i < before.size() && before[i].content == m_next.windows[i].content) continue;
+            m_change.Add(m_next.windows[i].area);
+            isSame = false;
+        }
     }
     for (size_t i = 0; isSame && i < m_next.count; ++i) {
         isSame = m_next.parts[i].look == m_shown.parts[i].look &&

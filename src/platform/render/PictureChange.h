@@ -36,11 +36,17 @@ private:
         std::vector<UiRecord> records;
         WorldTrace trace;
     };
+    // A place where a texture shows.
+    struct Window {
+        uint64_t content = 0;
+        PixelArea area;
+    };
     struct Picture {
         Int2 size;
         Colour background;
         uint64_t textures = 0;  // how often any has changed
         uint32_t atlas = 0;     // its age: letters have moved since
+        std::vector<Window> windows;
         std::vector<Part> parts;
         size_t count = 0;  // of the parts in use; the others keep their memory
     };
@@ -53,8 +59,7 @@ private:
     bool m_isKnown = false;     // m_shown is what the screen shows
     bool m_isCompared = false;  // m_next is what will be drawn next
     bool m_isComparing = false;
-    PixelTiles m_change;                // where they differ
-    std::vector<PixelArea> m_pictures;  // where there are textures
+    PixelTiles m_change;         // where they differ
     std::vector<PixelArea> m_taken;
 };
 

@@ -11,9 +11,16 @@
 namespace platform {
 
 Matrix4 WorldCamera::ToClip(float aspect) const {
+    aspect *= part.height / part.width;  // of the whole picture
     Matrix4 lens = halfHeight > 0 ? Matrix4::Orthographic(halfHeight, aspect, nearest, farthest)
                                   : Matrix4::Perspective(fieldOfView, aspect, nearest, farthest);
     (halfHeight > 0 ? lens.m[13] : lens.m[9]) += lift;
+    // The part fills the picture.
+    const Vec2 middle = part.Centre() * 2 - Vec2{1, 1};
+    for (const size_t column : {0u, 4u, 8u, 12u}) {
+        lens.m[column] = (lens.m[column] - middle.x * lens.m[column + 3]) / part.width;
+        lens.m[column + 1] = (lens.m[column + 1] - middle.y * lens.m[column + 3]) / part.height;
+    }
     return lens * Matrix4::View(eye, turn);
 }
 
@@ -95,7 +102,7 @@ struct Mixer {
     }
     void AddView(const WorldCamera& camera, const WorldLight& light) {
         Add(camera.eye, camera.turn, camera.fieldOfView, camera.halfHeight, camera.nearest, camera.farthest,
-            camera.lift);
+            camera.lift, camera.part.x, camera.part.y, camera.part.width, camera.part.height);
         Add(light.lamp, light.lampColour, light.lampPower, light.lampReach, light.key, light.keyColour,
             light.keyPower, light.sky, light.ground, light.ambient, light.fog, light.fogNear, light.fogFar);
     }
@@ -257,6 +264,17 @@ PixelArea World::OutlineArea(Int2 screen) const {
     const int reach = outline.Reach();
     return PixelArea{area.x0 - reach, area.y0 - reach, area.x1 + reach, area.y1 + reach}.Within(
         PixelArea::Of(screen));
+}
+
+PixelArea World::Extent(Int2 screen) const {
+    const Places places(camera, screen);
+    PixelArea all;
+    const auto add = [&](const auto& items) {
+        for (const auto& item : items)
+            all = all.With(places.Of(item));
+    };
+    add(solids), add(decals), add(shadows), add(glows), add(ribbons);
+    return all;
 }
 
 World World::Within(const std::vector<PixelArea>& areas, Int2 screen) const {

@@ -74,6 +74,7 @@ struct WorldCamera {
     float halfHeight = 0;    // above 0: no perspective, so many units up to the upper edge
     float nearest = 0.5f, farthest = 200;
     float lift = 0;  // moves the picture up, in halves of its height
+    Rect part{0, 0, 1, 1};  // what is shown of the picture, in shares of it
 
     Matrix4 ToClip(float aspect) const;
 };
@@ -194,6 +195,8 @@ public:
     uint64_t SceneryFingerprint() const;
     WorldTrace Trace(Int2 screen) const;
     PixelArea OutlineArea(Int2 screen) const;
+    // Around all that stands there.
+    PixelArea Extent(Int2 screen) const;
     // What of it may show in these parts of a screen.
     World Within(const std::vector<PixelArea>& areas, Int2 screen) const;
 };

@@ -64,20 +64,35 @@ void ModelView::Draw() {
     const float scale = std::min(1.0f, LARGEST / std::max({area.width, area.height, 1.0f}));
     const auto side = [&](float length) { return std::max(static_cast<int>(std::ceil(length * scale)), 1); };
     const Int2 size{side(area.width), side(area.height)};
-    const World world = See();
+    World world = See();
     const uint64_t present = world.solids.empty() && world.decals.empty() ? 0 : world.Fingerprint();
-    const bool fits = m_picture && m_picture->Width() == size.x && m_picture->Height() == size.y;
-    if (present == m_drawn && (fits || !present)) return;
+    if (present == m_drawn && (size == m_size || !present)) return;
     m_drawn = present;
-    if (!fits || !present) {
-        m_picture = present ? Texture::Target(size.x, size.y, "models") : nullptr;
-        MarkChanged();
-    }
+    const PixelArea content = present ? world.Extent(size) : PixelArea();
+    if (size != m_size || !m_picture || content != content.Within(m_part)) Fit(size, content);
     if (!m_picture) return;
+    const Vec2 whole{static_cast<float>(size.x), static_cast<float>(size.y)};
+    world.camera.part = {static_cast<float>(m_part.x0) / whole.x, static_cast<float>(m_part.y0) / whole.y,
+                         static_cast<float>(m_part.x1 - m_part.x0) / whole.x,
+                         static_cast<float>(m_part.y1 - m_part.y0) / whole.y};
     Renderer& renderer = Renderer::Get();
     renderer.Begin(*m_picture, {0, 0, 0, 0});
     renderer.Draw(world);
     renderer.End();
+}
+
+// With room for what moves a little.
+void ModelView::Fit(Int2 size, const PixelArea& content) {
+    constexpr int ROOM = 40;
+    m_size = size;
+    m_part = content.Count() == 0 ? PixelArea()
+                                  : PixelArea{content.x0 - ROOM, content.y0 - ROOM, content.x1 + ROOM,
+                                              content.y1 + ROOM}
+                                        .Within(PixelArea::Of(size));
+    m_picture = m_part.Count() == 0
+                    ? nullptr
+                    : Texture::Target(m_part.x1 - m_part.x0, m_part.y1 - m_part.y0, "models");
+    MarkChanged();
 }
 
 void ModelView::DrawAll() {
@@ -87,7 +102,11 @@ void ModelView::DrawAll() {
 }
 
 void ModelView::Paint(UiPainter& paint, const Rect& rect) const {
-    if (m_picture) paint.Picture(rect, m_picture, {0, 0, 1, 1}, GetColour());
+    if (!m_picture) return;
+    const float x = rect.width / static_cast<float>(m_size.x), y = rect.height / static_cast<float>(m_size.y);
+    paint.Picture({rect.x + static_cast<float>(m_part.x0) * x, rect.y + static_cast<float>(m_part.y0) * y,
+                   static_cast<float>(m_part.x1 - m_part.x0) * x, static_cast<float>(m_part.y1 - m_part.y0) * y},
+                  m_picture, {0, 0, 1, 1}, GetColour());
 }
 
 }  // namespace platform

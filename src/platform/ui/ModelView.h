@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "platform/render/PixelArea.h"
 #include "platform/render/World.h"
 #include "platform/ui/Graphic.h"
 
@@ -26,9 +27,12 @@ public:
 
 private:
     void Draw();
+    void Fit(Int2 size, const PixelArea& content);
 
     float m_fieldOfView = 24, m_tilt = 20;  // degrees
     std::shared_ptr<Texture> m_picture;
+    Int2 m_size;       // of the whole window, in pixels of the picture
+    PixelArea m_part;  // of it, which the picture shows: nothing stands elsewhere
     uint64_t m_drawn = 0;  // stands for the world that the picture shows
 };
 

@@ -1,0 +1,71 @@
+#include <sys/resource.h>
+
+#include "platform/graphics/Screen.h"
+#include "platform/render/Renderer.h"
+#include "tour/Tour.h"
+
+namespace VelmorGames {
+namespace {
+
+// What screens cost while nobody touches them, without a graphics card: the CPU time of all threads as a share
+// of one core, and how many of 60 pictures a second differ from the one before. The goal is 5 %.
+class AtRest : public Tour {
+protected:
+    void Measure(const char* name) {
+        constexpr int SECONDS = 10, FRAMES = 60;
+        m_platform.Run(3);
+        for (int i = 0; i < 3; ++i)
+            platform::Screen::DrawWhatChanged();
+        int drawn = 0;
+        double stepping = 0, drawing = 0;
+        for (int i = 0; i < SECONDS * FRAMES; ++i) {
+            const double begin = CpuSeconds();
+            m_platform.Step();
+            const double stepped = CpuSeconds();
+            if (platform::Screen::DrawWhatChanged()) {
+                ++drawn;
+                platform::Renderer::Get().ReadScreen({0, 0, 1, 1});  // waits until all is drawn
+            }
+            stepping += stepped - begin;
+            drawing += CpuSeconds() - stepped;
+        }
+        std::printf("REST %-16s %5.1f %% of a core (frames %.1f, pictures %.1f), %.1f new pictures a second\n",
+                    name, (stepping + drawing) * 100 / SECONDS, stepping * 100 / SECONDS, drawing * 100 / SECONDS,
+                    double(drawn) / SECONDS);
+        std::fflush(stdout);
+    }
+
+private:
+    static double CpuSeconds() {
+        rusage usage{};
+        getrusage(RUSAGE_SELF, &usage);
+        const auto seconds = [](const timeval& time) {
+            return double(time.tv_sec) + double(time.tv_usec) / 1e6;
+        };
+        return seconds(usage.ru_utime) + seconds(usage.ru_stime);
+    }
+};
+
+TEST_F(AtRest, Title) {
+    m_platform.Sdk.On("login", [this] { m_platform.Sdk.Answer("didLoginCallback", R"({"status":3})"); });
+    WaitUntilShown("Entry/btnStart");
+    Measure("title");
+}
+
+TEST_F(AtRest, Screens) {
+    EnterVillage();
+    Measure("village");
+    for (const char* const panel : {"shop", "heroes", "map", "challenge"}) {
+        m_platform.Tap(std::string("Lobby/bar/") + panel);
+        Measure(panel);
+    }
+    GoHome();
+    for (const char* const screen : {"UITask", "UIDrawCard", "UIVarietyStore", "UIFriends", "UIHeroRetreat"}) {
+        OpenScreen(screen);
+        Measure(screen);
+        GoHome();
+    }
+}
+
+}  // namespace
+}  // namespace VelmorGames
