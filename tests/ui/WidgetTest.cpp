@@ -490,12 +490,14 @@ TEST_F(SmallParts, CurrenciesInBarsAreAlwaysThePresentOnes) {
     info.SetBattleSkipTime(3725);
     info.SetEnergy(5);
     info.SetTrialCoin(6);
+    m_game.m_platform.Run(1);  // gains are counted up
     EXPECT_EQ(Of(gold, "lblProperty") + " " + Of(crystal, "lblProperty"), "8 9");
     EXPECT_EQ(Of(skip, "lblProperty"), "01:02:05");
     EXPECT_EQ(Of(energy, "lblProperty"), "0") << "as the template has it";
     EXPECT_EQ(Of(trial, "lblProperty"), "6");
     trial->Unbind(*screen);
     info.SetTrialCoin(7);
+    m_game.m_platform.Run(1);
     EXPECT_EQ(Of(trial, "lblProperty"), "6");
 }
 

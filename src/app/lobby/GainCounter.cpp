@@ -10,6 +10,7 @@
 #include "platform/ui/Label.h"
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
+#include "ui/widgets/FlyTo.h"
 #include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
@@ -17,7 +18,7 @@ namespace {
 
 constexpr int COINS = 6;
 // A reward's popup opens a moment after the gain is known.
-constexpr float UNTIL_POPUPS = 0.4f, FLIGHT = 0.5f, BETWEEN_COINS = 0.05f, COUNTING = 0.5f;
+constexpr float UNTIL_POPUPS = 0.4f, BETWEEN_COINS = 0.05f, COUNTING = 0.5f;
 
 }  // namespace
 
@@ -43,7 +44,7 @@ void GainCounter::OnUpdate() {
     const bool isAboutToFly = m_seconds < 0;
     m_seconds += platform::Time::UnscaledDelta().Seconds();
     if (isAboutToFly && m_seconds >= 0) SendCoins();
-    const float counted = (m_seconds - FLIGHT) / COUNTING;
+    const float counted = (m_seconds - FLIGHT_SECONDS) / COUNTING;
     if (counted <= 0) return;
     if (counted < 1)
         return Write(m_from + static_cast<int64_t>(static_cast<double>(m_value - m_from) * counted));
@@ -67,10 +68,10 @@ void GainCounter::SendCoins() {
         flying->SetActive(true);
         const float turn = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / COINS;
         flying->SetPosition(canvas->Object()->ToWorld({std::cos(turn) * SPREAD, std::sin(turn) * SPREAD, 0}));
-        platform::Tween::To(flying, platform::TweenProperty::WorldPosition, goal->Position(), FLIGHT)
-            .SetEase(platform::Ease::InQuad)
-            .SetDelay(static_cast<float>(i) * BETWEEN_COINS)
-            .OnFinished([flying] { flying->Destroy(); });
+        platform::After(this, static_cast<float>(i) * BETWEEN_COINS,
+                        [flying = Ref<SceneObject>(flying), goal = Ref<SceneObject>(goal.Get())] {
+                            if (flying && goal) FlyTo(flying.Get(), goal.Get());
+                        });
     }
 }
 

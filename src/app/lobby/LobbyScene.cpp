@@ -73,6 +73,12 @@ bool LiesBehindTheBar(const UIScreenController& screen) {
     return canvas && canvas->SortingLayer() == static_cast<int>(SortingLayer::Background);
 }
 
+// Also a panel over other screens may stand on a ground of its own and leave nothing of them to be seen.
+bool Covers(const UIScreenController& screen) {
+    const IPanelView* const view = screen.GetBindView();
+    return screen.IsFullScreen() || (view && view->PanelObject()->FindPath("ground"));
+}
+
 bool BringsCounter(const UIScreenController* screen) {
     const IPanelView* const view = LiesBehindTheBar(*screen) ? screen->GetBindView() : nullptr;
     return view && view->PanelObject()->FindPath("first");
@@ -188,7 +194,7 @@ void LobbyScene::FollowScreens() {
     const std::vector<UIScreenController*> screens = OpenScreens();
     const auto covers = [&screens](bool behindTheBar) {
         return std::ranges::any_of(screens, [behindTheBar](const UIScreenController* screen) {
-            return screen->IsFullScreen() && LiesBehindTheBar(*screen) == behindTheBar;
+            return Covers(*screen) && LiesBehindTheBar(*screen) == behindTheBar;
         });
     };
     const bool isVillageCovered = covers(true), areBarsCovered = covers(false);

@@ -14,9 +14,11 @@
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/graphics/Drawable.h"
+#include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
+#include "session/interfaces/RedDots.h"
 #include "session/interfaces/SceneFlow.h"
 #include "session/model/Card.h"
 #include "session/model/Me.h"
@@ -92,6 +94,7 @@ void UIGameFinishedView::Describe(Description& d) {
     d.Link("objNextButton", objNextButton).Link("objRetryButton", objRetryButton).Link("objDefeatTip", objDefeatTip);
     d.Link("objPVENormalRoot", objPVENormalRoot).Link("objPVESurvivalVictoryRoot", objPVESurvivalVictoryRoot);
     d.Link("objPVPNormalRoot", objPVPNormalRoot);
+    d.Link("btnTrain", btnTrain).Link("btnAdvance", btnAdvance).Link("btnRetry", btnRetry);
     d.Link("survivalComponent", survivalComponent).Link("rankComponent", rankComponent);
     d.Link("player1", player1).Link("player2", player2);
     d.Handler("OnClick_Close", &UIGameFinishedView::OnClick_Close);
@@ -136,7 +139,7 @@ void UIGameFinishedView::DoArrange() {
     PlaySound(isVictory ? "Play_audio_ui_winbattle" : "Play_audio_ui_losebattle");
     victoryView->SetActive(isVictory);
     defeatView->SetActive(!isVictory);
-    objDefeatTip->SetActive(!isVictory && model.DuplicateId > LAST_WITHOUT_ADVICE);
+    ShowAdvice(!isVictory && model.DuplicateId > LAST_WITHOUT_ADVICE);
     objPVENormalRoot->SetActive(isVictory && !isSurvival && !model.IsChallenge);
     objPVESurvivalVictoryRoot->SetActive(isSurvival);
     objPVPNormalRoot->SetActive(model.IsChallenge);
@@ -257,6 +260,15 @@ void UIGameFinishedView::OnClick_NextLevel() {
         LeaveFor("UIChapter");
     });
 }
+// What makes the heroes stronger right now is the main thing to do.
+void UIGameFinishedView::ShowAdvice(bool isShown) {
+    objDefeatTip->SetActive(isShown);
+    const bool canAdvance = RedDots::Current().GetNewNoticeCount(NewNoticeType::CardBreakthrough) > 0;
+    btnTrain->SetStyle(isShown && !canAdvance ? "button.primary" : "button.secondary");
+    btnAdvance->SetStyle(isShown && canAdvance ? "button.primary" : "button.secondary");
+    btnRetry->SetStyle(isShown ? "button.secondary" : "button.primary");
+}
+
 void UIGameFinishedView::OnClick_HeroUpgradeLevel() {
     LeaveFor("UIPack");
 }

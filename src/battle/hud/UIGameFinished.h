@@ -14,6 +14,7 @@
 #include "ui/core/UIScreenView.h"
 
 namespace platform {
+class Button;
 class Label;
 class MeshRenderer;
 class ScrollView;
@@ -94,6 +95,7 @@ private:
     // Who has held out stands in a row, and one after another they hop for joy.
     void ShowHeroes();
     void ShowArena();
+    void ShowAdvice(bool isShown);
     // First all that is still to be announced, then `leave`.
     void CheckAction(std::function<void()> leave);
 
@@ -101,6 +103,7 @@ private:
         objPVENormalRoot, objPVESurvivalVictoryRoot, objPVPNormalRoot, objDefeatTip;
     Link<SceneObject> itemCell, cardCell;  // each has an IItemCell
     std::vector<Link<SceneObject>> objStars;
+    Link<platform::Button> btnTrain, btnAdvance, btnRetry;
     Link<SceneObject> wells;  // behind the stars
     Link<SceneObject> tray;   // behind what was gained
     Link<SceneObject> heroes;

@@ -39,6 +39,12 @@ void SetShown(const Component* component, bool isShown) {
     if (component) component->Object()->SetActive(isShown);
 }
 
+void ShowChild(const SceneObject* object, size_t index) {
+    const std::vector<SceneObject*>& children = object->Children();
+    for (size_t i = 0; i < children.size(); ++i)
+        children[i]->SetActive(i == index % children.size());
+}
+
 void ShowCardSigns(const Card& card, Image* profession, Image* faction) {
     const Template::HeroTemplateX* const hero = card.Template();
     ShowSprite(profession, PROFESSIONS, hero ? ProfessionSprite(hero->Profession) : "");

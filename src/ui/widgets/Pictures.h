@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "framework/PlatformNames.h"
+#include "platform/math/Colour.h"
 
 namespace platform {
 class Image;
@@ -27,6 +28,10 @@ void ShowTexture(platform::Image* image, const std::string& address);
 void PlayEffectScreen(const std::string& address);
 void SetShown(SceneObject* object, bool isShown);
 void SetShown(const Component* component, bool isShown);
+// One of an object's children, the others hidden. They begin anew after the last.
+void ShowChild(const SceneObject* object, size_t index);
+// What a text goes back to: the colour of its style.
+inline constexpr platform::Colour OWN_COLOUR{1, 1, 1, -1};
 
 // The marks of a hero's profession and faction.
 void ShowCardSigns(const Card& card, platform::Image* profession, platform::Image* faction);

@@ -128,7 +128,17 @@ void PropertyComponent::Unbind(IViewBase& view) {
     m_changes.End();
 }
 
-void PropertyComponent::OnValueChanged(int64_t /*old*/, int64_t value) {
+void PropertyComponent::OnValueChanged(int64_t old, int64_t value) {
+    constexpr float SECONDS = 0.5f;
+    m_counting.Stop();
+    if (value <= old || !Object()->IsActive()) return Write(value);
+    m_counting = platform::Tween::Run(this, SECONDS, [this, old, value](float share) {
+        Write(share < 1 ? old + static_cast<int64_t>(static_cast<double>(value - old) * share) : value);
+    });
+    m_counting.IgnoreTimeScale();
+}
+
+void PropertyComponent::Write(int64_t value) const {
     if (!lblProperty) return;
     switch (RowOf(propertyType).m_written) {
         case Written::Short:

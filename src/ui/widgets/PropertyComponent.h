@@ -4,6 +4,7 @@
 
 #include "framework/mvvm/ViewBase.h"
 #include "platform/input/Pointer.h"
+#include "platform/motion/Tween.h"
 #include "platform/template/Description.h"
 #include "ui/widgets/ResourceKind.h"
 
@@ -28,6 +29,7 @@ class PropertyComponent : public ViewComponent, public IPointerDown, public IPoi
     PropertyType Kind() const { return propertyType; }
     // Other words in place of the number, until it changes.
     void SetText(std::string_view text) const;
+    // What the player gains is counted up.
     virtual void OnValueChanged(int64_t old, int64_t value);
 
     void OnCreated() override;
@@ -41,9 +43,12 @@ protected:
     PropertyType propertyType = PropertyType::None;
 
 private:
+    void Write(int64_t value) const;
+
     Link<platform::Label> lblProperty;  // optional
     Link<platform::Button> btnAdd;      // optional
     Subscription m_changes;
+    platform::Tween m_counting;
 };
 
 // With a countdown to the next point of energy.

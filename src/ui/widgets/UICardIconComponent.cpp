@@ -15,7 +15,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr Colour OWN_COLOUR{1, 1, 1, -1};  // that of a text's style
 
 // Whether it is among the first of GetDescendCardListByRealLevel. A list of icons asks for each of them, so
 // nobody is put in order here.

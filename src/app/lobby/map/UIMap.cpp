@@ -66,9 +66,7 @@ void UIMapChapterComponent::SetData(PVEChapter& chapter, bool selected) {
     textCurStar->SetColour(chapter.Stars() >= chapter.MaxStars() ? colorOver : colorUnder);
     LabelTextX::SetNumber(textMaxStar, chapter.MaxStars());
 
-    const std::vector<SceneObject*>& countries = lands->Children();
-    for (size_t i = 0; i < countries.size(); ++i)
-        countries[i]->SetActive(i == static_cast<size_t>(chapter.ChapterId) % countries.size());
+    ShowChild(lands.Get(), static_cast<size_t>(chapter.ChapterId));
     objTag->SetActive(chapter.IsPast());
     objSelected->SetActive(selected);
     objLocked->SetActive(!chapter.IsOpened());
