@@ -132,7 +132,8 @@ void CanvasPicture::ReadSurroundings() {
             s.look = m_surroundings[s.outer].look;
             s.takesTouches = m_surroundings[s.outer].takesTouches;
         } else {
-            s.look = {whole};
+            s.look = {};
+            s.look.clip = whole;
             s.takesTouches = true;
         }
         if (s.kind & WIDGET_MASK) {
