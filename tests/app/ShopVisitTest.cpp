@@ -185,7 +185,10 @@ TEST_F(ShopVisit, EachPurchaseEndsWithItsGoodsOrAReason) {
         if (c.m_gems > 0) WaitFor(c.m_what, [&] { return Gems() > gems; });
         if (*c.m_said)
             WaitFor(c.m_said, [&] {
-                return IsSaid("UITips", c.m_said) || IsSaid("UIPopupConfirm/txtConent", c.m_said);
+                if (IsSaid("UITips", c.m_said) || IsSaid("UIPopupConfirm/txtConent", c.m_said)) return true;
+                // Thanks come after the goods.
+                if (m_platform.IsShown("UIPopupReward") || m_platform.IsShown("UIPopupVipLevelup")) ClosePopups();
+                return false;
             });
         WaitFor("the end", [&] {
             ClosePopups();

@@ -276,7 +276,7 @@ void UIShopBountyClubHeroComponent::OnAccelerateClicked() {
 }
 
 void UIShopBountyClubHeroComponent::OnQuestClicked() {
-    OpenScreen("UITask", {.HidePreviousScreen = true});
+    OpenScreen("UITask");
 }
 
 }  // namespace VelmorGames

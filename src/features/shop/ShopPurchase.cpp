@@ -16,6 +16,7 @@
 #include "session/requests/ShopRequests.h"
 #include "ui/core/Ask.h"
 #include "ui/core/Screens.h"
+#include "ui/core/UIActionManager.h"
 
 // From the tap to the goods.
 namespace VelmorGames {
@@ -165,8 +166,19 @@ void UIShopController::OnChargeNtf(const std::string& payId, bool isOverTime) {
     }
     // It may tell of goods that had come already, or of none on show.
     RequestData();
-    if (!isOverTime) ShowPrompt("UI_PURCHASE_MSG_CHARGE_SUCCESS");
+    if (!isOverTime) ThankPlayer();
     if (InterfaceSDK::IsAwaited(payId)) NetManager::Instance()->ShowNetWaiting(false);
+}
+
+// Once the goods have been looked at: the words would stand over them.
+void UIShopController::ThankPlayer() {
+    UIActionManager& announcements = *UIActionManager::Instance();
+    m_thanks.End();
+    m_thanks = announcements.FinishAction.Subscribe([this] {
+        m_thanks.End();
+        ShowPrompt("UI_PURCHASE_MSG_CHARGE_SUCCESS");
+    });
+    announcements.PopAction();
 }
 
 }  // namespace VelmorGames

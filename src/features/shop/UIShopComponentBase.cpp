@@ -20,8 +20,10 @@ void UIShopComponentBase::Bind() {
 
 void UIShopComponentBase::CountDown(UIUpdateTimerUTC& timer, int64_t end, std::function<void()> ended) {
     constexpr int DAYS_FROM = 2, ENDLESS = 365;
-    timer.OnGetDateString = [](TimeSpan left) {
+    SceneObject* const words = timer.Object()->Parent()->FindPath("label");
+    timer.OnGetDateString = [words = Ref<SceneObject>(words)](TimeSpan left) {
         const bool isEndless = left > TimeSpan::FromMs(ENDLESS * int64_t(TimerUtil::DAY2MS));
+        SetShown(words.Get(), !isEndless);  // "ends in"
         return isEndless ? LanguageManager::GetText("TEXT_NO_EVENT_LIMIT")
                          : LabelTextX::Countdown(left, DAYS_FROM);
     };

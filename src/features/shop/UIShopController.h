@@ -114,6 +114,7 @@ private:
 
     void OnBought(const ShopItem& item, const Protocol::S2CShopBuyAck& reply);
     void CancelOrder(const UIShopItemViewModel& item);
+    void ThankPlayer();
 
     DebugLogger m_logger{"UIShopView"};
     std::string m_player;  // whose records these are
@@ -128,6 +129,7 @@ private:
     // asked about.
     std::map<std::string, int64_t> _mPurchasingDict;
     std::set<std::string> m_paid, m_oldOrders;
+    Subscription m_thanks;  // still to be said
 };
 
 // The shop with that tab; an open one changes to it.
