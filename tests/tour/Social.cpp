@@ -145,6 +145,8 @@ TEST_F(Tour, Profile) {
     popup("lineup", "UIProfile/best", "UIPopupProfileFormationEditConfirm/btnConfirm");
     Back();
     popup("settings", "UIProfile/tabToggleSetting", "UIProfile/btnLanguage");
+    popup("credits", "UIProfile/btnCredits", "UIPopupHelp/textTitle");
+    Back();
     popup("language", "UIProfile/btnLanguage", "UIPopupProfileSetting/btnConfirm");
     Back();
     popup("code", "UIProfile/btnCode", "UIPopupProfileSetting/btnConfirm");

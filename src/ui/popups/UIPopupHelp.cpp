@@ -16,8 +16,11 @@ void UIPopupHelpView::Describe(Description& d) {
 
 void UIPopupHelpView::Bind() {
     UIPopupViewBase::Bind();
-    textTitle->SetText(LanguageManager::GetText(Model()->TitleId));
-    textDescription->SetText(LanguageManager::GetText(Model()->DescriptionId) + Model()->Ext);
+    const auto& model = *Model();
+    const bool hasKey = !model.TitleKey.empty();
+    textTitle->SetText(hasKey ? LanguageManager::GetText(model.TitleKey) : LanguageManager::GetText(model.TitleId));
+    const std::string text = model.DescriptionId ? LanguageManager::GetText(model.DescriptionId) : std::string();
+    textDescription->SetText(text + model.Ext);
     // The template's height is the greatest; what is longer scrolls.
     UiRect* const panel = Object()->Rect();
     const Vec2 window = srContent->Object()->Rect()->Size();

@@ -16,7 +16,8 @@ class UIPopupHelpViewModel : public UIMessageBoxContentViewModel {
     VELMOR_CLASS(UIPopupHelpViewModel);
 
     int TitleId = 0, DescriptionId = 0;
-    std::string Ext;  // follows the description
+    std::string TitleKey;  // in place of the title's number
+    std::string Ext;       // follows the description
 };
 
 class UIPopupHelpView : public UIPopupViewBase<UIPopupHelpViewModel> {

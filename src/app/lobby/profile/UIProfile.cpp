@@ -9,6 +9,7 @@
 #include "features/social/ProfileLineup.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/InterfaceSDK.h"
+#include "platform/content/Content.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Slider.h"
 #include "platform/ui/Toggle.h"
@@ -18,6 +19,7 @@
 #include "ui/core/Ask.h"
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
+#include "ui/popups/UIPopupHelp.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
@@ -35,6 +37,17 @@ float ExperienceShare() {
     const auto* const next = ConfigManager::Instance().FindPlayerLevelTemplate(Me::Instance()->Level() + 1);
     const auto required = next ? static_cast<int64_t>(next->EXP) : 0;
     return required < 1 ? 1.0f : std::min(static_cast<float>(rest) / static_cast<float>(required), 1.0f);
+}
+
+// Who drew icons and fonts, from the page that comes with the game: without its title and signs of emphasis.
+std::string CreditsText() {
+    const std::string page = platform::Content::BuiltIn("CREDITS.md").value_or("");
+    std::string text = page.substr(std::min(page.find("\n\n") + 2, page.size()));
+    std::erase(text, '*');
+    for (size_t i = 1; i + 1 < text.size(); ++i) {
+        if (text[i] == '\n' && text[i - 1] != '\n' && text[i + 1] != '\n') text[i] = ' ';
+    }
+    return text;
 }
 
 // The last one that can be played in the present chapter.
@@ -89,7 +102,7 @@ void UIProfileView::Describe(Description& d) {
                     OnToggleImageQualityMiddle, OnToggleImageQualityHigh, OnToggleRewardsNotice,
                     OnToggleChatNotice, OnToggleArenaNotice, OnTermsClick, OnEditFormationClick,
                     OnBaseInfoEdit, OnClickEditHead, OnLanguageClick, OnClarityClick, OnCouponCodeClick,
-                    OnServersClick, OnAccountClick, OnAccountNewClick, OnAccountSwitchClick);
+                    OnServersClick, OnAccountClick, OnAccountNewClick, OnAccountSwitchClick, OnCreditsClick);
 }
 
 void UIProfileView::Bind() {
@@ -240,6 +253,12 @@ void UIProfileView::OpenSetting(UIPopupProfileSettingViewModel::EditType type) {
         [type](UIPopupProfileSettingViewModel& popup) { popup.Type = type; });
 }
 
+void UIProfileView::OnCreditsClick() {
+    AskPopup<UIPopupHelpViewModel>([](UIPopupHelpViewModel& help) {
+        help.TitleKey = "UI_PROFILE_CREDITS";
+        help.Ext = CreditsText();
+    });
+}
 void UIProfileView::OnServersClick() {
     AskPopup<UIServerListViewModel>();
 }

@@ -56,6 +56,7 @@ class UIProfileView : public UIScreenView<UIProfileViewModel> {
     void OnToggleChatNotice(bool /*isOn*/) {}
     void OnToggleArenaNotice(bool /*isOn*/) {}
     void OnTermsClick() {}
+    void OnCreditsClick();
 
     // --- Popups
     void OnEditFormationClick();
