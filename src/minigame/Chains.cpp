@@ -153,6 +153,15 @@ void Chains::CheckFallForwardBall(float seconds) {
         ChainBall& ball = *m_fallForwardQuene[i];
         const float goal = ball.BallTowards->processIndex - 1;
         if (!ball.Next) {
+            // It takes along those of its colour; who is behind them stays, as a chain of its own.
+            ChainBall* last = &ball;
+            while (last->Pre && last->Pre->_itemColor == ball._itemColor) last = last->Pre;
+            if (last->Pre) {
+                const auto rear = std::ranges::find(m_segment, ball.Head());
+                last->Pre->Next = nullptr;
+                last->Pre = nullptr;
+                m_segment.insert(rear + 1, last);
+            }
             ball.processIndex = std::min(ball.processIndex + CLOSING_SPEED * seconds, goal);
             UpdateBallConnectDistance2(ball);
             if (ball.processIndex < goal) continue;

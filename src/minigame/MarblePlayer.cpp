@@ -43,6 +43,7 @@ void MarblePlayer::OnStarted() {
 }
 
 Routine MarblePlayer::Begin() {
+    DebugLogger("MarblePlayer").DebugFormat("The path has {0} points.", levelData->Length());
     co_await Seconds{0.2f};
     mgameState = GameState::runningTime;
     OnSpeedValueChanged();

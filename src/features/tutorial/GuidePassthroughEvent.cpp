@@ -80,8 +80,9 @@ void GuidePassthroughEvent::OnEndDrag(const PointerEvent& event) {
     SetStoryCanvasGroup(true);
     const Ref<SceneObject> target = std::exchange(m_objTarget, {});
     if (!target) return;
-    platform::SendPointer(target.Get(), PointerKind::EndDrag, event);
+    // Before the drop, as with taps: that may begin the next step, which isn't finished by it.
     DelegateX::InvokeSafely(std::function(OnFinish));
+    platform::SendPointer(target.Get(), PointerKind::EndDrag, event);
 }
 
 // The step is over while something still hangs on the finger.
