@@ -145,7 +145,7 @@ void UICardDetailsView::OpenHelpView() {
 // --- Training
 
 void UICardDetailsView::OnUpgrade_PointerDown() {
-    if (!ShownCard()) return;
+    if (!ShownCard() || m_isPointDown) return;  // a second finger changes nothing
     m_isPointDown = true;
     m_hasAsked = false;
     m_level = ShownCard()->Level();
@@ -156,7 +156,8 @@ void UICardDetailsView::OnUpgrade_PointerDown() {
 void UICardDetailsView::OnUpdate() {
     UIScreenView::OnUpdate();
     if (!m_isPointDown || Time::Unscaled() - m_lastStep < STEP) return;
-    if (UIViewManager::Instance()->IsBlock()) return EndHold();  // the connection is gone, for one
+    // He may be gone, or the connection.
+    if (!ShownCard() || UIViewManager::Instance()->IsBlock()) return EndHold();
     m_hasAsked = true;
     if (TryUpgrade(m_level + 1)) {
         m_lastStep += STEP;  // late frames catch up
@@ -258,6 +259,7 @@ void UICardDetailsView::OnRaised() {
 
 void UICardDetailsView::NextCard() {
     EndHold();
+    m_hasAsked = true;  // the press was meant for the former one
     attrUp->Close();  // they are not the next one's gains
     int index = 0;
     if (const auto next = Me::Instance()->TryGetNextCard(ShownCard().get(), index))
@@ -265,6 +267,7 @@ void UICardDetailsView::NextCard() {
 }
 void UICardDetailsView::PrevCard() {
     EndHold();
+    m_hasAsked = true;  // the press was meant for the former one
     attrUp->Close();
     int index = 0;
     if (const auto previous = Me::Instance()->TryGetPrevCard(ShownCard().get(), index))
