@@ -4,6 +4,7 @@
 
 #include "app/Visit.h"
 #include "bench/support/RatioBench.h"
+#include "features/shop/UIVarietyStore.h"
 #include "gallery/Scenes.h"
 #include "platform/content/Content.h"
 #include "platform/graphics/Screen.h"
@@ -84,9 +85,37 @@ double StartAgainstLoading() {
     return game / loading;
 }
 
+// Filling a trader's shelf again, as each purchase and each coin does.
+class Trader : public Visit {
+public:
+    Trader() {
+        EnterVillage();
+        OpenScreen<UIVarietyStoreViewModel>();
+        WaitUntilShown("UIVarietyStore/itemRoot/thumb");
+    }
+    void TestBody() override {}
+
+    double MillisecondsForRedraw() {
+        auto* const shelf = m_platform.Find("UIVarietyStore")->Get<UIVarietyStoreView>();
+        double best = std::numeric_limits<double>::max();
+        for (int round = 0; round < 200; ++round) {
+            const Clock::time_point begin = Clock::now();
+            shelf->Refresh();
+            best = std::min(best, std::chrono::duration<double, std::milli>(Clock::now() - begin).count());
+            m_platform.Step();
+        }
+        return best;
+    }
+};
+
+double RedrawOfAShelf() {
+    return Trader().MillisecondsForRedraw();
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
     bench::AddFigure("app.start_against_loading", 2, StartAgainstLoading);
+    bench::AddFigure("app.ms_to_redraw_a_shelf", 0.1, RedrawOfAShelf);
     return bench::RunRatios(argc, argv);
 }

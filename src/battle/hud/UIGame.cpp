@@ -23,6 +23,7 @@
 #include "platform/ui/Label.h"
 #include "platform/ui/Layout.h"
 #include "platform/ui/Toggle.h"
+#include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/core/UIMainCanvas.h"
 #include "ui/popups/UIPopupConfirm.h"
@@ -45,19 +46,14 @@ UIGameView* UIGameController::GetGameView() const {
 
 void UIGameView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("attachRoot", attachRoot).Link("transCardGrid", transCardGrid).Link("prompts", m_prompts);
+    VELMOR_LINKS(d, attachRoot, transCardGrid, tmpMyHealth, missedGroup, textMissed, tmpMonsterDied,
+                 tmpMonsterTotal, pgrMonsterDied, tmpTotalCost, pgrTotalCost, objLeftHerosBg, tmpLeftHeros,
+                 objAutoFightMask, objReplayMask, objAutoButton, toggleAuto, objStatus, hand, objBloodShank,
+                 objCostRoot, tmpTimer, startBanner);
+    d.Link("crystal", m_crystal).Link("objCostRoot", m_collector).Link("prompts", m_prompts);
     d.Template("cardPrefab", cardPrefab).Template("propPrefab", propPrefab);
-    d.Link("tmpMyHealth", tmpMyHealth).Link("missedGroup", missedGroup).Link("textMissed", textMissed);
-    d.Link("tmpMonsterDied", tmpMonsterDied).Link("tmpMonsterTotal", tmpMonsterTotal);
-    d.Link("pgrMonsterDied", pgrMonsterDied).Link("tmpTotalCost", tmpTotalCost).Link("pgrTotalCost", pgrTotalCost);
-    d.Link("objLeftHerosBg", objLeftHerosBg).Link("tmpLeftHeros", tmpLeftHeros);
-    d.Link("objAutoFightMask", objAutoFightMask).Link("objReplayMask", objReplayMask);
-    d.Link("objAutoButton", objAutoButton).Link("toggleAuto", toggleAuto).Link("objStatus", objStatus).Link("hand", hand);
-    d.Link("crystal", m_crystal);
-    d.Link("objBloodShank", objBloodShank).Link("objCostRoot", objCostRoot).Link("objCostRoot", m_collector);
-    d.Link("tmpTimer", tmpTimer);
-    d.Link("startBanner", startBanner);
-    d.Handler("OnClick_Pause", &UIGameView::OnClick_Pause).Handler("OnClick_TakeOver", &UIGameView::OnClick_TakeOver);
+    d.Handler("OnClick_Pause", &UIGameView::OnClick_Pause)
+        .Handler("OnClick_TakeOver", &UIGameView::OnClick_TakeOver);
     d.Handler("OnToggle_AutoMode", &UIGameView::OnToggle_AutoMode);
 }
 
@@ -67,7 +63,8 @@ void UIGameView::Bind() {
     model.MonsterDiedCountProperty.Subscribe([this](int) { ShowMonsters(); }).EndWith(Bindings());
     model.TotalMonsterProperty.Subscribe([this](int) { ShowMonsters(); }).EndWith(Bindings());
     model.TotalCostProperty.Subscribe([this](float cost) { ShowCost(cost); }).EndWith(Bindings());
-    model.CrystalHealthProperty.Subscribe([this](int health) { tmpMyHealth->SetText(std::to_string(health)); })
+    model.CrystalHealthProperty
+        .Subscribe([this](int health) { tmpMyHealth->SetText(std::to_string(health)); })
         .EndWith(Bindings());
     model.MonsterMissedCountProperty
         .Subscribe([this](int missed) {
@@ -160,7 +157,7 @@ void UIGameView::OnRemainingHeroChanged(int remaining) {
         if (auto* const hero = dynamic_cast<UIGameCardView*>(card.Get())) hero->SetLock(remaining == 0);
     }
 }
-void UIGameView::Change(Property<int> UIGameViewModel::* counter, int delta) {
+void UIGameView::Change(Property<int> UIGameViewModel::*counter, int delta) {
     if (!Model()) return;
     Property<int>& count = Model()->*counter;
     count.Set(count.Value() + delta);
@@ -177,9 +174,11 @@ void UIGameView::FollowPicked(Actor* actor) {
     m_pickedLeaves.End();
     if (!actor) return;
     m_pickedLeaves = actor->OnRecive<ActorPutDownEvent>([this](auto&) { Pick(nullptr); });
-    actor->OnRecive<ActorLeftEvent>([this, actor](auto&) {
-        if (Model() && Model()->PickedCardProperty.Value() == actor) Pick(nullptr);
-    }).EndWith(Bindings());
+    actor
+        ->OnRecive<ActorLeftEvent>([this, actor](auto&) {
+            if (Model() && Model()->PickedCardProperty.Value() == actor) Pick(nullptr);
+        })
+        .EndWith(Bindings());
 }
 
 // --- The hand
@@ -192,8 +191,10 @@ void UIGameView::InitCards(int initialCost) {
     for (const uint64_t id : spawner ? spawner->GetSpawnedList() : std::vector<uint64_t>()) {
         if (auto* const hero = dynamic_cast<Hero*>(player->FindActor(id))) heroes.push_back(hero);
     }
-    std::ranges::stable_sort(heroes, {}, [](const Hero* hero) { return hero->GetActorProperty()->ActiveCost; });
-    for (Hero* hero : heroes) AddNewCard(hero, initialCost);
+    std::ranges::stable_sort(heroes, {},
+                             [](const Hero* hero) { return hero->GetActorProperty()->ActiveCost; });
+    for (Hero* hero : heroes)
+        AddNewCard(hero, initialCost);
     for (const auto& extension : Model()->Extensions) {
         if (!extension->IsDelay) AddExtensionView(extension, initialCost);
     }
@@ -209,7 +210,8 @@ UIGameCardView* UIGameView::AddNewCard(Actor* actor, int initialCost) {
     TakeIntoHand(card);
     return card;
 }
-UIGamePropView* UIGameView::AddExtensionView(const std::shared_ptr<LevelExtension>& extension, int initialCost) {
+UIGamePropView* UIGameView::AddExtensionView(const std::shared_ptr<LevelExtension>& extension,
+                                             int initialCost) {
     const bool isBox = dynamic_cast<const LevelExtensionBox*>(extension.get()) != nullptr;
     if (!isBox && !dynamic_cast<const LevelExtensionTrap*>(extension.get())) return nullptr;
     SceneObject* const object = platform::Clone(propPrefab->Object(), transCardGrid);
@@ -247,7 +249,8 @@ UIGamePropView* UIGameView::AddNewPropView(int initialCost) {
 UIGameActorHeadView* UIGameView::FindCardView(uint64_t actorId, bool isProp) const {
     for (const auto& card : cardThumbs) {
         if (!card) continue;
-        const bool isWanted = isProp ? dynamic_cast<UIGamePropView*>(card.Get()) != nullptr : card->GetActorId() == actorId;
+        const bool isWanted =
+            isProp ? dynamic_cast<UIGamePropView*>(card.Get()) != nullptr : card->GetActorId() == actorId;
         if (isWanted) return card.Get();
     }
     return nullptr;
@@ -325,11 +328,15 @@ void UIGameView::EmitDropCost(const Vec3& position, int value) {
     const Vec3 from = camera->WorldToScreen(position);
     m_collector->Emit({from.x, from.y, 0});
     // It counts even when nobody sees it arrive, behind another screen.
-    After(this, FLIGHT, [this, value] {
-        if (IBattlePlayer* const player = Player()) player->AddCost(value);
-        platform::Tween::To(objCostRoot.Get(), platform::TweenProperty::Scale, Vec3{1.15f, 1.15f, 1}, 0.12f)
-            .SetLoops(2, platform::LoopKind::BackAndForth);
-    }, platform::TimerClock::Scaled);
+    After(
+        this, FLIGHT,
+        [this, value] {
+            if (IBattlePlayer* const player = Player()) player->AddCost(value);
+            platform::Tween::To(objCostRoot.Get(), platform::TweenProperty::Scale, Vec3{1.15f, 1.15f, 1},
+                                0.12f)
+                .SetLoops(2, platform::LoopKind::BackAndForth);
+        },
+        platform::TimerClock::Scaled);
 }
 void UIGameView::PlayStartAnimation() {
     using platform::Tween;

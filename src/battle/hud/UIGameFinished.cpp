@@ -23,6 +23,7 @@
 #include "session/model/Card.h"
 #include "session/model/Me.h"
 #include "session/model/Player.h"
+#include "ui/core/Links.h"
 #include "ui/core/UIActionManager.h"
 
 namespace VelmorGames {
@@ -52,7 +53,8 @@ void ShowMark(const SceneObject& cell, std::string_view name) {
 
 // === Rules
 
-const Template::SurvivalDulicateTaskTemplate* GameFinishedRules::SurvivalReward(int duplicateId, int wipeNumber) {
+const Template::SurvivalDulicateTaskTemplate* GameFinishedRules::SurvivalReward(int duplicateId,
+                                                                                int wipeNumber) {
     const Template::SurvivalDulicateTaskTemplate* best = nullptr;
     for (const auto* task : ConfigManager::Instance().GetSurvivalDulicateTaskTemplate(duplicateId)) {
         const bool isReached = task->Wipe <= wipeNumber && !task->Rewardss.empty();
@@ -64,15 +66,21 @@ std::string GameFinishedRules::RankChange(int changed, bool isWin) {
     return Coloured(changed < 0 || (changed == 0 && isWin), std::to_string(-changed));
 }
 std::string GameFinishedRules::HonorChange(int changed) {
-    return Coloured(changed >= 0, changed < 0 ? "(" + std::to_string(changed) + ")" : "(+" + std::to_string(changed) + ")");
+    return Coloured(changed >= 0,
+                    changed < 0 ? "(" + std::to_string(changed) + ")" : "(+" + std::to_string(changed) + ")");
 }
 std::string GameFinishedRules::ScreenAfter(BattleMode mode, bool isChallenge) {
     switch (mode) {
-        case BattleMode::PVPNormal: return isChallenge ? "UIPVP" : "UIPVPPositionBattle";
-        case BattleMode::PVEMaze: return "UIMaze";
-        case BattleMode::PVETower: return "UITower";
-        case BattleMode::PVESurvival: return "UISurvivalChallenge";
-        default: return "UIChapter";
+        case BattleMode::PVPNormal:
+            return isChallenge ? "UIPVP" : "UIPVPPositionBattle";
+        case BattleMode::PVEMaze:
+            return "UIMaze";
+        case BattleMode::PVETower:
+            return "UITower";
+        case BattleMode::PVESurvival:
+            return "UISurvivalChallenge";
+        default:
+            return "UIChapter";
     }
 }
 bool GameFinishedRules::HasOwnLineup(BattleMode mode) {
@@ -86,17 +94,12 @@ std::string GameFinishedRules::ScreenForRetry(BattleMode mode) {
 
 void UIGameFinishedView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    d.Link("rewards", rewards)
-        .Link("victoryView", victoryView).Link("defeatView", defeatView).Link("textStage", textStage);
-    d.Link("rewardBox", rewardBox).Link("rewardRoot", rewardRoot).Link("rewawrdEmpty", rewawrdEmpty);
-    d.Template("itemCell", itemCell).Template("cardCell", cardCell).Field("objStars", objStars);
-    d.Link("wells", wells).Link("tray", tray).Link("heroes", heroes).Template("hero", hero);
-    d.Link("objNextButton", objNextButton).Link("objRetryButton", objRetryButton).Link("objDefeatTip", objDefeatTip);
-    d.Link("objPVENormalRoot", objPVENormalRoot).Link("objPVESurvivalVictoryRoot", objPVESurvivalVictoryRoot);
-    d.Link("objPVPNormalRoot", objPVPNormalRoot);
-    d.Link("btnTrain", btnTrain).Link("btnAdvance", btnAdvance).Link("btnRetry", btnRetry);
-    d.Link("survivalComponent", survivalComponent).Link("rankComponent", rankComponent);
-    d.Link("player1", player1).Link("player2", player2);
+    VELMOR_LINKS(d, rewards, victoryView, defeatView, textStage, rewardBox, rewardRoot, rewawrdEmpty, wells,
+                 tray, heroes, objNextButton, objRetryButton, objDefeatTip, objPVENormalRoot,
+                 objPVESurvivalVictoryRoot, objPVPNormalRoot, btnTrain, btnAdvance, btnRetry,
+                 survivalComponent, rankComponent, player1, player2);
+    d.Template("itemCell", itemCell).Template("cardCell", cardCell).Template("hero", hero);
+    d.Field("objStars", objStars);
     d.Handler("OnClick_Close", &UIGameFinishedView::OnClick_Close);
     d.Handler("OnClick_Retry", &UIGameFinishedView::OnClick_Retry);
     d.Handler("OnClick_NextLevel", &UIGameFinishedView::OnClick_NextLevel);
@@ -107,11 +110,14 @@ void UIGameFinishedView::Describe(Description& d) {
 void UIGameFinishedView::Bind() {
     UIScreenView::Bind();
     UIGameFinishedViewModel& model = *Model();
-    for (const auto& item : model.AwardCollection) AddAward(item, false);
-    for (const auto& item : model.AdditionalAwardCollection) AddAward(item, true);
+    for (const auto& item : model.AwardCollection)
+        AddAward(item, false);
+    for (const auto& item : model.AdditionalAwardCollection)
+        AddAward(item, true);
     model.AwardCollection.Added.Subscribe([this](size_t, const auto& item) { AddAward(item, false); })
         .EndWith(Bindings());
-    model.AdditionalAwardCollection.Added.Subscribe([this](size_t, const auto& item) { AddAward(item, true); })
+    model.AdditionalAwardCollection.Added
+        .Subscribe([this](size_t, const auto& item) { AddAward(item, true); })
         .EndWith(Bindings());
 
     const auto me = Me::Instance();
@@ -119,12 +125,14 @@ void UIGameFinishedView::Bind() {
     const auto* const stage = ConfigManager::Instance().FindDuplicateTemplate(model.DuplicateId);
     textStage->SetText(stage ? LanguageManager::GetText(stage->NameText) : "");
     const PVELevel* const next = currentLevel ? currentLevel->GetNext() : nullptr;
-    const bool leadsOn = stage && stage->NextBottom != 1 && next && next->ChapterId == currentLevel->ChapterId;
+    const bool leadsOn =
+        stage && stage->NextBottom != 1 && next && next->ChapterId == currentLevel->ChapterId;
     const bool isArena = model.BattleMode == BattleMode::PVPNormal;  // its ways on begin at its own screens
     objNextButton->SetActive(leadsOn && model.IsWin() && !isArena);
     objRetryButton->SetActive(!model.IsWin() && !isArena);
 
-    UIActionManager::Instance()->FinishAction
+    UIActionManager::Instance()
+        ->FinishAction
         .Subscribe([this] {
             if (const auto leave = std::exchange(actionFinishCallback, nullptr)) leave();
         })
@@ -157,21 +165,23 @@ void UIGameFinishedView::DoArrange() {
 // One after another. The last one belongs to raids, which have no others.
 void UIGameFinishedView::ShowStars() {
     constexpr float FIRST = 0.5f, NEXT = 0.2f;
-    for (const auto& star : objStars) star->SetActive(false);
+    for (const auto& star : objStars)
+        star->SetActive(false);
     if (objStars.empty()) return;
     const bool isRaid = currentLevel && currentLevel->Type() == StageType::Raid;
     wells->SetActive(!isRaid);
     if (isRaid) return objStars.back()->SetActive(true);
     const size_t count = std::min(static_cast<size_t>(std::max(Model()->Star, 0)), objStars.size() - 1);
     for (size_t i = 0; i < count; ++i) {
-        platform::After(this, FIRST + static_cast<float>(i) * NEXT, [star = Ref<SceneObject>(objStars[i].Get())] {
-            if (!star) return;
-            star->SetActive(true);
-            star->SetLocalScale({1.8f, 1.8f, 1});
-            platform::Audio::PlayTouch("show", star->Name());
-            platform::Tween::To(star.Get(), platform::TweenProperty::Scale, Vec3{1, 1, 1}, 0.25f)
-                .SetEase(platform::Ease::OutBack);
-        });
+        platform::After(
+            this, FIRST + static_cast<float>(i) * NEXT, [star = Ref<SceneObject>(objStars[i].Get())] {
+                if (!star) return;
+                star->SetActive(true);
+                star->SetLocalScale({1.8f, 1.8f, 1});
+                platform::Audio::PlayTouch("show", star->Name());
+                platform::Tween::To(star.Get(), platform::TweenProperty::Scale, Vec3{1, 1, 1}, 0.25f)
+                    .SetEase(platform::Ease::OutBack);
+            });
     }
 }
 
@@ -205,7 +215,8 @@ void UIGameFinishedView::ShowArena() {
     const UIGameFinishedViewModel& model = *Model();
     rankComponent->SetRank(model.MyRank, model.MyRankChange, model.IsWin());
     if (const auto me = Me::Instance()) {
-        player1->SetData(me->RoleName, me->Level(), me->HeadIconId, model.MyScore, model.MyScoreChange, false);
+        player1->SetData(me->RoleName, me->Level(), me->HeadIconId, model.MyScore, model.MyScoreChange,
+                         false);
     }
     player2->Object()->SetActive(model.TargetPlayer != nullptr);
     if (const Player* const target = model.TargetPlayer.get()) {
@@ -248,7 +259,9 @@ void UIGameFinishedView::OnClick_Close() {
     const int64_t now = TimerUtil::CurDateTimeUnix();
     if (now < lastPointTime + TAP_INTERVAL) return;
     lastPointTime = now;
-    CheckAction([screen = GameFinishedRules::ScreenAfter(Model()->BattleMode, Model()->IsChallenge)] { LeaveFor(screen); });
+    CheckAction([screen = GameFinishedRules::ScreenAfter(Model()->BattleMode, Model()->IsChallenge)] {
+        LeaveFor(screen);
+    });
 }
 void UIGameFinishedView::OnClick_Retry() {
     CheckAction([screen = GameFinishedRules::ScreenForRetry(Model()->BattleMode)] { LeaveFor(screen); });

@@ -7,6 +7,7 @@
 #include "platform/ui/Label.h"
 #include "session/model/Goods.h"
 #include "session/model/PlayerSummaryInfo.h"
+#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/UIPlayerAvatarComponent.h"
 
@@ -15,8 +16,8 @@ namespace VelmorGames {
 // --- Last light
 
 void UIGameFinishedPVESurvivalComponent::Describe(Description& d) {
-    d.Link("textName", textName, Optional).Link("labelWipe", labelWipe).Link("textWipe", textWipe);
-    d.Link("textRecord", textRecord).Link("textEmpty", textEmpty).Link("objRewardsRoot", objRewardsRoot);
+    VELMOR_LINKS(d, labelWipe, textWipe, textRecord, textEmpty, objRewardsRoot);
+    d.Link("textName", textName, Optional);
     d.Template("objRewardItem", objRewardItem);
 }
 void UIGameFinishedPVESurvivalComponent::SetResult(int duplicateId, int wipeNumber, int record) {
@@ -44,12 +45,10 @@ void UIGameFinishedPVESurvivalComponent::SetResult(int duplicateId, int wipeNumb
 // --- The arena
 
 void UIGameFinishedPVPPlayerComponent::Describe(Description& d) {
-    d.Link("textPlayerName", textPlayerName).Link("textPlayerLevel", textPlayerLevel);
-    d.Link("textHonorCurrent", textHonorCurrent).Link("textHonorChanged", textHonorChanged);
-    d.Link("avatarComponent", avatarComponent);
+    VELMOR_LINKS(d, textPlayerName, textPlayerLevel, textHonorCurrent, textHonorChanged, avatarComponent);
 }
-void UIGameFinishedPVPPlayerComponent::SetData(const std::string& name, int level, int headId, int score, int changed,
-                                               bool isRobot) {
+void UIGameFinishedPVPPlayerComponent::SetData(const std::string& name, int level, int headId, int score,
+                                               int changed, bool isRobot) {
     LabelTextX::SetPlayerText(textPlayerName, PlayerName(name, isRobot));
     textPlayerLevel->SetText(LanguageManager::GetText("UI_LEVEL", level));
     avatarComponent->SetHead(headId);
@@ -59,7 +58,8 @@ void UIGameFinishedPVPPlayerComponent::SetData(const std::string& name, int leve
 
 void UIGameFinishedPVPRankComponent::Describe(Description& d) {
     d.Link("textRankCurrent", textRankCurrent).Link("textRankChanged", textRankChanged);
-    d.Link("textHonorCurrent", textHonorCurrent, Optional).Link("textHonorChanged", textHonorChanged, Optional);
+    d.Link("textHonorCurrent", textHonorCurrent, Optional)
+        .Link("textHonorChanged", textHonorChanged, Optional);
 }
 void UIGameFinishedPVPRankComponent::SetRank(int current, int changed, bool isWin) {
     textRankCurrent->SetText(std::to_string(current));

@@ -6,11 +6,12 @@
 #include "features/tutorial/GuidePassthroughEvent.h"
 #include "platform/motion/Tween.h"
 #include "platform/ui/Canvas.h"
+#include "ui/core/Links.h"
 
 namespace VelmorGames {
 
 void UIStoryAnimView::Describe(Description& d) {
-    d.Link("m_rt", m_rt).Link("image", image).Link("hand", hand).Link("passthroughEvent", passthroughEvent);
+    VELMOR_LINKS(d, m_rt, image, hand, passthroughEvent);
     d.Link("target", target, Optional);
 }
 
