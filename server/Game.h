@@ -51,18 +51,18 @@ constexpr bool IsProperty(int32_t item) {
     return item == GOLD || item == GEMS || item == PLAYER_EXP || item == HERO_EXP;
 }
 
-// What tasks count. The first ones are the conditions of the task table.
+// What the server counts: the conditions of tasks, and deeds that only have a limit.
 enum class Deed : int32_t {
-    BattleWon = 1,
-    IdleRewards = 2,
-    Call = 3,
-    Training = 4,
-    FriendshipGiven = 5,
-    Bounty = 6,
-    DailyBox = 7,
-    StageWon = 13,  // ConditionParam names the stage
-    HeroesOwned = 15,
-    HeroLevel = 16,
+    BattleWon = TaskCondition::BattleWon,
+    IdleRewards = TaskCondition::IdleRewards,
+    Call = TaskCondition::Call,
+    Training = TaskCondition::Training,
+    FriendshipGiven = TaskCondition::FriendshipGiven,
+    Bounty = TaskCondition::Bounty,
+    DailyBox = TaskCondition::DailyBox,
+    StageWon = TaskCondition::StageWon,
+    HeroesOwned = TaskCondition::HeroesOwned,
+    HeroLevel = TaskCondition::HeroLevel,
     QuickIdleRewards = 101,
     ShopRefresh,
     BountyRefresh,

@@ -3,7 +3,6 @@
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/RecyclingList.h"
-#include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 #include "ui/widgets/UICardItemView.h"
@@ -45,10 +44,6 @@ std::optional<int> UIPopupMindLinkUnlockViewModel::DiamondPrice() const {
     return PriceOf(DiamondCount, &Template::MindlinkTemplate::Diamond, Diamond);
 }
 
-void UIPopupMindLinkUnlockView::Describe(Description& d) {
-    VELMOR_LINKS(d, textCost, textHave);
-    VELMOR_HANDLERS(d, Sure, Cancel);
-}
 void UIPopupMindLinkUnlockView::Bind() {
     UIPopupViewBase::Bind();
     const int mindCrystals = Me::Instance()->PlayerInfo->MindCrystal(),
@@ -67,17 +62,9 @@ void UIPopupMindLinkUnlockView::Bind() {
                            OwnedText(diamonds, diamondPrice));
     Model()->UseDiamondCountProperty.SetAndNotify(!isEnough);
 }
-void UIPopupMindLinkUnlockView::Sure() {
-    if (!resourcesNotEnough) return SetResult(DialogResult::Yes);
-    VelmorGames::ShowPrompt(HintSign::Gems, "UI_MSG_NOT_ENOUGH");
-}
 
 // --- The rest of a cool-down
 
-void UIPopupMindLinkRefreshCoolDownView::Describe(Description& d) {
-    VELMOR_LINKS(d, textCost, textHave);
-    VELMOR_HANDLERS(d, Sure, Cancel);
-}
 void UIPopupMindLinkRefreshCoolDownView::Bind() {
     UIPopupViewBase::Bind();
     const int owned = Me::Instance()->PlayerInfo->Crystal();
@@ -85,10 +72,6 @@ void UIPopupMindLinkRefreshCoolDownView::Bind() {
     resourcesNotEnough = owned < price;
     LabelTextX::SetTextKey(textCost, "UI_SPIRITUALLINK_LABEL_SLOT_COOLDOWN_REFRESH", price);
     LabelTextX::SetTextKey(textHave, "UI_SPIRITUALLINK_LABEL_HAVE_DIAMOND", OwnedText(owned, price));
-}
-void UIPopupMindLinkRefreshCoolDownView::Sure() {
-    if (!resourcesNotEnough) return SetResult(DialogResult::Yes);
-    VelmorGames::ShowPrompt(HintSign::Gems, "UI_MSG_NOT_ENOUGH");
 }
 
 // --- Out of the seat

@@ -8,6 +8,8 @@
 #include "config/Templates.h"
 #include "features/draws/MindLinkRules.h"
 #include "platform/rx/Property.h"
+#include "ui/core/Links.h"
+#include "ui/core/Tips.h"
 #include "ui/core/UIPopupView.h"
 
 namespace platform {
@@ -18,6 +20,25 @@ class RecyclingList;
 namespace VelmorGames {
 
 class UIUpdateTimerUTC;
+
+// A question that names its price and what the player has.
+template <class Model>
+class MindLinkPriceView : public UIPopupViewBase<Model> {
+public:
+    void Sure() {
+        if (resourcesNotEnough) return VelmorGames::ShowPrompt(HintSign::Gems, "UI_MSG_NOT_ENOUGH");
+        this->SetResult(DialogResult::Yes);
+    }
+    void Cancel() { this->SetResult(DialogResult::No); }
+    void Describe(Description& d) override {
+        VELMOR_LINKS(d, textCost, textHave);
+        VELMOR_HANDLERS(d, Sure, Cancel);
+    }
+
+protected:
+    Link<platform::Label> textCost, textHave;
+    bool resourcesNotEnough = false;
+};
 
 // --- More seats: for mind crystals if they suffice, else for diamonds
 
@@ -43,18 +64,11 @@ class UIPopupMindlinkUnlockViewModel : public UIPopupMindLinkUnlockViewModel {
     VELMOR_CLASS(UIPopupMindlinkUnlockViewModel);
 };
 
-class UIPopupMindLinkUnlockView : public UIPopupViewBase<UIPopupMindLinkUnlockViewModel> {
+class UIPopupMindLinkUnlockView : public MindLinkPriceView<UIPopupMindLinkUnlockViewModel> {
     VELMOR_CLASS(UIPopupMindLinkUnlockView);
-    void Sure();
-    void Cancel() { SetResult(DialogResult::No); }
-    void Describe(Description& d) override;
 
 protected:
     void Bind() override;
-
-private:
-    Link<platform::Label> textCost, textHave;
-    bool resourcesNotEnough = false;
 };
 
 // --- The rest of a seat's cool-down
@@ -64,18 +78,11 @@ class UIPopupMindLinkRefreshCoolDownViewModel : public UIMessageBoxContentViewMo
     int64_t CoolDownTime = 0;  // its end, in server time
 };
 
-class UIPopupMindLinkRefreshCoolDownView : public UIPopupViewBase<UIPopupMindLinkRefreshCoolDownViewModel> {
+class UIPopupMindLinkRefreshCoolDownView : public MindLinkPriceView<UIPopupMindLinkRefreshCoolDownViewModel> {
     VELMOR_CLASS(UIPopupMindLinkRefreshCoolDownView);
-    void Sure();
-    void Cancel() { SetResult(DialogResult::No); }
-    void Describe(Description& d) override;
 
 protected:
     void Bind() override;
-
-private:
-    Link<platform::Label> textCost, textHave;
-    bool resourcesNotEnough = false;
 };
 
 // --- A hero leaves his seat
