@@ -8,6 +8,7 @@
 #include "battle/actors/BattleAssets.h"
 #include "battle/actors/Effect.h"
 #include "battle/actors/SpatialComponents.h"
+#include "battle/effects/EffectDropBase.h"
 #include "platform/graphics/Camera.h"
 #include "platform/graphics/Drawable.h"
 #include "platform/motion/Clips.h"
@@ -53,6 +54,25 @@ private:
     };
     std::vector<Wish> m_wishes;
 };
+
+TEST(PicturesTest, ADropIsSeenUntilItEnds) {
+    const test::TestPlatform platform;
+    LateAssets assets;
+    EffectDropBase(assets, "gold", {}).SpawnEffectObj();  // gone before its picture comes
+    EffectDropBase drop(assets, "gold", {1, 2, 3});
+    int ends = 0;
+    drop.onEffectEnd.Subscribe([&](EffectDropBase&) { ++ends; }).ForGood();
+    drop.OnEffectEnd();
+    drop.SpawnEffectObj();
+    assets.Deliver();
+    EXPECT_EQ(assets.m_count, 1);
+    SceneObject* const gold = platform.Find("gold");
+    ASSERT_TRUE(gold);
+    EXPECT_EQ(gold->Position(), (Vec3{1, 2, 3}));
+    drop.OnEffectEnd();
+    EXPECT_FALSE(gold->IsActive());
+    EXPECT_EQ(ends, 2);
+}
 
 TEST(PicturesTest, ABattleComesOutTheSameWithThem) {
     std::vector<uint32_t> sums[2];
