@@ -10,15 +10,61 @@
 #include "battle/behaviours/Missile.h"
 #include "battle/behaviours/Model.h"
 #include "battle/level/Barrier.h"
+#include "battle/level/Hint.h"
+#include "battle/level/PathIndicator.h"
+#include "battle/level/Placement.h"
+#include "battle/level/SceneMarkers.h"
+#include "battle/level/SlotRenderer.h"
 #include "battle/level/Spawner.h"
 #include "battle/level/Trap.h"
 #include "battle/level/Treasure.h"
+#include "framework/RegisterFramework.h"
 
 namespace VelmorGames {
+
+namespace {
+// What the templates of levels and battle scenes carry.
+void RegisterLevelParts() {
+    using namespace LevelContents;
+    RegisterComponent<Slot>();
+    RegisterComponent<LevelContents::Barrier>();
+    RegisterComponent<BigBox>();
+    RegisterComponent<LevelContents::Crystal>();
+    RegisterComponent<Blank>();
+    RegisterComponent<Decoration>();
+    RegisterComponent<Teleport>();
+    RegisterComponent<Lane>();
+    RegisterComponent<SlotModifier>();
+    RegisterComponent<Obstacle>();
+    RegisterComponent<Simple>();
+    RegisterComponent<IWall>();
+    RegisterComponent<LevelRule>();
+    RegisterComponent<Hint>();
+    RegisterComponent<HintLight>();
+    RegisterComponent<PlacementArea>();
+    RegisterComponent<PlacementTile>();
+    RegisterComponent<ZoneProxy>();
+    RegisterComponent<ZoneProxy2>();
+    platform::Classes::Add<Placement::PlacementArea>("Placement.PlacementArea");  // levels have one of that name
+    RegisterComponent<Placement::PlacementGrid>();
+    RegisterComponent<Placement::PlacementActor>();
+    RegisterComponent<Placement::PlacementObstacle>();
+    RegisterComponent<PathIndicator>();
+    RegisterComponent<PathSpark>();
+    RegisterComponent<ArrowLine>();
+    RegisterComponent<SlotRenderer>();
+    RegisterComponent<SpawnerProxy>();
+    RegisterComponent<TrackProxy>();
+    RegisterComponent<LaneProxy>();
+    RegisterComponent<HeroSpawner>();
+    RegisterComponent<TrapBehavior>();
+}
+}  // namespace
 
 void RegisterBattle() {
     auto& actors = ActorClasses();
     if (!actors.Makers().IsEmpty()) return;
+    RegisterLevelParts();
     actors.Add<Actor>();
     actors.Add<Hero>();
     actors.Add<HeroJiXieWuShi>();

@@ -769,6 +769,18 @@ std::shared_ptr<const Model> AsScenery(Model model) {
     return std::make_shared<const Model>(std::move(model));
 }
 
+// What lies flat on a cell: the squares of those that are free and of the one that is chosen, and an arrow to the right.
+std::shared_ptr<const Model> MakeMark(std::string_view name) {
+    const bool isArrow = name == "arrow";
+    const auto texture = isArrow            ? IconTexture("play-button", {.colours = {Hex(0xFFC46A), Hex(0xFFC46A)}})
+                         : name == "target" ? SquareTexture(Hex(0xF09632, 0.85f), Hex(0xFFD890), 0.0625f, 0.14f)
+                                            : SquareTexture({0, 0, 0, 0}, Hex(0xBEF0F0, 0.4f), 0.035f, 0.133f);
+    const float half = isArrow ? 0.2f : 0.46f;
+    const auto model = std::make_shared<Model>();
+    model->decals.push_back({texture, ToWorldAxes(Move(0, 0.01f, 0) * TurnX(-90) * Size(half, half)), {}, 1, true});
+    return model;
+}
+
 std::shared_ptr<const Model> MakeFromTable(std::string_view address) {
     const std::string name(address.substr(address.rfind('/') + 1));
     if (const ArtLine* const line = FindArtLine("models.txt", address)) {
@@ -780,6 +792,7 @@ std::shared_ptr<const Model> MakeFromTable(std::string_view address) {
                              FindQuality(word(2)).value_or(Quality::White),
                              FindProfession(word(3)).value_or(Profession::Firepower)});
         }
+        if (kind == "mark") return MakeMark(first);
         if (kind == "boss") return MonsterStone({IconFor(first), StoneShape::Boss, 0, true});
         if (kind == "monster") {
             const StoneShape shape = word(1) == "egg"        ? StoneShape::Egg
@@ -829,14 +842,6 @@ std::shared_ptr<const Model> FindModel(std::string_view address) {
     std::shared_ptr<const Model>& model = known[std::string(address)];
     if (!model) model = MakeFromTable(address);
     return model;
-}
-
-void MarkCell(World& world, const Vec3& centre, bool isTarget) {
-    const Matrix4 place =
-        ToWorldAxes(Move(centre.x, centre.y + 0.02f, -centre.z) * TurnX(-90) * Size(0.46f, 0.46f));
-    const auto texture = isTarget ? SquareTexture(Hex(0xF09632, 0.85f), Hex(0xFFD890), 0.0625f, 0.14f)
-                                  : SquareTexture({0, 0, 0, 0}, Hex(0xBEF0F0, 0.4f), 0.035f, 0.133f);
-    world.decals.push_back({texture, place, {}, 1, true});
 }
 
 }  // namespace look

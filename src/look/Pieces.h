@@ -77,7 +77,4 @@ Vec3 StagePlace(int stage);
 // One that the table lacks is a tile with the icon whose name comes closest.
 std::shared_ptr<const Model> FindModel(std::string_view address);
 
-// --- Marks on the field, for one frame.
-void MarkCell(World& world, const Vec3& centre, bool isTarget);
-
 }  // namespace look

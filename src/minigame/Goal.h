@@ -6,11 +6,11 @@
 #include <vector>
 
 #include "framework/PlatformNames.h"
+#include "framework/util/ILiveContent.h"
 #include "framework/util/TypeName.h"
 #include "minigame/Ball.h"
 #include "minigame/ParticleEffect.h"
 #include "ui/effects/ColoredSprite.h"
-#include "ui/effects/ILiveContent.h"
 
 namespace platform {
 class Label;

@@ -223,7 +223,9 @@ TEST_F(GridTest, AHintAsksForSomebodyUntilHeStandsThere) {
         SlotContentSetting content("Hint", SlotContentSetting::Type::Modifier);
         if (showTime > 0) content["showTime"].SetInt(showTime);
         Stage stage;
-        Hint* const hint = Hint::Make(content, m_zones.ZoneToWorld({1, 2}), nullptr);
+        Hint* const hint = SceneObject::Create("Hint")->Add<Hint>();
+        hint->Object()->SetPosition(m_zones.ZoneToWorld({1, 2}));
+        hint->SetContent(content);
         hint->Bind(stage, m_zones);
         const auto isShown = [&] { return hint->Object()->IsActive(); };
         int frames = 0;

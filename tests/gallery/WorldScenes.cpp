@@ -119,7 +119,7 @@ void BuildBattle(World& world) {
     world.Add(*ground, {});
     const Vec3 target = at(3, 6);
     for (const Vec3& cell : free)
-        MarkCell(world, cell, cell == target);
+        Put(world, cell == target ? "Marks/target" : "Marks/free", cell.x, cell.z);
     Put(world, "Scenery/crystal", 0, 0.05f, 0.98f);
     for (const int column : {1, 5})
         Put(world, "Scenery/gate", at(column, 0).x, 10.72f, 0.8f, 0, 0.1f);

@@ -97,21 +97,13 @@ int XNcDelayActive::GetAnimationState() const {
 
 // --- Materials
 
-void XChangeMaterial::MaterialLook::Describe(Description& d) {
-    d.Field("name", name).Field("shader", shader).Field("colour", colour).Field("mask", mask);
-}
 void XChangeMaterial::Describe(Description& d) {
     d.Link("m_Render", m_Render, platform::Optional).Field("m_MaterialList", m_looks);
 }
 void XChangeMaterial::OnCreated() {
     if (m_looks.empty()) return;
     std::vector<std::shared_ptr<platform::Material>> materials;
-    for (const MaterialLook& look : m_looks) {
-        const auto& material = materials.emplace_back(
-            std::make_shared<platform::Material>(platform::Shader::Find(look.shader), look.name));
-        material->SetColour("_Color", look.colour);
-        material->SetColour("_MaskColor", look.mask);
-    }
+    for (const MaterialLook& look : m_looks) materials.push_back(look.Make());
     SetMaterialList(std::move(materials));
 }
 

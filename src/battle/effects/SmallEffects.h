@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "battle/effects/MaterialLook.h"
 #include "framework/PlatformNames.h"
 #include "framework/util/TypeName.h"
 #include "platform/graphics/Drawable.h"
@@ -62,13 +63,6 @@ private:
 // Puts another of its materials in the present one's place.
 class XChangeMaterial : public Component {
     VELMOR_CLASS(XChangeMaterial);
-
-    // What a template says of one.
-    struct MaterialLook {
-        std::string name, shader = "Actor/Default";
-        Colour colour, mask{0, 0, 0, 0};
-        void Describe(Description& d);
-    };
 
     void SetMaterialList(std::vector<std::shared_ptr<platform::Material>> materials);
     void ChangeMaterial(int index);

@@ -7,6 +7,7 @@
 
 #include "battle/BattleNumbers.h"
 #include "battle/behaviours/Hero.h"
+#include "battle/level/Placement.h"
 #include "battle/level/Spawner.h"
 #include "battle/level/ZoneManager.h"
 #include "config/ConfigManager.h"
@@ -65,18 +66,21 @@ void LevelBuilder::BuildGrid(ZoneManager& zones, const LevelDesign& design, cons
         if (!zones.IsValidZone(slot.Position)) continue;
         if (!slot.IsActive) zones.Block(slot.Position, ONE_CELL, true);
         const SlotContentSetting* const content = slot.Current();
-        const LevelTheme::ObjectLink* const item = content ? theme.Find(content->Name) : nullptr;
-        if (!item) continue;
+        const SceneObject* const piece = content ? theme.Find(content->Name) : nullptr;
+        if (!piece) continue;
+        const auto* const area = piece->Get<PlacementArea>();
         if (content->ContentType == SlotContentSetting::Type::Block) {
-            zones.Block(slot.Position, ONE_CELL, item->IsWall);
-        } else if (content->ContentType == SlotContentSetting::Type::Modifier && item->AllowedType != AreaType::None) {
-            zones.SetAreaType(false, slot.Position, ONE_CELL, item->AllowedType, item->Height);
+            zones.Block(slot.Position, ONE_CELL, piece->Get<IWall>() != nullptr);
+        } else if (content->ContentType == SlotContentSetting::Type::Modifier && area) {
+            zones.SetAreaType(area->DontBlockPath(), slot.Position, ONE_CELL, area->AllowedType(), area->Height());
         }
     }
     for (const BigObjectSetting& object : design.BigObjectSettings) {
-        const LevelTheme::ObjectLink* const item = theme.Find(object.Content.Name);
-        if (!item) continue;
-        for (const Int2& cell : LevelArea{object.Position, item->Size}.GetPoints()) {
+        const SceneObject* const piece = theme.Find(object.Content.Name);
+        const auto* const shape = piece ? piece->Get<LevelContents::IBigObject>() : nullptr;
+        if (!shape) continue;
+        for (const Int2 step : shape->Shape()) {
+            const Int2 cell{object.Position.x + step.x, object.Position.y + step.y};
             if (zones.IsValidZone(cell)) zones.Block(cell, ONE_CELL, true);
         }
     }
@@ -90,9 +94,9 @@ LevelDesign LevelBuilder::Mirrored(const LevelDesign& design, const LevelTheme& 
     for (LaneSetting& lane : mirrored.LaneSettings) lane = lane.Flip(design.Width(), design.Height());
     for (BigObjectSetting& object : mirrored.BigObjectSettings) {
         // Its cells lie away from its own one here too, but stay on the field.
-        const LevelTheme::ObjectLink* const item = theme.Find(object.Content.Name);
-        const int last = design.Height() - (item ? item->Size.y : 1);
-        object.Position.y = std::min(farthest - object.Position.y, last);
+        const SceneObject* const piece = theme.Find(object.Content.Name);
+        const int beyond = piece ? LevelTheme::RoomOf(*piece, {}).Up() : 0;
+        object.Position.y = std::min(farthest - object.Position.y, farthest - beyond);
     }
     return mirrored;
 }

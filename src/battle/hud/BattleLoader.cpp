@@ -7,7 +7,6 @@
 #include "battle/hud/BattleScene.h"
 #include "battle/hud/BattleStage.h"
 #include "battle/hud/FieldView.h"
-#include "battle/hud/PathIndicator.h"
 #include "battle/hud/UIGame.h"
 #include "battle/hud/UIGameFinished.h"
 #include "battle/level/ZoneManager.h"
@@ -102,7 +101,6 @@ void BattleLoading::BuildField() {
     ZoneManager& zones = *m_player->GetZoneManager();
     LevelBuilder::BuildGrid(zones, *m_design, *m_theme);
     m_scene->Field()->Build({{*m_design, zones}}, *m_theme, m_scene->GetPropRoot());
-    PathIndicator::MakeAll(zones, m_scene->GetPropRoot());
 }
 
 void BattleLoading::FillHud(UIGameViewModel& model) {

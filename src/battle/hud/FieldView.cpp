@@ -5,11 +5,10 @@
 #include <map>
 #include <random>
 
-#include "battle/IBattlePlayer.h"
 #include "battle/level/LevelTheme.h"
+#include "battle/level/Placement.h"
 #include "battle/level/SlotRenderer.h"
-#include "battle/level/Spawner.h"
-#include "framework/kernel/GamePlayer.h"
+#include "framework/util/Format.h"
 #include "look/Pieces.h"
 #include "look/Sheets.h"
 #include "platform/graphics/Texture.h"
@@ -19,12 +18,6 @@ namespace VelmorGames {
 using look::BoardLook;
 
 namespace {
-constexpr platform::EnumName<SpawnType> SPAWN_TYPES[] = {
-    {SpawnType::Hero, "Hero"},
-    {SpawnType::Retinue, "Retinue"},
-    {SpawnType::Monster, "Monster"},
-};
-
 BoardLook::Arrow ArrowOf(Int2 step) {
     if (step.x != 0) return step.x > 0 ? BoardLook::Arrow::Right : BoardLook::Arrow::Left;
     return step.y > 0 ? BoardLook::Arrow::Far : BoardLook::Arrow::Near;
@@ -59,10 +52,6 @@ BoardLook LookOf(std::initializer_list<FieldPart> parts, const LevelTheme& theme
 }
 }  // namespace
 
-std::span<const platform::EnumName<SpawnType>> EnumNames(SpawnType) {
-    return SPAWN_TYPES;
-}
-
 void FieldView::Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props) {
     m_zones = &parts.begin()->m_zones;
     const BoardLook board = LookOf(parts, theme);
@@ -73,27 +62,32 @@ void FieldView::Build(std::initializer_list<FieldPart> parts, const LevelTheme& 
     PutScenery(board, theme, props);
     PutGates(parts, props);
 }
+std::string FieldView::PieceName(const SlotContentSetting& content, Int2 cell) {
+    return Format("{0}_({1}, {2})", content.Name, cell.x, cell.y);
+}
 void FieldView::PutPieces(const FieldPart& part, const LevelTheme& theme, SceneObject* props) const {
-    const auto put = [&](const std::string& name, Int2 cell) {
-        const LevelTheme::ObjectLink* const item = theme.Find(name);
-        if (!item || item->Prefab.empty()) return;
-        SceneObject* const piece = SceneObject::Create(name + "_" + std::to_string(cell.x) + "," + std::to_string(cell.y), props);
-        Vec3 middle = part.m_zones.ZoneToWorld(cell) + Vec3{static_cast<float>(item->Size.x - 1) / 2, 0, static_cast<float>(item->Size.y - 1) / 2};
+    const auto put = [&](const SlotContentSetting& content, Int2 cell) {
+        SceneObject* const original = theme.Find(content.Name);
+        if (!original) return;
+        const LevelArea room = LevelTheme::RoomOf(*original, cell);
+        Vec3 middle = (part.m_zones.ZoneToWorld(room.Position) + part.m_zones.ZoneToWorld({room.Right(), room.Up()})) * 0.5f;
         // What a lane leads to stands in its line, whatever cells it takes.
         for (const auto& [id, lane] : part.m_zones.Lanes()) {
             const std::vector<Int2> points = part.m_zones.GetTrackPoints(id);
-            if (points.empty() || item->Size.x < 2) continue;
-            const Int2 end = points.back(), off{end.x - cell.x, end.y - cell.y};
-            if (off.x >= 0 && off.x < item->Size.x && off.y >= -1 && off.y <= item->Size.y) middle.x = part.m_zones.ZoneToWorld(end).x;
+            if (points.empty() || room.Width() < 2) continue;
+            const Int2 end = points.back();
+            if (LevelArea{{room.Left(), room.Down() - 1}, {room.Width(), room.Height() + 2}}.IsItInclude(end)) {
+                middle.x = part.m_zones.ZoneToWorld(end).x;
+            }
         }
-        piece->SetPosition(middle + item->Shift);
-        piece->SetLocalScale(item->Scale);
-        piece->Add<platform::MeshRenderer>()->SetModel(item->Prefab);
+        SceneObject* const piece = Clone(original, props);
+        piece->SetName(PieceName(content, cell));
+        piece->SetPosition(middle);
     };
     for (const SlotSetting& slot : part.m_design.SlotSettings) {
-        if (const SlotContentSetting* const content = slot.Current()) put(content->Name, slot.Position);
+        if (const SlotContentSetting* const content = slot.Current()) put(*content, slot.Position);
     }
-    for (const BigObjectSetting& object : part.m_design.BigObjectSettings) put(object.Content.Name, object.Position);
+    for (const BigObjectSetting& object : part.m_design.BigObjectSettings) put(object.Content, object.Position);
 }
 // On the bare ground, the same at each visit.
 void FieldView::PutScenery(const BoardLook& board, const LevelTheme& theme, SceneObject* props) const {
@@ -169,16 +163,14 @@ std::optional<Vec3> FieldView::PointUnder(const platform::Ray& ray) {
 
 void FieldView::AddTo(platform::World& world) const {
     if (!m_board) return;
-    const Vec3 place = Object()->Position();
-    world.Add(*m_board, platform::Matrix4::From(place));
-    for (int x = 0; m_zones && x < m_zones->numberOfRows; ++x) {
-        for (int y = 0; y < m_zones->numberOfColumns; ++y) {
-            const PlacementUnit& unit = m_zones->UnitAt({x, y});
-            const bool isFree = unit.IsTileShown && !unit.IsOccupied;
-            const bool isTarget = m_target == Int2{x, y};
-            if (isFree || isTarget) look::MarkCell(world, m_zones->ZoneToWorld({x, y}), isTarget);
-        }
-    }
+    world.Add(*m_board, platform::Matrix4::From(Object()->Position()));
+}
+void FieldView::SetTarget(std::optional<Int2> cell) {
+    PlacementTile* const tile = cell && m_zones ? m_zones->UnitAt(*cell).Tile() : nullptr;
+    if (m_target == tile) return;
+    if (m_target) m_target->SetWarning(false);
+    m_target = tile;
+    if (tile) tile->SetWarning(true);
 }
 
 void RangeView::Paint(const SlotRenderer& range) const {
@@ -229,20 +221,6 @@ void RangeView::AddTo(platform::World& world) const {
     const Matrix4 place = Matrix4::From(centre, platform::Quaternion::FromAngles(Object()->Angles()),
                                         {m_place.width / 2, m_place.height / 2, -1});
     world.decals.push_back({.texture = m_picture, .place = place, .tint = {}, .glow = 1, .isGround = true, .queue = RenderQueue()});
-}
-
-void SpawnerProxy::Describe(Description& d) {
-    d.Field("spawnerId", spawnerId).Field("spawnType", spawnType);
-}
-bool SpawnerProxy::BindToGame(IGamePlayer* player) {
-    auto* const battle = dynamic_cast<IBattlePlayer*>(player);
-    Spawner* const spawner = battle ? battle->SpawnSpawner(spawnerId, static_cast<int>(spawnType)) : nullptr;
-    if (!spawner) return false;
-    spawner->BindObject(Object());
-    spawner->SpawnerId = spawnerId;
-    spawner->SetSpawnType(spawnType);
-    spawner->RegisterToPlayer(*battle);
-    return true;
 }
 
 }  // namespace VelmorGames

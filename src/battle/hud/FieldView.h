@@ -4,7 +4,6 @@
 #include <memory>
 #include <optional>
 
-#include "battle/level/ObjectProxy.h"
 #include "battle/level/ZoneManager.h"
 #include "platform/graphics/Camera.h"
 #include "platform/graphics/Drawable.h"
@@ -25,19 +24,21 @@ struct FieldPart {
     ZoneManager& m_zones;
 };
 
-// The board of a battle: its cells, what stands on it, and the marks while a card is dragged.
+// The board of a battle: its cells, and what stands on them.
 class FieldView : public platform::Drawable {
     VELMOR_CLASS(FieldView);
 
-    // Puts the level's pieces below `props`. Cards are dragged over the first part, which outlives the view's marks.
+    // Puts the level's pieces below `props`. Cards are dragged over the first part, which outlives the view's target.
     void Build(std::initializer_list<FieldPart> parts, const LevelTheme& theme, SceneObject* props);
     // Gone before the battle's grid is.
     void Clear();
 
     // Where a ray meets the board's plane, or none.
     static std::optional<Vec3> PointUnder(const platform::Ray& ray);
-    // The cell that a dragged piece would take; marked differently.
-    void SetTarget(std::optional<Int2> cell) { m_target = cell; }
+    // What a slot's content or a large object is called there.
+    static std::string PieceName(const SlotContentSetting& content, Int2 cell);
+    // Marks the cell that a dragged piece would take.
+    void SetTarget(std::optional<Int2> cell);
 
     void AddTo(platform::World& world) const override;
 
@@ -48,7 +49,7 @@ private:
 
     std::shared_ptr<const platform::Model> m_board;
     const ZoneManager* m_zones = nullptr;
-    std::optional<Int2> m_target;
+    Ref<PlacementTile> m_target;
 };
 
 // Draws the SlotRenderer beside it: all its pieces in one picture, painted when the cells change.
@@ -62,17 +63,6 @@ private:
     mutable std::shared_ptr<platform::Texture> m_picture;
     mutable Rect m_place;  // in the plane of the cells
     mutable int m_revision = 0;
-};
-
-// Where the units of one side come from.
-class SpawnerProxy : public ObjectProxy {
-    VELMOR_CLASS(SpawnerProxy);
-    bool BindToGame(IGamePlayer* player) override;
-    void Describe(Description& d) override;
-
-private:
-    int spawnerId = 0;
-    SpawnType spawnType = SpawnType::Hero;
 };
 
 }  // namespace VelmorGames

@@ -5,6 +5,7 @@
 #include "battle/actors/Effect.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/flow/LevelBuilder.h"
+#include "battle/hud/FieldView.h"
 #include "battle/hud/UIGame.h"
 #include "battle/hud/UIGameCardViews.h"
 #include "battle/hud/UIGameFinished.h"
@@ -197,11 +198,11 @@ const Template::TrainningDuplicateTemplate* PVELoader::Training() const {
 Routine PVELoader::LoadLevel() {
     co_await BattleLoading::LoadLevel();
     if (!m_design || !m_theme) co_return;
-    const ZoneManager& zones = *m_player->GetZoneManager();
     for (const SlotSetting& slot : m_design->SlotSettings) {
         const SlotContentSetting* const content = slot.Current();
-        if (!content || !Hint::IsMeant(*content) || !zones.IsValidZone(slot.Position)) continue;
-        Hint::Make(*content, zones.ZoneToWorld(slot.Position), m_scene->GetPropRoot())->Bind(*m_scene, zones);
+        if (!content || content->ContentType != SlotContentSetting::Type::Modifier) continue;
+        const SceneObject* const piece = m_scene->GetPropRoot()->FindPath(FieldView::PieceName(*content, slot.Position));
+        if (Hint* const hint = piece ? piece->Get<Hint>() : nullptr) hint->SetContent(*content);
     }
     if (const auto* const trap = m_design->FindExtension<LevelExtensionTrap>()) {
         m_settings->TrapId = trap->Id;

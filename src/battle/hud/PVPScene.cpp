@@ -7,10 +7,11 @@
 #include "battle/behaviours/Hero.h"
 #include "battle/flow/LevelBuilder.h"
 #include "battle/hud/FieldView.h"
-#include "battle/hud/PathIndicator.h"
+#include "battle/level/Placement.h"
 #include "battle/hud/UIGame.h"
 #include "battle/hud/UIGameFinished.h"
 #include "battle/level/Spawner.h"
+#include "platform/object/Scenes.h"
 #include "platform/store/Store.h"
 #include "session/interfaces/SceneFlow.h"
 #include "session/model/Item.h"
@@ -103,7 +104,6 @@ void PVPLoader::BuildField() {
         if (!half) unused = std::make_unique<ZoneManager>();
         ZoneManager& zones = half ? *half->GetZoneManager() : *unused;
         LevelBuilder::BuildGrid(zones, design, *m_theme);
-        PathIndicator::MakeAll(zones, m_scene->GetPropRoot());
         return {design, zones};
     };
     m_scene->Field()->Build({build(true, *m_design, m_lower), build(false, upper, m_upper)}, *m_theme,
@@ -121,7 +121,13 @@ void PVPLoader::FillHud(UIGameViewModel& model) {
 
 Routine PVPLoader::BindObject() {
     if (GetPlayer().IsWatchedFromAbove()) dynamic_cast<PVPScene*>(m_scene)->FlipCamera();
-    return BattleLoading::BindObject();
+    co_await BattleLoading::BindObject();
+    // The scene's field speaks for the lower half. The upper one's lanes show on it, too.
+    BattleSide* const upper = GetPlayer().GetHalf(false);
+    ZoneManager* const zones = upper ? upper->GetZoneManager() : m_upper.get();
+    for (const auto& field : platform::Scenes::FindAll<ZoneProxy>()) {
+        if (zones) zones->BindObject(field->Object());
+    }
 }
 
 Routine PVPLoader::LoadRecorder() {

@@ -19,7 +19,6 @@
 #include "battle/hud/UIGameExtras.h"
 #include "battle/hud/UIGameFinished.h"
 #include "battle/hud/UIGameFinishedPanels.h"
-#include "battle/level/SlotRenderer.h"
 #include "platform/content/Content.h"
 #include "platform/template/Classes.h"
 #include "ui/core/RegisterScreen.h"
@@ -45,10 +44,8 @@ void RegisterBattleHud() {
     RegisterComponent<PVPLoader>();
     RegisterComponent<BattleStage>();
     RegisterComponent<FieldView>();
-    RegisterComponent<SlotRenderer>();
     RegisterComponent<RangeView>();
     RegisterComponent<CameraProxy>();
-    RegisterComponent<SpawnerProxy>();
     RegisterComponent<PromptManager>();
     RegisterComponent<HandCardFace>();
     platform::Classes::Add<CollectionEffect>("CostFlight");  // marbles have one of that name

@@ -11,6 +11,7 @@
 #include "battle/hud/BattleScene.h"
 #include "battle/hud/FieldView.h"
 #include "battle/hud/UIGame.h"
+#include "battle/level/Placement.h"
 #include "battle/level/Trap.h"
 #include "battle/level/ZoneManager.h"
 #include "framework/kernel/GameKernel.h"
@@ -227,16 +228,17 @@ void UIGameActorHeadView::OnBeginDrag(const platform::PointerEvent& event) {
 void UIGameActorHeadView::OnDrag(const platform::PointerEvent& event) {
     BattleScene* const scene = Scene();
     IBattlePlayer* const player = Player();
-    ZoneManager* const zones = player ? player->GetZoneManager() : nullptr;
-    if (!m_isDragged || event.finger != m_finger || !scene || !zones || !m_actor) return;
+    const IPlacementArea* const area = player && player->GetZoneManager() ? player->GetZoneManager()->Proxy() : nullptr;
+    if (!m_isDragged || event.finger != m_finger || !scene || !area || !m_actor) return;
     const auto point = FieldView::PointUnder(scene->GetMainCamera().ScreenPointToRay(event.position));
     m_target.reset();
     m_under.reset();
     if (point) {
-        const Int2 cell = zones->WorldToZone(*point);
-        if (point->x >= 0 && point->z >= 0 && zones->IsValidZone(cell)) m_under = cell;
-        if (m_under && zones->Fits(cell, ONE_CELL, m_cardAreaType) == FitStatus::Fits) m_target = cell;
-        const Vec3 place = m_target ? zones->ZoneToWorld(cell) : *point;
+        const Int2 cell = area->WorldToZone(*point, ONE_CELL);
+        const FitStatus fit = area->Fits(cell, ONE_CELL, m_cardAreaType);
+        if (fit != FitStatus::OutOfBounds) m_under = cell;
+        if (fit == FitStatus::Fits) m_target = cell;
+        const Vec3 place = m_target ? area->GridToWorld(cell, ONE_CELL) : *point;
         MoveTo(place);
         if (ActorAppearance* const picture = m_actor->GetActorAppearance()) {
             picture->SetPosition(place + Vec3{0, HELD_ABOVE, 0});

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/render/World.h"
+
 namespace VelmorGames {
 
 std::optional<std::pair<int, int>> FlatMesh::Face::GetBorder(Side side) const {
@@ -51,6 +53,16 @@ std::vector<int> FlatMesh::Triangles() const {
         }
     }
     return triangles;
+}
+std::shared_ptr<const platform::Model> FlatMesh::ToModel() const {
+    std::vector<platform::MeshVertex> corners;
+    for (const int point : Triangles()) {
+        const platform::Vec3& place = points[static_cast<size_t>(point)].position;
+        corners.push_back({.position = {place.x, 0, place.y}, .normal = {0, 1, 0}});
+    }
+    const auto model = std::make_shared<platform::Model>();
+    model->solids.push_back({.mesh = std::make_shared<platform::Mesh>(std::move(corners)), .isGround = true});
+    return model;
 }
 
 }  // namespace VelmorGames

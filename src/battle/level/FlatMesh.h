@@ -1,12 +1,17 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <optional>
 #include <utility>
 #include <vector>
 
 #include "framework/util/Side.h"
 #include "platform/math/Vec.h"
+
+namespace platform {
+struct Model;
+}
 
 namespace VelmorGames {
 
@@ -42,6 +47,8 @@ struct FlatMesh {
     // One point for each place, in the order of their first appearance.
     void MergePoints();
     std::vector<int> Triangles() const;  // three points each
+    // Lying on the ground: its y is the world's z.
+    std::shared_ptr<const platform::Model> ToModel() const;
 };
 
 }  // namespace VelmorGames

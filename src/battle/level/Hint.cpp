@@ -3,25 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "battle/IBattlePlayer.h"
 #include "battle/IBattleScene.h"
 #include "battle/actors/Actor.h"
 #include "battle/level/LevelDesign.h"
 #include "battle/level/ZoneManager.h"
-#include "platform/object/SceneObject.h"
+#include "framework/kernel/GameManager.h"
 #include "platform/time/Time.h"
 
 namespace VelmorGames {
-
-bool Hint::IsMeant(const SlotContentSetting& content) {
-    return content.ContentType == SlotContentSetting::Type::Modifier && content.Name.starts_with("Hint");
-}
-Hint* Hint::Make(const SlotContentSetting& content, const Vec3& place, SceneObject* parent) {
-    SceneObject* const object = SceneObject::Create(content.Name, parent);
-    object->SetPosition(place);
-    Hint* const hint = object->Add<Hint>();
-    hint->SetContent(content);
-    return hint;
-}
 
 void Hint::SetContent(const SlotContentSetting& content) {
     const auto it = std::ranges::find(content.parameters, "showTime", &LevelParameter::name);
@@ -33,6 +23,12 @@ void Hint::Bind(IBattleScene& scene, const ZoneManager& zones) {
     scene.OnActorPutOn.Subscribe([this](Actor* hero, Int2 cell) { OnActorPutOn(hero, cell); }).EndWith(Disposer());
     scene.OnActorPutOff.Subscribe([this](Actor* hero, Int2) { OnActorPutOff(hero); }).EndWith(Disposer());
     scene.OnBattlePlaying.Subscribe([this](int, int delta) { OnBattlePlaying(delta); }).EndWith(Disposer());
+    Object()->SetActive(false);
+}
+void Hint::OnStarted() {
+    auto* const scene = GameManager::GetActiveScene<IBattleScene>();
+    auto* const player = GameManager::GetActivePlayer<IBattlePlayer>();
+    if (scene && player && player->GetZoneManager()) Bind(*scene, *player->GetZoneManager());
     Object()->SetActive(false);
 }
 
@@ -50,7 +46,7 @@ void Hint::OnActorPutOff(const Actor* hero) {
     if (m_showTime <= 0 && hero && m_actor.Get() == hero) Object()->SetActive(true);
 }
 
-void Hint::AddTo(platform::World& world) const {
+void HintLight::AddTo(platform::World& world) const {
     constexpr Colour LIGHT = Colour::Hex(0xFFC46A);
     constexpr float BREATH = 4;  // radians a second
     constexpr float HALF = 0.46f;

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "framework/PlatformNames.h"
-#include "framework/util/TypeName.h"
+#include "battle/level/SlotContents.h"
 #include "platform/graphics/Drawable.h"
 
 namespace VelmorGames {
@@ -13,20 +12,15 @@ struct SlotContentSetting;
 
 // Marks a cell where the player had better put somebody: from a moment of the battle on, until a hero stands there,
 // and again when he leaves. Without a moment it waits for the first one who leaves.
-class Hint : public platform::Drawable {
+class Hint : public LevelContents::SlotModifier {
     VELMOR_CLASS(Hint);
-
-    // Contents whose name begins with "Hint", whatever else their theme makes of them.
-    static bool IsMeant(const SlotContentSetting& content);
-    // In the middle of its cell.
-    static Hint* Make(const SlotContentSetting& content, const Vec3& place, SceneObject* parent);
 
     // Its "showTime".
     void SetContent(const SlotContentSetting& content);
     // Hides it, and listens from now on.
     void Bind(IBattleScene& scene, const ZoneManager& zones);
-
-    void AddTo(platform::World& world) const override;
+    // To the battle that is being played.
+    void OnStarted() override;
 
 private:
     void OnBattlePlaying(int delta);
@@ -36,6 +30,12 @@ private:
     int m_showTime = 0;  // ms left
     Ref<Actor> m_actor;  // the last one who stood here
     Int2 m_cell;
+};
+
+// What is seen of one.
+class HintLight : public platform::Drawable {
+    VELMOR_CLASS(HintLight);
+    void AddTo(platform::World& world) const override;
 };
 
 }  // namespace VelmorGames

@@ -6,6 +6,8 @@
 #include <sstream>
 
 #include "battle/ParseNumber.h"
+#include "battle/level/LevelTheme.h"
+#include "battle/level/SlotContents.h"
 #include "framework/util/Format.h"
 
 namespace VelmorGames {
@@ -173,6 +175,11 @@ pugi::xml_node SlotContentSetting::Serialize(pugi::xml_node parent, const char* 
 LevelParameter& SlotContentSetting::operator[](std::string_view name) {
     const auto it = std::ranges::find(parameters, name, &LevelParameter::name);
     return it != parameters.end() ? *it : parameters.emplace_back(std::string(name));
+}
+SlotContentSetting::Type SlotContentSetting::GetContentType(const LevelContents::SlotContent* content) {
+    if (dynamic_cast<const LevelContents::Chip*>(content)) return Type::Chip;
+    if (dynamic_cast<const LevelContents::Block*>(content)) return Type::Block;
+    return dynamic_cast<const LevelContents::SlotModifier*>(content) ? Type::Modifier : Type::Unknown;
 }
 bool SlotContentSetting::HasParameter(std::string_view name) const {
     return std::ranges::find(parameters, name, &LevelParameter::name) != parameters.end();
@@ -450,7 +457,8 @@ std::shared_ptr<LevelDesign> LevelDesign::Parse(std::string_view document) {
 
 pugi::xml_node LevelDesign::Serialize(pugi::xml_node parent, const char* name) const {
     Writer write(parent, name);
-    write.Set("type", "").Set("themePath", ThemePath).Set("number", Number).Set("size", FieldSize).Set("path", Path);
+    write.Set("type", Type ? Type->Object()->Name() : "").Set("themePath", Theme ? Theme->AssetPath : ThemePath);
+    write.Set("number", Number).Set("size", FieldSize).Set("path", Path);
     write.Set("growSpeed", CostGrowSpeed).Set("initCost", CostInitial).Set("maxCost", CostMax);
     write.Set("maxHero", MaxHero).Set("level", CrystalLevel).Set("duplicateID", DuplicateID);
     write.Set("sceneName", SceneName).Set("isBaked", IsBaked).Set("recommendedLevel", RecommendedLevel);

@@ -12,12 +12,19 @@
 #include "battle/level/LevelExtension.h"
 #include "platform/math/Colour.h"
 #include "platform/math/Vec.h"
+#include "platform/object/Ref.h"
 
 // A level document in memory: field, what stands on it, the monsters' ways, and when they come. Documents are made
 // by content/tools/levels.py; whatever isn't sound throws a LevelError, and nothing is read.
 namespace VelmorGames {
 
 using platform::Int2;
+
+class LevelRule;
+struct LevelTheme;
+namespace LevelContents {
+class SlotContent;
+}
 
 struct LevelError : std::runtime_error {
     using std::runtime_error::runtime_error;
@@ -50,6 +57,8 @@ struct SlotContentSetting {
     // Made when it is missing.
     LevelParameter& operator[](std::string_view name);
     bool HasParameter(std::string_view name) const;
+    // What a piece of the scene is in a document; Unknown for null.
+    static Type GetContentType(const LevelContents::SlotContent* content);
 
     std::string Name;
     Type ContentType = Type::Unknown;
@@ -160,10 +169,13 @@ struct LevelArea {
     int Down() const { return Position.y; }
     int Right() const { return Position.x + Size.x - 1; }
     int Up() const { return Position.y + Size.y - 1; }
+    int Width() const { return Size.x; }
+    int Height() const { return Size.y; }
     bool IsItInclude(Int2 cell) const;
     bool IsItInclude(const LevelArea& area) const;
     bool IsItIntersect(const LevelArea& area) const;
     bool operator==(const LevelArea&) const = default;
+    LevelArea GetClone() const { return *this; }
     std::string ToString() const;
     std::vector<Int2> GetPoints() const;
 };
@@ -190,6 +202,10 @@ struct LevelDesign {
         }
         return nullptr;
     }
+
+    // Linked while a level is laid out. Written by their names; a document that was read has none.
+    std::shared_ptr<const LevelTheme> Theme;
+    platform::Ref<LevelRule> Type;
 
     std::string ThemePath;
     int Number = 0;

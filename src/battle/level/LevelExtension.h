@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -19,6 +20,8 @@ struct LevelExtension {
     virtual void Deserialize(pugi::xml_node element);
     virtual std::shared_ptr<LevelExtension> Clone() const { return std::make_shared<LevelExtension>(*this); }
     virtual std::string ToString() const { return Name; }
+    // Another one for each that lives.
+    size_t GetInstanceID() const { return std::hash<const LevelExtension*>()(this); }
 
     std::string Name;  // of the kind
     int Cost = 0;

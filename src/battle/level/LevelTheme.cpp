@@ -2,28 +2,17 @@
 
 #include <algorithm>
 
+#include "battle/level/LevelDesign.h"
+#include "battle/level/SlotContents.h"
 #include "framework/services/DebugLogger.h"
 #include "platform/content/Content.h"
 #include "platform/data/Records.h"
+#include "platform/template/Templates.h"
 
 namespace VelmorGames {
 
-namespace {
-constexpr platform::EnumName<AreaType> AREA_TYPES[] = {
-    {AreaType::None, "None"},
-    {AreaType::Placement, "Placement"},
-    {AreaType::Terrian, "Terrian"},
-    {AreaType::Water, "Water"},
-};
-}  // namespace
-
-std::span<const platform::EnumName<AreaType>> EnumNames(AreaType) {
-    return AREA_TYPES;
-}
-
-void LevelTheme::ObjectLink::Describe(platform::Description& d) {
-    d.Field("Name", Name).Field("Prefab", Prefab).Field("IsWall", IsWall).Field("AllowedType", AllowedType);
-    d.Field("Height", Height).Field("Size", Size).Field("Scale", Scale).Field("Shift", Shift);
+void LevelTheme::SceneLink::Describe(platform::Description& d) {
+    d.Field("Name", Name).Field("Width", Width).Field("Height", Height);
 }
 void LevelTheme::Growth::Describe(platform::Description& d) {
     d.Field("Prefab", Prefab).Field("AtSides", AtSides).Field("Inside", Inside).Field("IsTall", IsTall);
@@ -32,13 +21,23 @@ void LevelTheme::Describe(platform::Description& d) {
     d.Field("Name", Name)
         .Field("Base", Base)
         .Field("Cloth", Cloth)
-        .Field("Items", Items)
+        .Field("SceneRoot", SceneRoot)
+        .Field("Scenes", Scenes)
         .Field("Scenery", Scenery);
 }
 
-const LevelTheme::ObjectLink* LevelTheme::Find(std::string_view name) const {
-    const auto it = std::ranges::find(Items, name, &ObjectLink::Name);
-    return it == Items.end() ? nullptr : &*it;
+platform::SceneObject* LevelTheme::Find(std::string_view name) const {
+    const auto it = std::ranges::find_if(Items, [=](const ObjectLink& item) { return item.Prefab && item.Prefab->Name() == name; });
+    return it == Items.end() ? nullptr : it->Prefab.get();
+}
+LevelArea LevelTheme::RoomOf(const platform::SceneObject& piece, platform::Int2 cell) {
+    const auto* const object = piece.Get<LevelContents::IBigObject>();
+    platform::Int2 low, high;
+    for (const platform::Int2 step : object ? object->Shape() : std::vector<platform::Int2>()) {
+        low = {std::min(low.x, step.x), std::min(low.y, step.y)};
+        high = {std::max(high.x, step.x), std::max(high.y, step.y)};
+    }
+    return {{cell.x + low.x, cell.y + low.y}, {high.x - low.x + 1, high.y - low.y + 1}};
 }
 
 std::shared_ptr<const LevelTheme> LevelTheme::Load(const std::string& address) {
@@ -51,6 +50,13 @@ std::shared_ptr<const LevelTheme> LevelTheme::Load(const std::string& address) {
     auto theme = std::make_shared<LevelTheme>();
     try {
         platform::FromJson(*text, *theme);
+        theme->AssetPath = address;
+        if (const auto pieces = platform::Content::BuiltIn(address + ".xml")) {
+            const auto root = platform::Templates::Parse(address, *pieces);
+            for (platform::SceneObject* const piece : root->Children()) {
+                theme->Items.push_back({piece->Name(), std::shared_ptr<platform::SceneObject>(root, piece)});
+            }
+        }
     } catch (const platform::FormatError& error) {
         s_logger.ErrorFormat("Load theme failed, {0}: {1}", address, error.what());
         return nullptr;

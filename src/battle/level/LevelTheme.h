@@ -1,31 +1,30 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "battle/BattleTypes.h"
 #include "platform/math/Colour.h"
-#include "platform/math/Vec.h"
+#include "platform/object/SceneObject.h"
 #include "platform/template/Description.h"
 
 namespace VelmorGames {
 
-std::span<const platform::EnumName<AreaType>> EnumNames(AreaType);
+struct LevelArea;
 
-// How a level looks, and what the contents that its document names mean for the field. A file of
-// content/levels/Themes for each.
+// How a level looks, and what can stand on its cells. A file of content/levels/Themes for each, with the templates of
+// its pieces beside it.
 struct LevelTheme {
     struct ObjectLink {
-        std::string Name;    // as the documents call it
-        std::string Prefab;  // what stands there; empty for nothing
-        bool IsWall = false;                     // nobody gets through
-        AreaType AllowedType = AreaType::None;  // who can be put there
-        float Height = 0;                        // of its surface
-        platform::Int2 Size{1, 1};               // in cells, from its own to the right and away
-        platform::Vec3 Scale{1, 1, 1};
-        platform::Vec3 Shift;  // from the middle of its cells
+        std::string Name;
+        std::shared_ptr<platform::SceneObject> Prefab;  // null where the piece has gone
+    };
+    // A scene in which levels of this theme can be laid out.
+    struct SceneLink {
+        std::string Name;
+        int Width = 0, Height = 0;
 
         void Describe(platform::Description& d);
     };
@@ -40,14 +39,29 @@ struct LevelTheme {
     };
 
     std::string Name;
-    std::string Base;  // the address of a theme whose items this one has as well
+    std::string AssetPath;  // its own address
+    std::string Base;       // the address of a theme whose items this one has as well
+    std::string SceneRoot;
+    std::vector<SceneLink> Scenes;
     platform::Colour Cloth;
     std::vector<ObjectLink> Items;
     std::vector<Growth> Scenery;  // without any, that of its base
 
     void Describe(platform::Description& d);
-    // Null for a name that it doesn't know.
-    const ObjectLink* Find(std::string_view name) const;
+    // The template of this name, which is what documents call it. Null for one that it doesn't have.
+    platform::SceneObject* Find(std::string_view name) const;
+    // The cells that a piece takes when it is put on this one, and all between them.
+    static LevelArea RoomOf(const platform::SceneObject& piece, platform::Int2 cell);
+    // What the templates carry of one kind, in their order; only those that fit the condition, if there is one.
+    template <class T>
+    std::vector<T*> GetPrefabList(const std::function<bool(const T&)>& condition = nullptr) const {
+        std::vector<T*> found;
+        for (const ObjectLink& item : Items) {
+            T* const part = item.Prefab ? item.Prefab->template Get<T>() : nullptr;
+            if (part && (!condition || condition(*part))) found.push_back(part);
+        }
+        return found;
+    }
     // Null, with a line in the log, when there is no such theme or its file is broken.
     static std::shared_ptr<const LevelTheme> Load(const std::string& address);
 };

@@ -8,11 +8,44 @@
 #include "battle/behaviours/Creep.h"
 #include "battle/level/LevelDesign.h"
 #include "battle/level/PathGrid.h"
+#include "battle/level/PathIndicator.h"
+#include "battle/level/Placement.h"
 
 namespace VelmorGames {
 
 namespace {
 constexpr Int2 NEIGHBOURS[] = {{0, 1}, {-1, 0}, {1, 0}, {0, -1}};  // top, left, right, bottom
+}
+
+void PlacementUnit::SetTile(PlacementTile* tile) {
+    m_tile = tile;
+}
+void PlacementUnit::ShowTile() {
+    if (!m_tile) return;
+    const auto flags = static_cast<int32_t>(m_tile->TileState()) | static_cast<int32_t>(PlacementTileState::Enable);
+    m_tile->SetTileState(static_cast<PlacementTileState>(flags));
+    m_tile->Object()->SetActive(true);
+}
+void PlacementUnit::HideTile() {
+    if (!m_tile) return;
+    m_tile->SetTileState(PlacementTileState::Empty);
+    m_tile->Object()->SetActive(false);
+}
+void PlacementUnit::SetState(PlacementTileState state) {
+    if (m_tile) m_tile->SetTileState(state);
+}
+void PlacementUnit::SetHeight(float height) {
+    const float rise = height - std::exchange(m_height, height);
+    if (m_tile) m_tile->Object()->SetPosition(m_tile->Object()->Position() + Vec3{0, rise, 0});
+}
+
+void CheckFootprint(Int2 gridPos, Int2 size, Int2 field, Int2 largest) {
+    if (size.x > largest.x || size.y > largest.y) {
+        throw std::out_of_range("size: Given dimensions do not fit in our grid");
+    }
+    if (gridPos.x < 0 || gridPos.y < 0 || gridPos.x + size.x > field.x || gridPos.y + size.y > field.y) {
+        throw std::out_of_range("gridPos: Given footprint is out of range of our grid");
+    }
 }
 
 bool ZoneManager::Init() {
@@ -32,9 +65,12 @@ Int2 ZoneManager::WorldToZone(const Vec3& position) const {
 }
 Vec3 ZoneManager::ZoneToWorld(Int2 cell) const {
     Vec3 middle{cellSize * (static_cast<float>(cell.x) + 0.5f), 0, cellSize * (static_cast<float>(cell.y) + 0.5f)};
-    const ActorManager* const actors = GetContext() ? GetContext()->Get<ActorManager>() : nullptr;
-    if (actors) middle.y = actors->SampleHeight(middle);
+    middle.y = SampleHeight(middle);
     return middle;
+}
+float ZoneManager::SampleHeight(const Vec3& position) const {
+    const ActorManager* const actors = GetContext() ? GetContext()->Get<ActorManager>() : nullptr;
+    return actors ? actors->SampleHeight(position) : 0;
 }
 bool ZoneManager::IsValidZone(Int2 cell) const {
     return cell.x >= 0 && cell.y >= 0 && cell.x < numberOfRows && cell.y < numberOfColumns;
@@ -49,12 +85,8 @@ void ZoneManager::ForEach(Int2 corner, Int2 size, F visit) {
     }
 }
 void ZoneManager::CheckFootprint(Int2 gridPos, Int2 size) const {
-    if (size.x >= numberOfRows || size.y >= numberOfColumns) {
-        throw std::out_of_range("size: Given dimensions do not fit in our grid");
-    }
-    if (gridPos.x < 0 || gridPos.y < 0 || gridPos.x + size.x > numberOfRows || gridPos.y + size.y > numberOfColumns) {
-        throw std::out_of_range("gridPos: Given footprint is out of range of our grid");
-    }
+    const Int2 field{numberOfRows, numberOfColumns};
+    VelmorGames::CheckFootprint(gridPos, size, field, {field.x - 1, field.y - 1});
 }
 template <class Wanted>
 FitStatus ZoneManager::FitsWhere(Int2 gridPos, Int2 size, Wanted isFree) const {
@@ -84,9 +116,9 @@ std::vector<PlacementUnit*> ZoneManager::GetPlacementsUnit(Int2 pos, Int2 size) 
 
 void ZoneManager::Occupy(Int2 pos, Int2 size) {
     CheckFootprint(pos, size);
-    ForEach(pos, size, [this](PlacementUnit& unit) {
+    ForEach(pos, size, [](PlacementUnit& unit) {
         unit.IsOccupied = true;
-        SetTile(unit, PlacementTileState::Filled, unit.IsTileShown);
+        unit.SetState(PlacementTileState::Filled);
     });
 }
 void ZoneManager::Clear(Int2 gridPos, Int2 size) {
@@ -95,10 +127,10 @@ void ZoneManager::Clear(Int2 gridPos, Int2 size) {
 }
 void ZoneManager::Block(Int2 gridPos, Int2 size, bool isWall) {
     CheckFootprint(gridPos, size);
-    ForEach(gridPos, size, [=, this](PlacementUnit& unit) {
+    ForEach(gridPos, size, [=](PlacementUnit& unit) {
         unit.IsBlocked = true;
         unit.IsWall = isWall;
-        SetTile(unit, PlacementTileState::Empty, false);
+        unit.HideTile();
     });
     if (!isWall) return;
     const std::vector<Int2> beside(std::begin(NEIGHBOURS), std::end(NEIGHBOURS));
@@ -115,39 +147,56 @@ void ZoneManager::Block(Int2 gridPos, Int2 size, bool isWall) {
 }
 void ZoneManager::Release(Int2 gridPos, Int2 size) {
     CheckFootprint(gridPos, size);
-    ForEach(gridPos, size, [this](PlacementUnit& unit) {
+    ForEach(gridPos, size, [](PlacementUnit& unit) {
         unit.IsBlocked = unit.IsWall = false;
-        SetTile(unit, PlacementTileState::Empty, false);
+        unit.HideTile();
     });
 }
 void ZoneManager::SetAreaType(bool dontBlockPath, Int2 gridPos, Int2 size, AreaType areaType, float height) {
     CheckFootprint(gridPos, size);
-    ForEach(gridPos, size, [=, this](PlacementUnit& unit) {
+    ForEach(gridPos, size, [=](PlacementUnit& unit) {
         unit.IsBlocked = false;
         unit.areaType = areaType;
-        unit.m_height = height;
+        unit.SetHeight(height);
         if (HasFlag(areaType, AreaType::Placement) && !dontBlockPath) unit.IsWall = true;
-        OnTileChanged.Raise(unit);
     });
 }
 
-// --- Tiles
+// --- How the scene shows it
 
-void ZoneManager::SetTile(PlacementUnit& unit, PlacementTileState state, bool isShown) {
-    if (unit.TileState == state && unit.IsTileShown == isShown) return;
-    unit.TileState = state;
-    unit.IsTileShown = isShown;
-    OnTileChanged.Raise(unit);
-}
 void ZoneManager::ShowValidGrid(AreaType areaType) {
     for (PlacementUnit& unit : m_units) {
-        if (unit.IsBlocked || !HasFlag(unit.areaType, areaType)) continue;
-        const auto flags = static_cast<int32_t>(unit.TileState) | static_cast<int32_t>(PlacementTileState::Enable);
-        SetTile(unit, static_cast<PlacementTileState>(flags), true);
+        if (!unit.IsBlocked && HasFlag(unit.areaType, areaType)) unit.ShowTile();
     }
 }
 void ZoneManager::HideGrid() {
-    for (PlacementUnit& unit : m_units) SetTile(unit, PlacementTileState::Empty, false);
+    for (PlacementUnit& unit : m_units) unit.HideTile();
+}
+
+// A lane's points, or the cells between them where its monsters look for their own way.
+std::vector<Int2> ZoneManager::WayOf(const LaneSetting& lane) const {
+    const std::vector<Int2> points = GetTrackPoints(lane.LaneId);
+    if (!lane.EnablePathfinding || points.empty()) return points;
+    std::vector<Int2> way{points.front()};
+    for (size_t i = 1; i < points.size(); ++i) {
+        const std::vector<Int2> leg = FindPath(points[i - 1], points[i]);
+        if (leg.empty()) {
+            way.push_back(points[i]);
+        } else {
+            way.insert(way.end(), leg.begin() + 1, leg.end());
+        }
+    }
+    return way;
+}
+bool ZoneManager::BindObject(SceneObject* gameObj) {
+    m_proxy = gameObj ? gameObj->Get<ZoneProxy>() : nullptr;
+    if (!m_proxy) return false;
+    for (const auto& [id, lane] : m_lanes) {
+        PathIndicator* const sign = m_proxy->MakePathIndicator();
+        if (!sign || !sign->Init(id, lane.StartTime, static_cast<int>(lane.Points.size()))) continue;
+        for (const Int2 cell : WayOf(lane)) sign->AddPoint(cell, ZoneToWorld(cell), *this);
+    }
+    return true;
 }
 
 // --- Who stands where

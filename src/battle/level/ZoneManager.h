@@ -8,11 +8,12 @@
 #include "framework/PlatformNames.h"
 #include "framework/kernel/SystemContext.h"
 #include "framework/util/OrderedMap.h"
-#include "platform/rx/Signal.h"
 
 namespace VelmorGames {
 
 class Actor;
+class PlacementTile;
+class ZoneProxy;
 
 enum class FitStatus { Fits = 0, Overlaps = 1, OutOfBounds = 2 };
 
@@ -26,10 +27,24 @@ struct PlacementUnit {
     bool IsBlocked = false;   // nothing can be put here
     bool IsOccupied = false;  // somebody was
     bool IsWall = false;      // nobody walks through
-    float m_height = 0;       // of its surface above the ground
-    PlacementTileState TileState = PlacementTileState::Empty;
-    bool IsTileShown = false;
+
+    // Null in a battle without a picture; then what concerns the tile does nothing.
+    PlacementTile* Tile() const { return m_tile.Get(); }
+    void SetTile(PlacementTile* tile);
+    void ShowTile();
+    void HideTile();
+    void SetState(PlacementTileState state);
+    // Of its surface above the ground. The tile rises with it.
+    float Height() const { return m_height; }
+    void SetHeight(float height);
+
+private:
+    Ref<PlacementTile> m_tile;
+    float m_height = 0;
 };
+
+// Throws std::out_of_range for a footprint that isn't on a field of this size, or larger than the largest.
+void CheckFootprint(Int2 gridPos, Int2 size, Int2 field, Int2 largest);
 
 // The grid of one side of a battle: which cells can be built upon, where the lanes run, and who stands where. x runs
 // along the world's x axis, y along its z axis; a cell is one unit wide.
@@ -46,6 +61,7 @@ class ZoneManager : public SystemBehavior {
     // --- Cells and places
     Int2 WorldToZone(const Vec3& position) const;
     Vec3 ZoneToWorld(Int2 cell) const;  // its middle, on the ground
+    float SampleHeight(const Vec3& position) const;  // of the ground
     bool IsValidZone(Int2 cell) const;
     PlacementUnit& UnitAt(Int2 cell) { return m_units[IndexOf(cell)]; }
     const PlacementUnit& UnitAt(Int2 cell) const { return m_units[IndexOf(cell)]; }
@@ -64,10 +80,17 @@ class ZoneManager : public SystemBehavior {
     void SetAreaType(bool dontBlockPath, Int2 gridPos, Int2 size, AreaType areaType, float height);
     std::vector<PlacementUnit*> GetPlacementsUnit(Int2 pos, Int2 size);
 
-    // --- Tiles, for whoever shows them
+    // --- How the scene shows it
+    // Each lane gets a sign on the ZoneProxy of this object. False without one.
+    bool BindObject(SceneObject* gameObj);
+    ZoneProxy* Proxy() const { return m_proxy.Get(); }
+    // It stays where it is.
+    void SetPlacementTile(int x, int y, PlacementTile* tile) {
+        if (IsValidZone({x, y})) UnitAt({x, y}).SetTile(tile);
+    }
+    // Whatever isn't blocked, taken cells too.
     void ShowValidGrid(AreaType areaType);
     void HideGrid();
-    platform::Signal<const PlacementUnit&> OnTileChanged;
 
     // --- Who stands where. Each query gives a list of its own, in the order of cells, then of arrival; nobody in it
     // is on the way out. Without a filter everybody is wanted.
@@ -108,12 +131,13 @@ private:
     template <class F>
     void ForEach(Int2 corner, Int2 size, F visit);
     void CheckFootprint(Int2 gridPos, Int2 size) const;
+    std::vector<Int2> WayOf(const LaneSetting& lane) const;
     template <class Wanted>
     FitStatus FitsWhere(Int2 gridPos, Int2 size, Wanted isFree) const;
     template <class F>
     void VisitSquare(const Vec3& center, int radius, F visit) const;
-    void SetTile(PlacementUnit& unit, PlacementTileState state, bool isShown);
 
+    Ref<ZoneProxy> m_proxy;
     std::vector<PlacementUnit> m_units;
     std::vector<std::vector<Actor*>> m_zones;
     OrderedMap<int, LaneSetting> m_lanes;

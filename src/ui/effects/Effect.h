@@ -2,9 +2,9 @@
 
 #include <string_view>
 
+#include "framework/util/ILiveContent.h"
 #include "framework/util/ItemColor.h"
 #include "platform/template/Description.h"
-#include "ui/effects/ILiveContent.h"
 
 namespace VelmorGames::Marble {
 

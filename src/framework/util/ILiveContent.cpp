@@ -1,4 +1,4 @@
-#include "ui/effects/ILiveContent.h"
+#include "framework/util/ILiveContent.h"
 
 #include <utility>
 

@@ -11,15 +11,30 @@ namespace VelmorGames {
 
 class ZoneManager;
 
-// A spark that runs along a lane once, shortly before its first monsters do.
-class PathIndicator : public platform::Drawable {
+// Arrows that flow along a line, one for each unit of its way.
+class ArrowLine : public platform::LineRenderer {
+    VELMOR_CLASS(ArrowLine);
+    // In units, against its direction.
+    void SetTextureOffset(float offset) { m_offset = offset; }
+    void AddTo(platform::World& world) const override;
+
+private:
+    float m_offset = 0;
+};
+
+// The light that runs along a path.
+class PathSpark : public platform::Drawable {
+    VELMOR_CLASS(PathSpark);
+    void AddTo(platform::World& world) const override;
+};
+
+// Shows where a lane's monsters will walk. Its template decides how: a marker runs along the way once, shortly before
+// they come, and the sign is gone; or a line of arrows flows there as long as its object lives.
+class PathIndicator : public Component {
     VELMOR_CLASS(PathIndicator);
 
-    // One for each lane, below `parent`.
-    static void MakeAll(const ZoneManager& zones, SceneObject* parent);
-
-    // Runs from one second before `startTime` (ms) on.
-    void Init(int id, int startTime);
+    // The marker runs from one second before `startTime` (ms) on. About `length` points will follow.
+    bool Init(int id, int startTime, int length);
     // The next point of the way.
     void AddPoint(Int2 cell, const Vec3& point, const ZoneManager& zones);
     // Ways that cross three cells or fewer are seen at a glance.
@@ -35,16 +50,20 @@ class PathIndicator : public platform::Drawable {
     // The way as a flat strip: a square at each point, and bridges between them. x to the right, z up.
     const FlatMesh& Rebuild();
 
-    void AddTo(platform::World& world) const override;
     void Describe(Description& d) override;
+    void OnCreated() override;
+    void OnStarted() override;
     void OnUpdate() override;
 
 private:
-    Vec3 PointAt(float leg) const;
+    void MoveMarker();
 
+    Link<platform::MeshRenderer> meshFilter;  // gets the strip
+    Link<SceneObject> pathDirection;          // the marker
+    Link<ArrowLine> pathArrow;
     float scrollSpeed = 0.5f;  // world units a second
     float heightOffset = 0.1f;
-    float m_offset = 0;  // over its points: above the highest ground on the way
+    float m_offset = 0;  // of the marker above its way; rises with the ground below it
     FlatMesh m_mesh;
     int m_pathId = 0;
     std::vector<Int2> m_vector2s;
