@@ -197,9 +197,7 @@ S2CHeroDecomposeAck Dismiss(Game& game, const C2SHeroDecomposeReq& request) {
         return {.Code = Code::Error};
     S2CHeroDecomposeAck reply;
     for (const int32_t index : request.HeroIndexs) {
-        Hero* const hero = game.FindHero(index);
-        if (!hero) continue;  // named twice
-        if (hero->m_level > 1) game.RefundLevels(*hero, reply.Changes);
+        if (!game.FindHero(index)) continue;  // named twice
         game.RemoveHero(index, reply.Changes);
         for (const auto& reward : game.m_tables.m_global.HeroDismissedRewards)
             game.GiveItem(reward.ItemId, reward.Num, reply.Changes);

@@ -402,6 +402,8 @@ TEST_F(Things, TheGateGivesBackWhatItPromises) {
         const int id = game.m_player.m_heroes.front().m_id;
         game.m_player.m_heroes.front().m_quality = 8;
         game.AddHero(id, changes).m_quality = 9;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes)
+            if (hero.m_quality < 3) hero.m_level = 3;
     });
     Enter();
     OpenScreen("UIHeroRetreat");
@@ -459,18 +461,22 @@ TEST_F(Things, TheGateGivesBackWhatItPromises) {
 
     m_platform.Tap("UIHeroRetreat/tglRetire");
     m_platform.Run(0.3f);
+    m_platform.Tap("UIHeroRetreat/filterControl/faction5");
+    m_platform.Run(0.1f);
+    EXPECT_EQ(LanguageManager::GetText("UI_RETREAT_NOBODY_OF_KIND"), m_platform.TextOf("UIHeroRetreat/objEmpty/text"));
+    m_platform.Tap("UIHeroRetreat/filterControl/faction0");
     m_platform.Tap("UIHeroRetreat/btnFill");
     m_platform.Run(0.1f);
     Refuse<Network::HeroDecompose>({"UIHeroRetreat/btnRetire", "UIPopupItemsInfo/btnConfirm"},
                                    {{0, "101000129"}});
     const int heroes = Me::Instance()->CardList().Count();
-    const int64_t badges = Me::Instance()->GetItemCount(601008);
+    const Gains gains;
     m_platform.Tap("UIHeroRetreat/btnRetire");
     WaitUntilShown("UIPopupItemsInfo/btnConfirm");
     m_platform.Tap("UIPopupItemsInfo/btnConfirm");
     CloseRewards();
     EXPECT_EQ(heroes - 6, Me::Instance()->CardList().Count());
-    EXPECT_EQ(badges + 60, Me::Instance()->GetItemCount(601008));
+    EXPECT_EQ(Promised(RetireRewards(6)), gains.Now());
 
     Refuse<Network::HeroDecomposeAuto>({"UIHeroRetreat/tglAutomaticRetire"}, {{0, "101000129"}});
     EXPECT_FALSE(m_platform.IsOn("UIHeroRetreat/tglAutomaticRetire"));

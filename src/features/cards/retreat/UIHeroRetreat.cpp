@@ -198,7 +198,7 @@ void UIHeroRetreatView::Describe(Description& d) {
     DESCRIBE_MODE(m_retreat, "Retreat");
     DESCRIBE_CHOSEN_HERO(m_reset, "Reset");
     DESCRIBE_CHOSEN_HERO(m_retreat, "Retreat");
-    VELMOR_LINKS(d, objSpeaker, textSpeak, btnRetreatHelp, tglAutomaticRetire, list, objEmpty);
+    VELMOR_LINKS(d, objSpeaker, textSpeak, btnRetreatHelp, tglAutomaticRetire, list, objEmpty, textEmpty);
     VELMOR_HANDLERS(d, OnToggleReset, OnToggleRetire, OnToggleRetreat, OnToggleRetreatHelp, OnResetClick,
                     OnRetireClick, OnRetreatClick, OnRetireFilling, OnToggleResetEquipBack,
                     OnToggleAutomaticRetire, ShowHelp);
@@ -280,6 +280,7 @@ void UIHeroRetreatView::Refresh() {
 
     m_shown = model.ListHeroes();
     objEmpty->SetActive(m_shown.empty());
+    LabelTextX::SetTextKey(textEmpty, choosable.empty() ? "UI_RETREAT_NOBODY" : "UI_RETREAT_NOBODY_OF_KIND");
     list->SetCount(static_cast<int>(m_shown.size()));
     std::exchange(m_isNewList, false) ? list->Refill() : list->RefreshVisible();
 }

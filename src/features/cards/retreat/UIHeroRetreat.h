@@ -137,7 +137,7 @@ private:
         m_retire{ShowType::Retire, "UI_HERO_RETREAT_MSG_RETIRE"},
         m_retreat{ShowType::Retreat, "UI_HERO_RETREAT_MSG_RETREAT"};
     Link<SceneObject> objSpeaker, btnRetreatHelp, objEmpty;
-    Link<platform::Label> textSpeak;
+    Link<platform::Label> textSpeak, textEmpty;
     Link<platform::Toggle> tglAutomaticRetire;
     Colour textDisableColor;
     std::vector<Link<UIHeroRetreatHeroItemView>> retireSlots;
