@@ -217,6 +217,56 @@ TEST_F(Heroes, AHoldEndsWithTheMoneyAndWithTheHero) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(Heroes, AHoldBelongsToOneFingerAndOneHero) {
+    constexpr int32_t ASKED = Protocol::C2SHeroLevelUpReq::MESSAGE_ID;
+    Enter(1);
+    const Vec2 train = test::TestPlatform::CentreOf(m_platform.Find(TRAIN));
+    const auto other = [&](const char* button) {
+        m_platform.Touch(2).Down(test::TestPlatform::CentreOf(m_platform.Find(button))).Up();
+    };
+    test::TestFinger finger = Hold(0.1f);
+    other(TRAIN);
+    m_platform.Run(0.3f);
+    other(TRAIN);
+    m_platform.Run(0.2f);
+    EXPECT_EQ(4, ShownLevel());
+    EXPECT_EQ(0, Asked(ASKED)) << "the first finger is still there";
+    finger.Up();
+    m_platform.Run(0.2f);
+    EXPECT_EQ(4, Best()->Level());
+    EXPECT_EQ(1, Asked(ASKED));
+    platform::Input::SendButton(1, true, train);
+    m_platform.Run(0.5f);
+    platform::Input::SendButton(1, false, train);
+    m_platform.Run(0.2f);
+    EXPECT_EQ(1, Asked(ASKED)) << "the mouse's other button";
+
+    // Pressed for the one, let go on the other.
+    finger.Down(train);
+    other("UICardDetails/btnNextCard");
+    finger.Up();
+    m_platform.Run(0.5f);
+    EXPECT_EQ(1, Asked(ASKED));
+    m_platform.Tap("UICardDetails/btnPrevCard");
+    finger.Down(train);
+    m_platform.Run(0.3f);
+    Me::Instance()->RemCard(Best()->LocalId);
+    m_platform.Run(0.5f);
+    finger.Up();
+    m_platform.Run(0.5f);
+    EXPECT_EQ(Best()->Name(), m_platform.TextOf("UICardDetails/textName")) << "somebody else shows";
+    EXPECT_EQ(1, ShownLevel());
+    EXPECT_EQ(1, Asked(ASKED));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+
+    finger.Down(train);
+    m_platform.Run(0.3f);
+    m_server->DropConnections();
+    m_platform.Run(0.5f);
+    EXPECT_EQ(1, ShownLevel()) << "nobody hears of the levels";
+    finger.Up();
+}
+
 TEST_F(Heroes, TheBagShowsWhoIsThere) {
     EnterHeroes();
     const auto model = GameKernel::Container().Resolve<UIPackController>()->Model();
@@ -290,6 +340,13 @@ TEST_F(Heroes, RefusalsAreToldAndChangeNothing) {
     m_platform.Tap("UICardDetails/btnAutoEquip");
     WaitFor("the gear", [] { return Best()->Equipments().size() == 4; });
     Refuse<Network::NetUnEquipEquipment>({"UICardDetails/btnAutoRemove"}, {{0, "TEXT_ERROR_DATA"}});
+    const Vec2 off = test::TestPlatform::CentreOf(m_platform.Find("UICardDetails/btnAutoRemove"));
+    for (int i = 0; i < 2; ++i) {
+        m_platform.Tap(off);
+        m_platform.Run(0.2f);
+    }
+    EXPECT_TRUE(Best()->Equipments().empty());
+    EXPECT_FALSE(m_platform.IsShown("UITips")) << "a double tap is one";
     m_platform.Key(Key::Back);
     WaitUntilShown("UIPack/btnPackAdd");
     Refuse<Network::NetHeroBagBuy>(

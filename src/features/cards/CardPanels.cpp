@@ -48,10 +48,13 @@ bool IsShare(PropertyType type) {
 
 }  // namespace
 
-void OpenPanel(SceneObject* panel) {
-    panel->SetActive(true);
+void EndDoubleTap() {
     const auto block = std::make_shared<InputBlock>(UIViewManager::Instance()->Block());
     After(platform::Owner::Program(), DOUBLE_TAP, [block] { block->Release(); });
+}
+void OpenPanel(SceneObject* panel) {
+    panel->SetActive(true);
+    EndDoubleTap();
 }
 
 // --- The title

@@ -25,7 +25,9 @@ namespace VelmorGames {
 
 class Card;
 
-// Shows a panel that goes again with a tap, out of reach of a double tap's second one.
+// Nobody hears of a double tap's second one.
+void EndDoubleTap();
+// Shows a panel that goes again with a tap.
 void OpenPanel(SceneObject* panel);
 
 // Who a hero is: name, element, quality and stars.

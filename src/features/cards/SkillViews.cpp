@@ -184,9 +184,9 @@ SkillOverlay& SkillOverlay::GetOverlayCanvas(SceneObject* screen) {
 
 void SkillOverlay::Explain(const SkillItemView& place, const std::shared_ptr<Skill>& skill,
                            const std::shared_ptr<Card>& card) {
+    Object()->MoveLast();
+    OpenPanel(Object());  // from now on a tap anywhere closes it, also while it loads
     m_fill = [this, skill, card, pressed = place.Object()->Position()] {
-        Object()->MoveLast();
-        OpenPanel(Object());
         m_tooltip->SetData(*skill, Object()->ToLocal(pressed).x, card.get());
         m_tooltip->Show();
     };
@@ -197,7 +197,7 @@ void SkillOverlay::Explain(const SkillItemView& place, const std::shared_ptr<Ski
             if (!self) return;
             self->m_isLoading = false;
             self->m_tooltip = tooltip ? tooltip->Get<TooltipView>() : nullptr;
-            if (self->m_tooltip) self->m_fill();
+            self->m_tooltip ? self->m_fill() : self->Close();
         });
 }
 

@@ -1,6 +1,7 @@
 #include "features/cards/UICardDetails.h"
 
 #include "features/cards/BetterGear.h"
+#include "features/cards/CardPanels.h"
 #include "platform/audio/Audio.h"
 #include "session/model/Me.h"
 #include "session/requests/HeroRequests.h"
@@ -19,6 +20,13 @@ void UICardDetailsViewModel::Choose(int localId) {
     if (const std::shared_ptr<Card> card = Me::Instance()->GetCardByLocalId(localId))
         ReactivePropertyCard.Set(card);
 }
+void UICardDetailsViewModel::FindAgain() {
+    const Me& me = *Me::Instance();
+    const std::shared_ptr<Card>& shown = CurSelectedCard();
+    std::shared_ptr<Card> card = shown ? me.GetCardByLocalId(shown->LocalId) : nullptr;
+    if (!card && me.CardList().Count() > 0) card = me.GetDescendCardListByLevel().front();
+    ReactivePropertyCard.SetAndNotify(card);
+}
 
 void UICardDetailsController::Wire(UICardDetailsViewModel& model) {
     model.SyncLevelCmd.Subscribe([this](int level) { DoSyncLevel(level); }).EndWith(model.Bindings());
@@ -26,13 +34,13 @@ void UICardDetailsController::Wire(UICardDetailsViewModel& model) {
     model.GearRemoveCmd.Subscribe([this] { DoGearRemove(); }).EndWith(model.Bindings());
     Me::Instance()
         ->OnCardChanged
-        .Subscribe([&model](const std::shared_ptr<Card>& old, const std::shared_ptr<Card>& card) {
+        .Subscribe([&model](const std::shared_ptr<Card>& old, const std::shared_ptr<Card>&) {
             const std::shared_ptr<Card>& shown = model.CurSelectedCard();
-            if (shown && old && old->LocalId == shown->LocalId) model.ReactivePropertyCard.SetAndNotify(card);
+            if (shown && old && old->LocalId == shown->LocalId) model.FindAgain();
         })
         .EndWith(model.Bindings());
     WhenReconnected(model, [&model] {
-        if (model.CurSelectedCard()) model.Choose(model.CurSelectedCard()->LocalId);
+        model.FindAgain();
         model.SetDirty();
     });
 }
@@ -40,13 +48,7 @@ void UICardDetailsController::Wire(UICardDetailsViewModel& model) {
 // What the screens above have done to him.
 void UICardDetailsController::OnGetToForeground(UIScreenViewModel* viewModel) {
     UIScreenControllerOf::OnGetToForeground(viewModel);
-    const std::shared_ptr<UICardDetailsViewModel> model = Model();
-    if (!model) return;
-    const Me& me = *Me::Instance();
-    const std::shared_ptr<Card>& shown = model->CurSelectedCard();
-    std::shared_ptr<Card> card = shown ? me.GetCardByLocalId(shown->LocalId) : nullptr;
-    if (!card && me.CardList().Count() > 0) card = me.GetDescendCardListByLevel().front();  // he was given up
-    model->ReactivePropertyCard.SetAndNotify(card);
+    if (const std::shared_ptr<UICardDetailsViewModel> model = Model()) model->FindAgain();
 }
 
 // The screen shows the new level already: whatever doesn't come of it has to be taken back there.
@@ -87,11 +89,16 @@ void UICardDetailsController::DoGearEquip() {
     for (const std::shared_ptr<Equip>& equip : FindBetterEquip(*card, *Me::Instance()))
         request.AddEquip(*equip);
     if (request.IsEquipable())
-        Ask(request, NOT_DRESSED, [](const auto&) { platform::Audio::PlayTouch("gear", "on"); });
+        Ask(request, NOT_DRESSED, [](const auto&) {
+            platform::Audio::PlayTouch("gear", "on");
+            EndDoubleTap();
+        });
 }
 void UICardDetailsController::DoGearRemove() {
     const std::shared_ptr<Card> card = Model()->CurSelectedCard();
-    if (card) Ask(Network::NetUnEquipEquipment().SetCard(*card).SetQuick(true), NOT_DRESSED);
+    if (card)
+        Ask(Network::NetUnEquipEquipment().SetCard(*card).SetQuick(true), NOT_DRESSED,
+            [](const auto&) { EndDoubleTap(); });
 }
 
 }  // namespace VelmorGames

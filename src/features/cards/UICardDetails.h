@@ -19,6 +19,8 @@ class UICardDetailsViewModel : public UIScreenViewModel, public ICardViewModel {
     // Nothing happens for one whom the player doesn't have.
     void SetCurCardItemVM(const UICardItemViewModel& item) { Choose(item.CardLocalId); }
     void Choose(int localId);
+    // Replies put another card in his place. Once he is gone the best one of the others shows.
+    void FindAgain();
 
     Property<std::shared_ptr<Card>> ReactivePropertyCard;
     Command<> GearEquipCmd;     // the best gear that nobody wears

@@ -14,6 +14,7 @@
 #include "platform/time/Time.h"
 #include "platform/ui/Button.h"
 #include "session/model/Me.h"
+#include "session/net/NetManager.h"
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/core/Tips.h"
@@ -48,6 +49,17 @@ void PlayCopy(ParticleaCtrl* effect) {
 }
 
 }  // namespace
+
+void HoldArea::OnPointerDown(const PointerEvent& event) {
+    if (m_finger || event.button != 0) return;
+    m_finger = event.finger;
+    OnDown();
+}
+void HoldArea::OnPointerUp(const PointerEvent& event) {
+    if (m_finger != event.finger || event.button != 0) return;
+    m_finger.reset();
+    OnUp();
+}
 
 void UICardDetailsView::Describe(Description& d) {
     UIScreenView::Describe(d);
@@ -89,11 +101,11 @@ void UICardDetailsView::Bind() {
 
 void UICardDetailsView::Refresh() {
     UIScreenView::Refresh();
-    if (!m_isPointDown) m_purse = LevelPurse::Of(*Me::Instance());
+    if (!IsTraining()) m_purse = LevelPurse::Of(*Me::Instance());
     btnAdvanced->Object()->SetActive(false);
     const std::shared_ptr<Card> card = ShownCard();
     if (!card) return;
-    if (!m_isPointDown) m_level = card->Level();
+    if (!IsTraining()) m_level = card->Level();
 
     const Me& me = *Me::Instance();
     const int index = me.GetCardIndex(card.get());
@@ -145,7 +157,8 @@ void UICardDetailsView::OpenHelpView() {
 // --- Training
 
 void UICardDetailsView::OnUpgrade_PointerDown() {
-    if (!ShownCard() || m_isPointDown) return;  // a second finger changes nothing
+    if (!ShownCard()) return;
+    m_pupil = ShownCard()->LocalId;
     m_isPointDown = true;
     m_hasAsked = false;
     m_level = ShownCard()->Level();
@@ -156,8 +169,8 @@ void UICardDetailsView::OnUpgrade_PointerDown() {
 void UICardDetailsView::OnUpdate() {
     UIScreenView::OnUpdate();
     if (!m_isPointDown || Time::Unscaled() - m_lastStep < STEP) return;
-    // He may be gone, or the connection.
-    if (!ShownCard() || UIViewManager::Instance()->IsBlock()) return EndHold();
+    if (!IsPupilShown() || UIViewManager::Instance()->IsBlock() || !NetManager::IsConnected())
+        return EndHold();
     m_hasAsked = true;
     if (TryUpgrade(m_level + 1)) {
         m_lastStep += STEP;  // late frames catch up
@@ -170,11 +183,12 @@ void UICardDetailsView::OnUpgrade_PointerUp() {
     EndHold();
 }
 void UICardDetailsView::OnUpgrade_Click() {
-    if (!ShownCard() || std::exchange(m_hasAsked, true)) return;
+    const bool isHeld = m_isPointDown;  // another finger has tapped
+    if (isHeld || !IsPupilShown() || std::exchange(m_hasAsked, true)) return;
     if (TryUpgrade(ShownCard()->Level() + 1)) SyncToServer(m_level);
 }
 void UICardDetailsView::EndHold() {
-    if (std::exchange(m_isPointDown, false)) SyncToServer(m_level);
+    if (std::exchange(m_isPointDown, false) && IsPupilShown()) SyncToServer(m_level);
 }
 
 void UICardDetailsView::OnPointDown() {
@@ -227,10 +241,11 @@ void UICardDetailsView::AskForSkill(const LevelStep& step) {
             popup.Hero = before;
             popup.Materials = CostsOf(step.Level);
         },
-        [this, step](DialogResult result) {
+        [this, step, localId = before->LocalId](DialogResult result) {
             MarkStale();
-            // The levels before this one may have been refused meanwhile.
-            const bool isNext = ShownCard() && ShownCard()->Level() + 1 == step.Level;
+            // The levels before this one may have been refused meanwhile, and he may have gone.
+            const std::shared_ptr<Card>& card = ShownCard();
+            const bool isNext = card && card->LocalId == localId && card->Level() + 1 == step.Level;
             if (isNext && result == DialogResult::OK) SyncToServer(step.Level, step.Skill);
         })
         .EndWith(Bindings());
@@ -259,7 +274,6 @@ void UICardDetailsView::OnRaised() {
 
 void UICardDetailsView::NextCard() {
     EndHold();
-    m_hasAsked = true;  // the press was meant for the former one
     attrUp->Close();  // they are not the next one's gains
     int index = 0;
     if (const auto next = Me::Instance()->TryGetNextCard(ShownCard().get(), index))
@@ -267,7 +281,6 @@ void UICardDetailsView::NextCard() {
 }
 void UICardDetailsView::PrevCard() {
     EndHold();
-    m_hasAsked = true;  // the press was meant for the former one
     attrUp->Close();
     int index = 0;
     if (const auto previous = Me::Instance()->TryGetPrevCard(ShownCard().get(), index))
@@ -275,7 +288,8 @@ void UICardDetailsView::PrevCard() {
 }
 void UICardDetailsView::OnClick_AutoEquip() {
     if (!ShownCard()) return;
-    if (FindBetterEquip(*ShownCard(), *Me::Instance()).empty()) return ShowPrompt("UI_CARD_GEAR_IS_BEST");
+    if (FindBetterEquip(*ShownCard(), *Me::Instance()).empty())
+        return ShowPrompt(ShownCard()->Equipments().empty() ? "UI_CARD_GEAR_MISSING" : "UI_CARD_GEAR_IS_BEST");
     Model()->GearEquipCmd.Execute();
 }
 void UICardDetailsView::OnClick_AutoRemove() {

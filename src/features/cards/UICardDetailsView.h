@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "features/cards/CardDetailComponent.h"
@@ -16,12 +17,17 @@ class EquipDetailsView;
 class ParticleaCtrl;
 class UIEquipmentEquipComponent;
 
-// On a button that works on while it is held; the button itself tells of clicks alone.
+// On a button that works on while it is held; the button itself tells of clicks alone. It belongs to the
+// finger that was there first.
 class HoldArea : public Component, public IPointerDown, public IPointerUp {
     VELMOR_CLASS(HoldArea);
     std::function<void()> OnDown, OnUp;
-    void OnPointerDown(const PointerEvent& /*event*/) override { OnDown(); }
-    void OnPointerUp(const PointerEvent& /*event*/) override { OnUp(); }
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnPointerUp(const PointerEvent& event) override;
+    void OnDisabled() override { m_finger.reset(); }
+
+private:
+    std::optional<int> m_finger;
 };
 
 // One hero: who he is, what he wears and can do. While the button is held he rises level by level, which
@@ -60,6 +66,8 @@ protected:
 
 private:
     const std::shared_ptr<Card>& ShownCard() const { return Model()->CurSelectedCard(); }
+    bool IsPupilShown() const { return ShownCard() && ShownCard()->LocalId == m_pupil; }
+    bool IsTraining() const { return m_isPointDown && IsPupilShown(); }
     void ShowTraining(const Card& card);
     void ShowCosts(int level);
     std::vector<MaterialCost> CostsOf(int level) const;
@@ -88,7 +96,8 @@ private:
     Link<EquipDetailsView> equipDetailsView;
 
     // --- Training
-    bool m_isPointDown = false;  // the button is held
+    int m_pupil = 0;             // the hero for whom the button was pressed, by his local id
+    bool m_isPointDown = false;  // it is held
     bool m_hasAsked = false;     // this press has had its answer
     TimeSpan m_lastStep;
     int m_level = 0;                 // that is shown
