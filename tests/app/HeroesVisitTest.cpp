@@ -71,14 +71,7 @@ protected:
         }
         return model->AdvancedCardProperty.Value();
     }
-    void Advance() {
-        const auto chosen = ChooseForAdvance();
-        const int localId = chosen->CardLocalId, quality = chosen->Quality;
-        m_platform.Tap("UICardAdvanced/btnAdvacned");
-        WaitUntilShown("UICardAdvanced/advancedPreview/btnSure");
-        std::string promised;
-        for (const char* const number : {"next0", "next1", "next2", "next3", "next4"})
-            promised += m_platform.TextOf(std::string("UICardAdvanced/advancedPreview/") + number) + " ";
+    void Confirm() {
         m_platform.Tap("UICardAdvanced/advancedPreview/btnSure");
         WaitFor("the question or the answer", [&] {
             return m_platform.IsShown("UIPopupConfirm/btnOK") ||
@@ -88,6 +81,16 @@ protected:
             WaitUntilShown("UIPopupConfirm/btnOK");
             m_platform.Tap("UIPopupConfirm/btnOK");
         }
+    }
+    void Advance() {
+        const auto chosen = ChooseForAdvance();
+        const int localId = chosen->CardLocalId, quality = chosen->Quality;
+        m_platform.Tap("UICardAdvanced/btnAdvacned");
+        WaitUntilShown("UICardAdvanced/advancedPreview/btnSure");
+        std::string promised;
+        for (const char* const number : {"next0", "next1", "next2", "next3", "next4"})
+            promised += m_platform.TextOf(std::string("UICardAdvanced/advancedPreview/") + number) + " ";
+        Confirm();
         WaitUntilShown("UICardAdvanced/advancedSuccessView");
         const Card& card = *Me::Instance()->GetCardByLocalId(localId);
         EXPECT_EQ(quality + 1, card.Quality());
@@ -397,6 +400,37 @@ TEST_F(Heroes, AdvanceAsTheyWerePromised) {
     WaitUntilShown("UICardAdvanced/cells/cardIcon");
     Advance();
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Heroes, TheForgeFollowsWhatHappensMeanwhile) {
+    constexpr int32_t ASKED = Protocol::C2SHeroBreakthroughReq::MESSAGE_ID;
+    EnterVillage();
+    m_platform.Tap("Signs/forge");
+    WaitUntilShown("UICardAdvanced/cells/cardIcon");
+    const auto model = GameKernel::Container().Resolve<UICardAdvancedController>()->Model();
+    ChooseForAdvance();
+    m_platform.Tap("UICardAdvanced/btnAdvacned");
+    WaitUntilShown("UICardAdvanced/advancedPreview/btnSure");
+    Me::Instance()->RemCard(model->HelperIds().front());
+    m_platform.Tap("UICardAdvanced/advancedPreview/btnSure");
+    m_platform.Run(0.1f);
+    EXPECT_FALSE(m_platform.IsShown("UICardAdvanced/advancedPreview")) << "a helper has gone";
+    EXPECT_EQ(nullptr, model->AdvancedCardProperty.Value());
+    EXPECT_EQ(0, Asked(ASKED));
+
+    const auto chosen = ChooseForAdvance();
+    const int quality = chosen->Quality;
+    m_platform.Tap("UICardAdvanced/btnAdvacned");
+    WaitUntilShown("UICardAdvanced/advancedPreview/btnSure");
+    m_server->DropReplyTo(ASKED);
+    Confirm();
+    WaitFor("the hint", [&] {
+        return m_platform.IsShown("UITips") &&
+               m_platform.TextOf("UITips") == LanguageManager::GetText("NETWORK_WAS_LOST");
+    });
+    EXPECT_EQ(1, Asked(ASKED)) << "he would have been paid for twice";
+    EXPECT_EQ(quality + 1, chosen->Quality);
+    EXPECT_FALSE(m_platform.IsShown("UICardAdvanced/advancedPreview"));
 }
 
 // All that the player can do for his heroes, one after another, and still there the next day.

@@ -114,7 +114,7 @@ void UIPackView::TabObject::Describe(Description& d) {
 void UIPackView::Describe(Description& d) {
     UIScreenView::Describe(d);
     VELMOR_LINKS(d, textCurNum, textMaxNum, list, filterControl, objFormationView, objHeroView,
-                 objIllustratedView);
+                 objIllustratedView, objEmpty);
     d.Field("arrayTab", arrayTab).Link("popupPackAddUI", popupPackAddUI, Optional);
     VELMOR_HANDLERS(d, OnTabFormationActive, OnTabHeroActive, OnTabIllustratedActive, AddPackCount);
 }
@@ -145,6 +145,7 @@ void UIPackView::Refresh() {
     const Me& me = *Me::Instance();
     LabelTextX::SetNumber(textCurNum, me.CardList().Count());
     LabelTextX::SetNumber(textMaxNum, me.BagMaxCount);
+    objEmpty->SetActive(Model()->CardItemCollection.Count() == 0);
     list->SetCount(Model()->CardItemCollection.Count());
     list->RefreshVisible();
 }

@@ -97,7 +97,7 @@ private:
     Link<platform::Label> textCurNum, textMaxNum;
     Link<platform::RecyclingList> list;
     Link<UIBaseFilterView> filterControl;
-    Link<SceneObject> objFormationView, objHeroView, objIllustratedView;
+    Link<SceneObject> objFormationView, objHeroView, objIllustratedView, objEmpty;
     std::vector<TabObject> arrayTab;
     Link<UIPopupPackAddView> popupPackAddUI;  // optional: asks on the screen itself
 };

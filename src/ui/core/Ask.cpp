@@ -10,7 +10,7 @@ namespace VelmorGames {
 namespace detail {
 namespace {
 
-constexpr ReplyTip LOST{0, "NETWORK_LOST"};
+constexpr ReplyTip LOST{0, "NETWORK_LOST"}, WAS_LOST{0, "NETWORK_WAS_LOST"};
 
 }  // namespace
 
@@ -28,7 +28,7 @@ bool Complaints::AcceptCode(int code) const {
 }
 
 void Complaints::TellLost() const {
-    m_show(LOST);
+    m_show(NetManager::IsConnected() ? WAS_LOST : LOST);
 }
 
 void Look(ViewModel& model, std::function<Subscription(Failed)> send) {

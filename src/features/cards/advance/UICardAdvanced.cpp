@@ -176,7 +176,8 @@ void UICardAdvancedController::Advanced() {
     for (const int32_t id : ids)
         if (const std::shared_ptr<Card> helper = Me::Instance()->GetCardByLocalId(id))
             helpers.push_back(helper);
-    if (helpers.size() < ids.size() || !Me::Instance()->GetCardByLocalId(hero->CardLocalId)) return;
+    if (helpers.size() < ids.size() || !Me::Instance()->GetCardByLocalId(hero->CardLocalId))
+        return model->Reload();  // somebody has gone meanwhile
 
     const auto send = [this, localId = hero->CardLocalId, ids] { NetAdvanced(localId, ids); };
     const char* const question = AdvanceQuestion(*hero->Card, helpers);

@@ -20,9 +20,9 @@ constexpr int TEXT_ADVANCE = 101000069;
 
 void UICardAdvancedView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    VELMOR_LINKS(d, uiCardAdvanceList, filterControl, btnAutoAdvacned, objRoot, objEmpty, effectEmpty,
-                 effectHasCharacter, cardModel, objTitle, advancedPreview, advancedSuccessView,
-                 iconSelectedTopCard, textConstAdvanced, textTips);
+    VELMOR_LINKS(d, uiCardAdvanceList, filterControl, btnAutoAdvacned, objRoot, objEmpty, objNobody,
+                 effectEmpty, effectHasCharacter, cardModel, objTitle, advancedPreview, advancedSuccessView,
+                 iconSelectedTopCard, textConstAdvanced, textTips, textNobody);
     d.Field("uiCardItemMaterialList", uiCardItemMaterialList)
         .Link("m_particleaCtrl", m_particleaCtrl, Optional);
     m_signs.Describe(d);
@@ -55,7 +55,7 @@ void UICardAdvancedView::Bind() {
     };
     uiCardAdvanceList->Bind(model.CardItemCollection);
     model.UpdateCmd.Subscribe([this] { ControlCommand(); }).EndWith(Bindings());
-    RefreshOn(model.ChosenCmd, model.HasSmartAdvanced, model.AdvancedCardProperty);
+    RefreshOn(model.ChosenCmd, model.HasSmartAdvanced, model.AdvancedCardProperty, model.CardItemCollection);
 }
 
 // --- Choosing
@@ -89,6 +89,9 @@ void UICardAdvancedView::Refresh() {
     btnAutoAdvacned->Object()->SetActive(!Model()->AutoCardItems.empty());
     btnAutoAdvacned->SetText(LanguageManager::GetText(
         Model()->HasSmartAdvanced.Value() ? "UI_EQUIP_ADVANCED_SMART" : "UI_EQUIP_ADVANCED_AUTO"));
+    objNobody->SetActive(Model()->CardItemCollection.Count() == 0);
+    LabelTextX::SetTextKey(textNobody, Model()->AllCardItmes.empty() ? "UI_CARD_ADVANCE_NOBODY"
+                                                                     : "UI_HEROES_NOBODY_OF_KIND");
     objRoot->SetActive(main != nullptr);
     objEmpty->SetActive(!main);
     effectEmpty->SetActive(!main);

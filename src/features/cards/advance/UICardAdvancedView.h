@@ -46,14 +46,14 @@ private:
     Link<UICardAdvanceList> uiCardAdvanceList;
     Link<UIFilterControl> filterControl;
     Link<platform::Button> btnAutoAdvacned;
-    Link<SceneObject> objRoot, objEmpty, effectEmpty, effectHasCharacter;
+    Link<SceneObject> objRoot, objEmpty, objNobody, effectEmpty, effectHasCharacter;
     Link<UICardModelComponent> cardModel;
     std::vector<Link<CardAdvancedMaterial>> uiCardItemMaterialList;
     Link<TopQualityView> objTitle;
     Link<CardAdvancedPreview> advancedPreview, advancedSuccessView;
     Link<UIAdvancedCardIcon> iconSelectedTopCard;
     Link<ParticleaCtrl> m_particleaCtrl;
-    Link<platform::Label> textConstAdvanced, textTips;
+    Link<platform::Label> textConstAdvanced, textTips, textNobody;
     CardSigns m_signs;
 
     std::shared_ptr<Card> m_advancedPrevCard;  // as he was when the preview opened
