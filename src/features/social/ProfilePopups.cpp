@@ -162,6 +162,8 @@ void UIPopupProfileInfoEditView::Bind() {
         .EndWith(Bindings());
     inputSignature->Changed.Subscribe([this](const auto&) { Limit(*inputSignature, Lengths().Signature); })
         .EndWith(Bindings());
+    inputName->Entered.Subscribe([this] { ConfirmName(); }).EndWith(Bindings());
+    inputSignature->Entered.Subscribe([this] { SetSignature(); }).EndWith(Bindings());
     const EditType type = Model()->Type;
     platform::Toggle* const tab = type == EditType::Name        ? tglName.Get()
                                   : type == EditType::Signature ? tglSignature.Get()
@@ -187,8 +189,13 @@ void UIPopupProfileInfoEditView::ShowTab(EditType type) {
     objViewGender->SetActive(type == EditType::Gender);
     objViewName->SetActive(type == EditType::Name);
     objViewSignature->SetActive(type == EditType::Signature);
-    if (type == EditType::Name) inputName->SetText(me.RoleName);
-    if (type == EditType::Signature) inputSignature->SetText(me.Signature);
+    if (type == EditType::Name) {
+        inputName->SetText(me.RoleName);
+        inputName->Focus();
+    } else if (type == EditType::Signature) {
+        inputSignature->SetText(me.Signature);
+        inputSignature->Focus();
+    }
     if (type == EditType::Gender) {
         platform::Toggle* const genders[] = {tglMale.Get(), tglFemale.Get(), tglInvisible.Get()};
         if (const auto place = static_cast<size_t>(me.Gender); place < std::size(genders))
@@ -279,6 +286,7 @@ void UIPopupProfileSettingView::Bind() {
     inputCouponCode->SetPlaceholder(LanguageManager::GetText("UI_PROFILE_CODE_HINT"));
     inputCouponCode->Entered.Subscribe([this] { CouponExchange(); }).EndWith(Bindings());
     if (type == Type::Language) SwitchLanguageMode();
+    if (type == Type::Exchange) inputCouponCode->Focus();
 }
 
 void UIPopupProfileSettingView::SwitchLanguageMode() {
