@@ -183,6 +183,19 @@ TEST_F(Newcomer, GoesOnWithoutAStory) {
     });
 }
 
+// The next guide's screen shows for a moment only while ten more are called.
+TEST_F(Newcomer, CallsTenMoreUndisturbed) {
+    Enter();
+    FightTheLedBattles();
+    Follow({510101101, 510102101});
+    WaitUntilShown("UICardDrawShow/btnSummon");
+    m_platform.Run(1);
+    m_platform.Tap("UICardDrawShow/btnSummon");
+    m_platform.Run(3);
+    ASSERT_TRUE(m_platform.IsShown("UICardDrawShow"));
+    EXPECT_FALSE(m_platform.IsShown("UIStory"));
+}
+
 // Nor does he win by himself who only watches: the monsters get through, but they are too few.
 TEST_F(Newcomer, CantLoseTheLedBattles) {
     Enter();

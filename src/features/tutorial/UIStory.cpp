@@ -108,7 +108,8 @@ void UIStoryController::HideView() {
     m_answer.End();
     if (!m_viewModel) return;
     m_viewModel->SetCurrentRegNotice(GuideNoticeEvent::None);
-    if (m_BindView) {
+    // One that is still on its way would show itself all the same.
+    if (m_BindView && m_viewModel->Status() == ScreenState::Performed) {
         m_BindView->PanelObject()->SetActive(false);
     } else {
         m_ForceClose = true;
