@@ -118,6 +118,16 @@ TEST_F(PlayTime, SendsTheYoungToBed) {
         Identify(c.m_age);
         EXPECT_EQ(c.m_mayPlay, m_rules->EnterCheck());
         EXPECT_EQ(c.m_mayPlay ? "" : "UI_ANTI_ADDICTION_MSG_UNDER_AGE_ATNIGHT_CONTROL_TIME", Message());
+        EXPECT_EQ(c.m_mayPlay, m_rules->EnterCheck()) << "whoever has been told may not come in for that";
+        // Its scene goes, and the message with it.
+        const auto popups = detail::PopupHost().MessageBoxViewModels();
+        for (const auto& popup : popups) {
+            popup->DialogResultProperty.Set(DialogResult::Close);
+            popup->CloseCmd.Execute(popup.get());
+            popup->Dispose();
+        }
+        EXPECT_EQ(c.m_mayPlay, m_rules->CheckGameTime());
+        Message();
     }
 }
 

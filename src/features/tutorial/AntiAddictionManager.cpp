@@ -191,6 +191,7 @@ void AntiAddictionManager::OnbindRealName(ViewModel* viewModel, const std::strin
 bool AntiAddictionManager::EnterCheck(ViewModel* viewModel, bool isLocalTimer) {
     constexpr float MINUTE = 60;
     m_loadGameTime = 0;
+    m_tipsShown = false;  // nobody comes in because he has been told once
     EnterGameTime = CurrentDateTimeUnix();
     if (!CheckAuthOpen()) return true;
     if (isLocalTimer) {
@@ -324,7 +325,10 @@ void AntiAddictionManager::ShowMsgBox(int contentTextId, const std::string& cont
             message.HideCancelButton = true;
         },
         [beAction](DialogResult result) {
-            if (beAction && result == DialogResult::OK) GameKernel::Quit();
+            if (!beAction) return;
+            if (result == DialogResult::OK) return GameKernel::Quit();
+            // It went with its scene: the next minute says it again.
+            if (AntiAddictionManager* const rules = Instance()) rules->m_tipsShown = false;
         })
         .ForGood();
 }
