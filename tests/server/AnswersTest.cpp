@@ -293,7 +293,7 @@ TEST_F(Answers, GuidesOpenAndEndWithTheStagesThatWereWon) {
     const auto finish = [this](int32_t guide) {
         return Ask<S2CGuideComplateAck>(C2SGuideComplateReq{.GuideId = guide}).GuideIds;
     };
-    EXPECT_EQ(Groups({900}), OpenGuides(m_game));
+    EXPECT_EQ(Groups({800, 900}), OpenGuides(m_game));
     EXPECT_EQ(Groups({1000, 900}), win(510001));
     EXPECT_EQ(Groups({1100, 900}), finish(1000));
     EXPECT_EQ(Groups({1200, 900}), finish(1100));

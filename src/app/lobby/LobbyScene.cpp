@@ -454,8 +454,9 @@ void LobbyScene::OnClick_Lineup() {
     });
 }
 
-// Right to the stage that is next.
+// Right to the stage that is next, or into one of a new player's first battles.
 void LobbyScene::OnClick_Play() {
+    if (Story::Current().CheckNewPlayer(true)) return;
     PVEChapter* const chapter = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId());
     const PVELevel* const stage = chapter ? chapter->GetLastOpenLevel() : nullptr;
     VelmorGames::OpenScreen<UIChapterViewModel>([stage](UIChapterViewModel& map) { map.NextId = stage ? stage->DuplicateId : 0; });

@@ -105,13 +105,14 @@ void PVEScene::ShowGameResult(const Protocol::S2CDuplicateBattleEndAck& ack) {
     OnShowGameResult();
     const PVEPlayer* const player = GetPlayer();
     const PVESettings* const settings = player ? player->GetPVESettings() : nullptr;
+    const bool isLed = settings && Story::Current().IsForceDuplicate(settings->Template);
     if (!Network::MissionBattleEnd::IsSuccess(ack)) {
         ShowPrompt("UI_BATTLE_RESULT_REFUSED");
-        return SceneFlow::Current().OpenLobby(
-            GameFinishedRules::ScreenAfter(settings ? settings->BattleMode : BattleMode::Unknow, false));
+        const BattleMode mode = settings ? settings->BattleMode : BattleMode::Unknow;
+        return SceneFlow::Current().OpenLobby(isLed ? "" : GameFinishedRules::ScreenAfter(mode, false));
     }
     if (Story::Current().CheckNewPlayer(false)) return;
-    if (settings && Story::Current().IsForceDuplicate(settings->Template)) return SceneFlow::Current().OpenLobby();
+    if (isLed) return SceneFlow::Current().OpenLobby();
     OpenResult(ack);
     if (ack.Star == THREE_STARS && settings && settings->BattleMode == BattleMode::PVEResource) KeepReport();
 }
