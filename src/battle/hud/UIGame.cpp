@@ -282,12 +282,14 @@ void UIGameView::OnClick_Pause() {
             popup.ConfirmTextKey = "UI_BATTLE_LEAVE";
             popup.CancelTextKey = "UI_BATTLE_PLAY_ON";
             popup.SuggestsCancel = true;
+            popup.HideOKButton = Model()->DuplicateId > 0 && Model()->DuplicateId <= LAST_THAT_CANT_BE_LEFT;
             if (Model()->AutoMode == AutoMode::Replay) {
                 popup.ContentTextKey = "UI_BATTLE_REPLAY_LEAVE";  // nothing is lost with it
+            } else if (popup.HideOKButton) {
+                popup.ContentTextKey = "UI_BATTLE_STANDS_STILL";
             } else {
                 popup.ContentTextID = PAUSE_TEXT;
             }
-            popup.HideOKButton = Model()->DuplicateId > 0 && Model()->DuplicateId <= LAST_THAT_CANT_BE_LEFT;
         },
         [this](DialogResult result) {
             m_pause.Release();
