@@ -4,6 +4,7 @@
 #include "features/tutorial/UIStory.h"
 #include "framework/util/Files.h"
 #include "platform/input/Input.h"
+#include "protocol/battle.h"
 
 namespace VelmorGames {
 namespace {
@@ -181,6 +182,32 @@ TEST_F(Newcomer, GoesOnWithoutAStory) {
         const auto* const scene = GameManager::GetActiveScene<BattleScene>();
         return scene && scene->Settings() && scene->Settings()->DuplicateId == 510001;
     });
+}
+
+// Who skips the drag lesson hears how to go on, and of no sign that doesn't glow.
+TEST_F(Newcomer, SkipsALesson) {
+    Enter();
+    WaitForStep(510000101);
+    m_platform.Tap("UIStory/btnSkip");
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    WaitFor("the hint", [this] { return m_platform.IsShown("UITips"); });
+    EXPECT_THAT(m_platform.TextOf("UITips"), testing::HasSubstr("Drag"));
+    WaitFor("the fifth monster's end", [this] {
+        EXPECT_EQ(0, Step()) << "she is still in the hand";
+        return Battle()->KilledMonsterCount() == 5 || Step() != 0;
+    });
+}
+
+// One that the server refuses, or its end, is begun from the village.
+TEST_F(Newcomer, IsLedBackToTheFirstBattle) {
+    m_server->AnswerNext<Protocol::C2SDuplicateBattleBeginReq>(Protocol::S2CDuplicateBattleBeginAck{});
+    Enter();
+    Follow({510100101});
+    WaitForStep(510000101);
+    m_server->AnswerNext<Protocol::C2SDuplicateBattleEndReq>(Protocol::S2CDuplicateBattleEndAck{});
+    Follow({510000101, 510000102, 510000103, 510000201, 510100101});
+    WaitForStep(510000101);
 }
 
 // The next guide's screen shows for a moment only while ten more are called.

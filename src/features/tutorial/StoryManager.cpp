@@ -15,8 +15,11 @@
 #include "framework/util/Files.h"
 #include "platform/content/Content.h"
 #include "platform/time/Time.h"
+#include "platform/ui/Layout.h"
+#include "platform/ui/PopupLayer.h"
 #include "session/net/NetManager.h"
 #include "session/requests/SocialRequests.h"
+#include "ui/core/Tips.h"
 #include "ui/core/UIViewManager.h"
 
 namespace VelmorGames {
@@ -91,6 +94,7 @@ bool StoryManager::CheckStart(int32_t storyId, const StoryBattle& battle, bool& 
     const float seconds = platform::Time::Delta().Seconds();
     if (!first->Triggers.empty() && !m_triggers.Fire(first->Triggers, battle, seconds, HealthOf))
         return false;
+    if (PointsAtADullSign(*first)) return false;
 
     m_triggers.Reset();
     m_curStoryTemplate = first;
@@ -159,7 +163,29 @@ void StoryManager::SendLog(int storyId, int actionId) const {
     if (NetManager::IsConnected()) Network::NetGuideLog(storyId, actionId).Send();
 }
 
-// --- Waiting for a hero
+// --- Heroes in the hand, and on the field
+
+// What the player shall tap there is a hero's sign: it glows neither in the hand nor right after it was used.
+bool StoryManager::PointsAtADullSign(const Step& step) const {
+    const auto* const scene = GameManager::GetActiveScene<BattleScene>();
+    const GuidePoint* const point = GetGuidePoint(step.PointPosition);
+    if (!scene || !scene->GameView() || !point || step.GetActionType() != Step::ActionTypeEnum::DialogueAndFoce)
+        return false;
+    const platform::UiRect* const overlay = platform::PopupLayer::Canvas()->Rect();
+    const Vec2 place = GuidePoint::CentreOf(point->Position) + Vec2{0, (SCREEN_HEIGHT - overlay->Size().y) / 2};
+    return std::ranges::any_of(scene->GameView()->Cards(), [&](const auto& each) {
+        const auto* const card = dynamic_cast<const UIGameCardView*>(each.Get());
+        if (!card || card->SkillUsable()) return false;
+        const auto centre = platform::ScreenToLocal(overlay, card->Object()->Rect()->ScreenRect().Centre());
+        return centre && Vec2::Distance(*centre, place) < GuidePoint::WidthOf(point->Position) / 2;
+    });
+}
+
+void StoryManager::RemindOfTheHand() const {
+    const auto* const scene = GameManager::GetActiveScene<BattleScene>();
+    const auto* const battle = GameManager::GetActivePlayer<IBattlePlayer>();
+    if (scene && battle && IsAnybodyLeft(*scene, *battle)) ShowPrompt("UI_BATTLE_DRAG_HINT");
+}
 
 bool StoryManager::IsHeroAwaited() const {
     const auto screen = m_storyIsRunning ? StoryScreen() : nullptr;

@@ -45,6 +45,8 @@ class StoryManager : public SystemServiceComponent<StoryManager>, public Story {
     const std::function<void()>& StoryFinishCallback() const { return m_storyFinishCallback; }
     void Finish();
     void Reset() { Finish(); }
+    // A lesson was skipped: heroes may still wait to be dragged onto the field.
+    void RemindOfTheHand() const;
 
     // --- Places to point at
     const GuidePoint* GetGuidePoint(int id) const { return m_guidePointMap.Find(id); }
@@ -62,6 +64,7 @@ class StoryManager : public SystemServiceComponent<StoryManager>, public Story {
 
 private:
     void Play();
+    bool PointsAtADullSign(const Step& step) const;
     void GoOnWithoutAHero();
     static void StartForcedBattle(int stage, bool first);
     void SendLog(int storyId, int actionId) const;

@@ -158,8 +158,9 @@ void UIStoryController::AskToSkip() {
             m_question = std::static_pointer_cast<UIMessageBoxContentViewModel>(question.shared_from_this());
         },
         [this](DialogResult result) {
-            if (result == DialogResult::OK && m_viewModel)
-                m_viewModel->OnFinishCmd.Execute(m_viewModel.get());
+            if (result != DialogResult::OK || !m_viewModel) return;
+            m_viewModel->OnFinishCmd.Execute(m_viewModel.get());
+            StoryManager::Instance()->RemindOfTheHand();
         });
 }
 
