@@ -42,7 +42,7 @@ public:
         for (size_t i = 0; i < rows.size(); ++i)
             Codec::DecodeInto(records[i], rows[i]);
         for (T& record : records)
-            record.Init();
+            InitObj(record);
         for (T& record : records)
             QueueDelayInit(record);
         return records;
@@ -53,9 +53,15 @@ public:
     static std::unique_ptr<T> LoadSingle(Codec::ByteView bytes) {
         auto record = std::make_unique<T>();
         Codec::DecodeInto(*record, bytes);
-        record->Init();
+        InitObj(*record);
         QueueDelayInit(*record);
         return record;
+    }
+
+    // What every record gets before anybody sees it.
+    template <class T>
+    static void InitObj(T& record) {
+        record.Init();
     }
 
 private:

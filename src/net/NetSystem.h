@@ -47,6 +47,11 @@ struct NetSystemMessage {
     void Write(NetPacket& packet) const;
 };
 
+// A connection has been made. Nothing publishes it: the frame above tells so in order with the data.
+struct NetConnectedEvent {
+    int32_t ConnectorId = 0;
+};
+
 // The transport: connectors, the driver thread that does all socket work, and the two caches through which
 // the main thread hands frames over and takes frames in.
 //

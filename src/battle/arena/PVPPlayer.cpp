@@ -257,7 +257,7 @@ void PVPPlayer::SendGameResult() {
     if (!NetManager::IsConnected()) return SendAgain();
     Network::PvpBattleEnd request(m_pvpSettings->BattleToken);
     request.SetType(Network::PvpType::Normal).SetTimes(m_gameTime).SetTargetPlayerId(m_pvpSettings->Player2Id);
-    request.SetResult(isWin).SetPlace(m_pvpSettings->PlaceId);
+    request.SetResult(isWin).SetReplayPos(m_pvpSettings->PlaceId);
     m_result.End();
     m_result = request.SendAsObservable().Subscribe(
         [this](const Protocol::S2CPvpBattleEndAck& ack) { ShowGameResult(ack); },

@@ -42,8 +42,17 @@ class NetManager : public SystemServiceComponent<NetManager>, public Network::IN
 
     // Errors of the session itself, beside those of the transport.
     static constexpr int NET_ERR_GENERAL = -1;  // heartbeats aren't answered
+    static constexpr int NET_ERR_UNREACHABLE = -2;
+    static constexpr int NET_ERR_NO_GAME_SERVER = -3;
+    static constexpr int NET_ERR_VERSION_REFUSE = -4;
     static constexpr int NET_ERR_SERVER_RESET = -5;
     static constexpr int NET_ERR_SERVER_CLEAR = -6;
+    static constexpr int NET_ERR_LOGIN_SERVER_UNREACHABLE = 1;
+    static constexpr int NET_ERR_LOGIN_SERVER_RESET = 2;
+    static constexpr int NET_ERR_LOGIN_SERVER_CLEAR = 3;
+    static constexpr int NET_ERR_LOGIN_SERVER_TIMEOUT = 4;
+    static constexpr int NET_ERR_GAME_SERVER_UNREACHABLE = 11;
+    static constexpr int NET_ERR_GAME_SERVER_RESET = 12;
     static constexpr int NET_ERR_GAME_SERVER_CLEAR = 13;
     static constexpr int NET_ERR_GAME_SERVER_TIMEOUT = 14;
     static constexpr int NET_ERR_GAME_SERVER_CREATE = 15;
@@ -52,14 +61,20 @@ class NetManager : public SystemServiceComponent<NetManager>, public Network::IN
     NetManager();
     ~NetManager() override;
 
+    // Those that say nothing are names of steps which no session stops at.
     enum class NetState {
-        Pending,
-        LoginServerConnecting,
-        LoginServerVerifying,  // the login server has the account's token
-        GameServerConnecting,
-        GameServerClasping,      // the game server has the session token
-        GameServerWaitCleaning,  // connects again in a moment
-        GameServerEstablished,
+        Pending = 0,
+        LoginServerConnecting = 1,
+        LoginServerClasping = 2,
+        LoginServerVerifying = 3,  // the login server has the account's token
+        LoginServerOccupying = 4,
+        GameServerConnecting = 5,
+        GameServerClasping = 6,  // the game server has the session token
+        GameServerEntering = 7,
+        GameServerInitStarting = 8,
+        GameServerInitEnding = 9,
+        GameServerWaitCleaning = 10,  // connects again in a moment
+        GameServerEstablished = 11,
     };
     NetState State() const { return m_netState; }
     // Somebody may answer.

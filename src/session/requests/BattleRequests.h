@@ -135,6 +135,8 @@ struct PvpBattleBegin
     PvpBattleBegin& SetHeroIndexs3(const std::vector<int32_t>& heroes) {
         return Append(m_request.HeroIndexs3, heroes);
     }
+    // The place on the ladder. No field of the message tells it.
+    PvpBattleBegin& SetPosId(int /*posId*/) { return *this; }
 };
 
 struct PvpBattleEnd : NetRequest<PvpBattleEnd, C2SPvpBattleEndReq, S2CPvpBattleEndAck> {
@@ -147,7 +149,7 @@ struct PvpBattleEnd : NetRequest<PvpBattleEnd, C2SPvpBattleEndReq, S2CPvpBattleE
     PvpBattleEnd& SetReport(const Codec::Bytes& report) { return Set(m_request.BattleReport, report); }
     PvpBattleEnd& SetNotIntercepted(int count) { return Set(m_request.NotIntercepted, count); }
     // The stage of the ladder that it was fought for. The server isn't told.
-    PvpBattleEnd& SetPlace(int duplicateId) { return Set(m_place, duplicateId); }
+    PvpBattleEnd& SetReplayPos(int duplicateId) { return Set(m_place, duplicateId); }
     void OnSuccess(const Reply& reply);
 
 private:
