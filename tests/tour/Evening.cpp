@@ -1,5 +1,5 @@
 #include "app/Newcomer.h"
-#include "tour/Tour.h"
+#include "tour/Shots.h"
 
 // The first evening, step by step.
 namespace VelmorGames {
@@ -7,28 +7,13 @@ namespace {
 
 class Evening : public Newcomer {
 protected:
-    Evening() {
-        if (const char* const size = std::getenv("LOOK_SIZE")) {
-            Int2 s{1080, 1920};
-            std::sscanf(size, "%dx%d", &s.x, &s.y);
-            platform::Application::Device().m_screenSize = s;
-        }
-        if (const char* const language = std::getenv("LOOK_LANGUAGE"))
-            platform::Store::SetText("PrefsLanguage", language);
-        m_dir = std::getenv("LOOK_DIR") ? std::getenv("LOOK_DIR") : "shots";
-        std::filesystem::create_directories(m_dir);
-    }
     // As it looks once its text is written.
     void OnStep(int step) override {
         m_platform.Run(8);
         Shot("step-" + std::to_string(step));
     }
-    void Shot(const std::string& name) {
-        m_platform.Screenshot(m_dir + "/" + name + ".png");
-        std::printf("SHOT %s\n", name.c_str());
-        std::fflush(stdout);
-    }
-    std::string m_dir;
+    void Shot(const std::string& name) const { m_shots.Take(m_platform, name); }
+    Shots m_shots;
 };
 
 TEST_F(Evening, Steps) {

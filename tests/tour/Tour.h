@@ -2,14 +2,11 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
-#include <filesystem>
 #include <string>
 
 #include "app/Visit.h"
-#include "platform/app/Application.h"
-#include "platform/store/Store.h"
 #include "server/Game.h"
+#include "tour/Shots.h"
 
 namespace VelmorGames {
 
@@ -17,26 +14,11 @@ namespace VelmorGames {
 //
 //     ninja -C build/game tour && LOOK_DIR=shots build/game/tests/tour/tour --gtest_filter=Tour.Map
 //
-// LOOK_SIZE=540x1200 is another window, LOOK_LANGUAGE=Chinese the other language. Every new screen has its
-// line here.
+// Shots.h tells of windows and languages. Every new screen has its line here.
 class Tour : public Road {
 protected:
-    explicit Tour(Start start = Start::Advanced) : Road(start) {
-        if (const char* const size = std::getenv("LOOK_SIZE")) {
-            Int2 s{1080, 1920};
-            std::sscanf(size, "%dx%d", &s.x, &s.y);
-            platform::Application::Device().m_screenSize = s;
-        }
-        if (const char* const language = std::getenv("LOOK_LANGUAGE"))
-            platform::Store::SetText("PrefsLanguage", language);
-        m_dir = std::getenv("LOOK_DIR") ? std::getenv("LOOK_DIR") : "shots";
-        std::filesystem::create_directories(m_dir);
-    }
-    void Shot(const std::string& name) {
-        m_platform.Screenshot(m_dir + "/" + name + ".png");
-        std::printf("SHOT %s\n", name.c_str());
-        std::fflush(stdout);
-    }
+    explicit Tour(Start start = Start::Advanced) : Road(start) {}
+    void Shot(const std::string& name) const { m_shots.Take(m_platform, name); }
     template <class F>
     void Try(const char* what, F f) {
         try {
@@ -71,7 +53,7 @@ protected:
         });
         m_platform.Run(0.7f);
     }
-    std::string m_dir;
+    Shots m_shots;
 };
 
 }  // namespace VelmorGames
