@@ -60,7 +60,7 @@ void Visit::OpenServer() {
     m_server.reset();
     m_server.emplace(options);
     m_server->Start();
-    m_platform.Http.On(HOME, Format(R"({{"data":{{"servers":[{{"id":1,"ip":"127.0.0.1","port":{0}}}]}}}})",
+    m_platform.Http.On(HOME, Format(R"({{"data":{{"servers":[{{"id":1,"realmAlias":"Home","ip":"127.0.0.1","port":{0}}}]}}}})",
                                     m_server->LoginPort()));
 }
 

@@ -5,6 +5,7 @@
 #include "app/start/Bulletins.h"
 #include "app/start/HotFix.h"
 #include "app/start/PlayerPrefsX.h"
+#include "app/start/ServerListRules.h"
 #include "app/start/UIServerItemView.h"
 #include "app/start/VersionManager.h"
 #include "config/service/ConfigService.h"
@@ -298,7 +299,7 @@ void EnterScene::ChooseServer() {
 }
 
 void EnterScene::ShowServer(const ServerInfo* server) {
-    const std::string name = !server ? "" : server->realmAlias.empty() ? server->realmName : server->realmAlias;
+    const std::string name = server ? NameOf(*server) : "";
     defaultServerView->Object()->SetActive(!name.empty());
     defaultServerView->SetViewModelObject(server ? UIServerItemViewModel::GetFromTemplate(*server) : nullptr);
     LabelTextX::SetPlayerText(textServer, name);

@@ -15,6 +15,10 @@ std::string Lower(std::string text) {
 
 }  // namespace
 
+const std::string& NameOf(const ServerInfo& server) {
+    return server.realmAlias.empty() ? server.realmName : server.realmAlias;
+}
+
 std::string ContinentOf(const ServerInfo& server) {
     return server.continent.empty() ? "Worldwide" : server.continent;
 }

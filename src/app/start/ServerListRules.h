@@ -9,6 +9,8 @@ namespace VelmorGames {
 
 struct ServerInfo;
 
+// What players call a server.
+const std::string& NameOf(const ServerInfo& server);
 // "Worldwide" for a server that names no group.
 std::string ContinentOf(const ServerInfo& server);
 // Each group once, in the order of the servers.

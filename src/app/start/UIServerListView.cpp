@@ -39,7 +39,7 @@ void UIServerListView::Bind() {
     m_records = PlayerPrefsX::GetServerRecords();
     const ServerInfo* const last =
         m_records.empty() ? nullptr : ConfigManager::Instance().GetServerByRealmId(m_records.front().ReamlId);
-    LabelTextX::SetPlayerText(lblLastServerAlias, last ? last->realmAlias : "");
+    LabelTextX::SetPlayerText(lblLastServerAlias, last ? NameOf(*last) : "");
 
     const std::vector<std::string> continents = Continents(ConfigManager::Instance().GetServerList());
     m_tabs.Fill(tab.Get(), toggleRoot.Get(), continents, [&](platform::Toggle& toggle, const std::string& continent) {
@@ -60,7 +60,7 @@ void UIServerListView::OnToggleValueChanged(const std::string& tab) {
         const auto model = UIServerItemViewModel::GetFromTemplate(*row.Server);
         model->ServerId = row.Server->id;
         model->RealmId = row.Server->realmId;
-        model->AliasName = row.Server->realmAlias;
+        model->AliasName = NameOf(*row.Server);
         if (row.Record) {
             model->Record = *row.Record;
             model->LastLoginTime = row.Record->LastLoginTime;
