@@ -8,6 +8,8 @@
 #include "features/bounty/UIPopupBountyTask.h"
 #include "features/bounty/UIPopupBountyTaskDispatch.h"
 #include "framework/services/TimerUtil.h"
+#include "platform/rx/Timers.h"
+#include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Toggle.h"
 #include "session/interfaces/RedDots.h"
@@ -88,6 +90,10 @@ void AnnounceLater(const std::vector<Protocol::ItemChangeProto>& changes) {
 }  // namespace
 
 // --- View model
+
+bool UIBountyViewModel::HasShown(State state) const {
+    return std::ranges::any_of(Shown(), [state](const Task& task) { return task->State() == state; });
+}
 
 std::vector<int> UIBountyViewModel::PerformingTaskHeroes() const {
     std::vector<int> heroes;
@@ -319,7 +325,8 @@ void UIBountyController::OnPickRewardsAll(const UIBountyViewModel& model) {
 
 void UIBountyView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    VELMOR_LINKS(d, listTaskPersonal, listTaskTeam, objViewPersonal, objViewTeam, objButtons, btnLevel,
+    VELMOR_LINKS(d, listTaskPersonal, listTaskTeam, objViewPersonal, objViewTeam, objButtons, btnDispatch,
+                 btnReceive, btnLevel,
                  counters, rtTeamTaskList, rtPersonalTaskList, tglPersonal, tglTeam, textBountyLevel,
                  textBountyLevelTeam, textTeamTaskNum, timerPersonal, timerTeam);
     VELMOR_HANDLERS(d, OnTabPersonalActive, OnTabTeamActive, OnLevelExplanationClick, OnForeignListClick,
@@ -347,9 +354,11 @@ void UIBountyView::Bind() {
             SetTime();
             listTaskPersonal->CheckListEmpty();
             listTaskTeam->CheckListEmpty();
+            MarkStale();
         })
         .EndWith(Bindings());
     model.PickedCmd.Subscribe([this](const Tasks& tasks) { ShowPicked(tasks); }).EndWith(Bindings());
+    Every(this, 1, [this] { MarkStale(); }).EndWith(Bindings());  // heroes return by the clock
     RefreshOn(model.LevelProperty, model.TeamFinishNumProperty);
 }
 
@@ -361,6 +370,8 @@ void UIBountyView::Unbind() {
 
 void UIBountyView::Refresh() {
     UIScreenView::Refresh();
+    btnDispatch->SetInteractable(Model()->HasShown(State::Not2Dispatch), "UI_BOUNTY_MSG_AUTO_DISPATCH_EMPTY");
+    btnReceive->SetInteractable(Model()->HasShown(State::EndDispatch), "UI_BOUNTY_MSG_PICK_ALL_NO_TASK_REWARDS");
     const int level = Model()->LevelProperty.Value();
     if (level < 0) return;
     for (Label* const label : {textBountyLevel.Get(), textBountyLevelTeam.Get()})
@@ -381,6 +392,7 @@ void UIBountyView::ShowTab(Mode mode) {
     objViewPersonal->SetActive(mode == Mode::personal);
     objViewTeam->SetActive(mode == Mode::team);
     (mode == Mode::personal ? tglPersonal : tglTeam)->SetOn(true);
+    MarkStale();
 }
 void UIBountyView::OnTabPersonalActive(bool isOn) {
     if (isOn) ShowTab(Mode::personal);

@@ -9,8 +9,9 @@
 #include "ui/core/UIScreenView.h"
 
 namespace platform {
+class Button;
 class Toggle;
-}
+}  // namespace platform
 
 namespace VelmorGames {
 
@@ -30,6 +31,7 @@ class UIBountyViewModel : public UIScreenViewModel {
     }
     // Those of the chosen tab.
     const Collection<Task>& Shown() const { return TasksOf(Mode); }
+    bool HasShown(UIBountyTaskItemViewModel::StateEnum state) const;
     // Own heroes whose task has not paid yet.
     std::vector<int> PerformingTaskHeroes() const;
 
@@ -110,6 +112,7 @@ private:
     Link<UIBountyTaskList> listTaskPersonal, listTaskTeam;
     Link<SceneObject> objViewPersonal, objViewTeam, objButtons, btnLevel, counters;
     Link<UiRect> rtTeamTaskList, rtPersonalTaskList;
+    Link<platform::Button> btnDispatch, btnReceive;
     Link<platform::Toggle> tglPersonal, tglTeam;
     Link<platform::Label> textBountyLevel, textBountyLevelTeam, textTeamTaskNum;
     Link<UIUpdateTimerUTC> timerPersonal, timerTeam;

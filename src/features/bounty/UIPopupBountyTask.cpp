@@ -5,6 +5,7 @@
 #include "config/ConfigManager.h"
 #include "features/bounty/UIBountyTaskItem.h"
 #include "framework/services/LanguageManager.h"
+#include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/RecyclingList.h"
 #include "session/model/Me.h"
@@ -139,6 +140,7 @@ void UIPopupBountyTaskViewModel::OnChosen() {
     }
     for (const auto& condition : Conditions)
         condition->Count(chosen);
+    ChosenCmd.Execute();
 }
 
 std::string_view UIPopupBountyTaskViewModel::OnItemClick(const UICardItemViewModel& tile) {
@@ -181,8 +183,8 @@ bool UIPopupBountyTaskViewModel::CanDispatch() const {
 
 void UIPopupBountyTaskView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    VELMOR_LINKS(d, textTitle, textDescription, objReward, objSlotRoot, objConditionRoot, btnFill, objTips,
-                 objEmpty, filterControl, rtList);
+    VELMOR_LINKS(d, textTitle, textDescription, objReward, objSlotRoot, objConditionRoot, btnDispatch, btnFill,
+                 objTips, objEmpty, filterControl, rtList);
     VELMOR_HANDLERS(d, OnDispatchClick, OnFillingClick);
     d.Template("objHeroSlot", objHeroSlot).Template("objCondition", objCondition);
 }
@@ -205,6 +207,11 @@ void UIPopupBountyTaskView::Bind() {
     const auto* const vip =
         ConfigManager::Instance().FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel);
     btnFill->SetActive(vip && vip->BountyQuick != 0);
+    const auto showSend = [this] {
+        btnDispatch->SetInteractable(Model()->CanDispatch(), "UI_BOUNTY_MSG_INVALID_DISPATCH_CONDITION");
+    };
+    showSend();
+    model.ChosenCmd.Subscribe(showSend).EndWith(Bindings());
     model.DispatchRespCmd.Subscribe([this] { SetResult(DialogResult::OK); }).EndWith(Bindings());
     RefreshOn(model.BindList);
     Look(model, Network::ForeignAidList(Protocol::C2SForeignAidListReq::FunctionType::Bounty),
@@ -236,11 +243,6 @@ void UIPopupBountyTaskView::SetCardData(SceneObject* cell, int index) {
         if (!why.empty()) VelmorGames::ShowPrompt(why);
     };
     tile->SetViewModelObject(Model()->BindList[index]);
-}
-
-void UIPopupBountyTaskView::OnDispatchClick() {
-    if (!Model()->CanDispatch()) return VelmorGames::ShowPrompt("UI_BOUNTY_MSG_INVALID_DISPATCH_CONDITION");
-    Model()->DispatchCmd.Execute(Model());
 }
 
 }  // namespace VelmorGames

@@ -10,6 +10,7 @@
 #include "ui/core/UIPopupView.h"
 
 namespace platform {
+class Button;
 class Label;
 class RecyclingList;
 }  // namespace platform
@@ -48,6 +49,7 @@ class UIPopupBountyTaskViewModel : public UIMessageBoxContentViewModel {
     Collection<Tile> BindList;  // those of the chosen kind that the filter lets pass
     std::vector<std::shared_ptr<UIBountyLineupItemViewModel>> Slots;
     std::vector<std::shared_ptr<UIBountyConditionItemViewModel>> Conditions;
+    Command<> ChosenCmd;  // others have been chosen
     Command<UIPopupBountyTaskViewModel*> DispatchCmd;
     Command<> DispatchRespCmd;  // they are on their way
 
@@ -72,7 +74,7 @@ private:
 class UIPopupBountyTaskView : public UIPopupViewBase<UIPopupBountyTaskViewModel>, public ICardFilterHost {
     VELMOR_CLASS(UIPopupBountyTaskView);
 
-    void OnDispatchClick();
+    void OnDispatchClick() { Model()->DispatchCmd.Execute(Model()); }
     void OnFillingClick() { Model()->OnFillingClick(); }
     void RefreshLoopScrollView(bool isFilterFaction, int filterID) override {
         Model()->Filter(isFilterFaction, filterID);
@@ -87,6 +89,7 @@ protected:
 private:
     void SetCardData(SceneObject* cell, int index);
 
+    Link<platform::Button> btnDispatch;
     Link<platform::Label> textTitle, textDescription;
     Link<UIListGoodsView> objReward;
     Link<SceneObject> objSlotRoot, objConditionRoot, btnFill, objTips, objEmpty;

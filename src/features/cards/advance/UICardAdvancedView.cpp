@@ -20,9 +20,9 @@ constexpr int TEXT_ADVANCE = 101000069;
 
 void UICardAdvancedView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    VELMOR_LINKS(d, uiCardAdvanceList, filterControl, btnAutoAdvacned, objRoot, objEmpty, objNobody,
-                 effectEmpty, effectHasCharacter, cardModel, objTitle, advancedPreview, advancedSuccessView,
-                 iconSelectedTopCard, textConstAdvanced, textTips, textNobody);
+    VELMOR_LINKS(d, uiCardAdvanceList, filterControl, btnAdvacned, btnAutoAdvacned, objRoot, objEmpty,
+                 objNobody, effectEmpty, effectHasCharacter, cardModel, objTitle, advancedPreview,
+                 advancedSuccessView, iconSelectedTopCard, textConstAdvanced, textTips, textNobody);
     d.Field("uiCardItemMaterialList", uiCardItemMaterialList)
         .Link("m_particleaCtrl", m_particleaCtrl, Optional);
     m_signs.Describe(d);
@@ -101,6 +101,7 @@ void UICardAdvancedView::Refresh() {
         advancedPreview->Close();  // he is gone, or has risen
     ShowHero(main ? main->Card : nullptr);
     if (main) ShowPlaces();
+    btnAdvacned->SetInteractable(Model()->HasAllHelpers(), "UI_MSG_NOT_ENOUGH");
 }
 
 void UICardAdvancedView::ShowHero(const std::shared_ptr<Card>& card) {
@@ -133,8 +134,7 @@ void UICardAdvancedView::ShowPlaces() {
 
 void UICardAdvancedView::GoAdvancedPreviewClick() {
     const UICardAdvancedViewModel::Hero& main = Model()->AdvancedCardProperty.Value();
-    if (!main) return;
-    if (!Model()->HasAllHelpers()) return ShowPrompt("UI_MSG_NOT_ENOUGH");
+    if (!main || !Model()->HasAllHelpers()) return;
     Cards helpers;
     for (const auto& place : Model()->Places)
         helpers.push_back(place.Helper->Card);

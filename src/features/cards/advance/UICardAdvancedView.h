@@ -45,7 +45,7 @@ private:
 
     Link<UICardAdvanceList> uiCardAdvanceList;
     Link<UIFilterControl> filterControl;
-    Link<platform::Button> btnAutoAdvacned;
+    Link<platform::Button> btnAdvacned, btnAutoAdvacned;
     Link<SceneObject> objRoot, objEmpty, objNobody, effectEmpty, effectHasCharacter;
     Link<UICardModelComponent> cardModel;
     std::vector<Link<CardAdvancedMaterial>> uiCardItemMaterialList;
