@@ -353,8 +353,8 @@ Model MakeStall() {
     Piece piece;
     piece.Cast(0.1f, 0, 1.2f, 1.2f);
     for (const float x : {-0.62f, 0.62f}) {
-        for (const float z : {-0.4f, 0.4f})
-            piece.solid.Box(Move(x, 0.5f, z), {0.045f, 0.5f, 0.045f}, 0.02f, Hex(0x8A5A3E));
+        for (const auto& [z, half] : {std::array{-0.4f, 0.5f}, {0.4f, 0.44f}})
+            piece.solid.Box(Move(x, half, z), {0.045f, half, 0.045f}, 0.02f, Hex(0x8A5A3E));
     }
     piece.solid.Box(Move(0, 0.2f, 0.3f), {0.68f, 0.2f, 0.16f}, 0.04f, Hex(0xA8714A), {0, 0.3f});
     piece.solid.Box(Move(0, 0.42f, 0.3f), {0.72f, 0.035f, 0.2f}, 0.02f, Hex(0xD9A66E), {0, 0.3f});
@@ -371,6 +371,35 @@ Model MakeStall() {
     }
     piece.Light({0, 0.5f, 0.5f}, 0.55f, Hex(0xFF9A3A), 0.16f);
     return piece.Take({0, 1.6f, 0});
+}
+
+// ---- small things of the village that move, held by their upper edge
+
+// Drawn before a window when somebody goes to bed.
+Model MakeBlind() {
+    Piece piece;
+    piece.solid.Box(Move(0, -0.1f, 0), {0.1f, 0.1f, 0.012f}, 0.006f, Hex(0x3A3F4E), {0, 0.3f});
+    return piece.Take({});
+}
+
+// The fringe of the stall's awning, in its stripes.
+Model MakeFringe() {
+    const Outline flap = RoundedOutline({{-0.136f, -0.07f}, {0.136f, -0.07f}, {0.136f, 0.03f}, {-0.136f, 0.03f}},
+                                        {0.07f, 0.07f, 0.01f, 0.01f});
+    Piece piece;
+    for (int i = 0; i < 6; ++i) {
+        piece.solid.Prism(Move(-0.69f + 0.276f * static_cast<float>(i), 0, 0), flap, 0.03f, 0.01f,
+                          {{1, i % 2 ? Hex(0xE8DCC2) : Hex(0xC9503C)}}, {0, 0.3f});
+    }
+    return piece.Take({});
+}
+
+Model MakeInnSign() {
+    Piece piece;
+    piece.solid.Box(Move(0, -0.05f, 0), {0.012f, 0.06f, 0.012f}, 0.004f, Hex(0xD9A24A));
+    piece.solid.Box(Move(0, -0.25f, 0), {0.16f, 0.15f, 0.02f}, 0.03f, Hex(0xA8714A), {0, 0.3f});
+    piece.Picture(Move(0, -0.25f, 0.024f), 0.12f, IconTexture("beer-stein", {.colours = {LIT, LIT}}), 0.3f);
+    return piece.Take({});
 }
 
 Model MakeTower() {
@@ -561,7 +590,7 @@ struct NamedPiece {
     std::string_view m_name;
     std::function<Model()> m_make;
 };
-const std::vector<NamedPiece>& Scenery() {
+const std::vector<NamedPiece>& NamedPieces() {
     static const std::vector<NamedPiece> pieces = {
         {"crystal", MakeCrystal},
         {"gate", MakeGate},
@@ -577,6 +606,9 @@ const std::vector<NamedPiece>& Scenery() {
         {"stall", MakeStall},
         {"tower", MakeTower},
         {"noticeboard", MakeNoticeboard},
+        {"blind", MakeBlind},
+        {"fringe", MakeFringe},
+        {"inn_sign", MakeInnSign},
         {"crate", MakeCrate},
         {"trap", MakeTrap},
         {"stand", MakeStand},
@@ -801,8 +833,10 @@ std::shared_ptr<const Model> MakeFromTable(std::string_view address) {
                                                              : StoneShape::Round;
             return MonsterStone({IconFor(first), shape, word(2).empty() ? 0 : std::stof(word(2)), false});
         }
-        for (const NamedPiece& piece : Scenery()) {
-            if (piece.m_name == first) return AsScenery(piece.m_make());
+        for (const NamedPiece& piece : NamedPieces()) {
+            if (piece.m_name != first) continue;
+            return address.starts_with("Moving/") ? std::make_shared<const Model>(piece.m_make())
+                                                  : AsScenery(piece.m_make());
         }
     }
     if (Log::IsFirst("model " + std::string(address)))

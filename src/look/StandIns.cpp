@@ -134,7 +134,7 @@ std::shared_ptr<SceneObject> MakeScreenEffectTemplate(const std::string& address
 }
 
 void AddStandIns() {
-    for (const char* const folder : {"Heroes/", "Monsters/", "Props/", "Scenery/", "Models/"}) {
+    for (const char* const folder : {"Heroes/", "Monsters/", "Props/", "Scenery/", "Moving/", "Models/"}) {
         Content::StandIn<SceneObject>(folder, MakeModelTemplate);
     }
     Content::StandIn<SceneObject>("Effects/", MakeEffectTemplate);

@@ -6,7 +6,6 @@
 #include "framework/util/Collections.h"
 #include "look/Pieces.h"
 #include "platform/app/Application.h"
-#include "platform/motion/Tween.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -21,6 +20,7 @@ constexpr float USUAL_RATIO = 1080.0f / 1920;  // width to height
 constexpr float SECONDS_BETWEEN_HOPS = 2.4f, HOP_SECONDS = 0.22f, HOP_HEIGHT = 0.34f;
 constexpr size_t ONE_IN = 3;  // hops leads somewhere
 constexpr float LOOK_SECONDS = 1.6f;
+constexpr float SECONDS_BETWEEN_THINGS = 3.7f;
 
 }  // namespace
 
@@ -52,13 +52,14 @@ void VillageGround::AddTo(platform::World& world) const {
 // --- VillageView
 
 void VillageView::Describe(Description& d) {
-    d.Link("camera", camera).Field("heroes", heroes);
+    d.Link("camera", camera).Field("heroes", heroes).Field("things", things);
 }
 
 void VillageView::OnStarted() {
     m_fieldOfView = camera->FieldOfView();
     FitToScreen();
     Every(this, SECONDS_BETWEEN_HOPS, [this] { HopNext(); }).EndWith(Disposer());
+    Every(this, SECONDS_BETWEEN_THINGS, [this] { MoveNextThing(); }).EndWith(Disposer());
 }
 
 void VillageView::SetShown(bool isShown) {
@@ -100,6 +101,13 @@ void VillageView::HopNext() {
         });
     });
 }
+
+void VillageView::MoveNextThing() {
+    if (things.empty() || !camera->Object()->IsActive()) return;
+    platform::TweenPlayer& thing = *things[m_nextToMove++ % things.size()];
+    thing.FullPosition() > 0 ? thing.PlayBackward() : thing.PlayForward();
+}
+
 void VillageView::Hop(SceneObject& hero, const Vec3& to, std::function<void()> then) {
     const Vec3 top = (hero.LocalPosition() + to) / 2 + Vec3{0, HOP_HEIGHT, 0};
     Tween::To(&hero, TweenProperty::Position, top, HOP_SECONDS)

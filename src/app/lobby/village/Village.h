@@ -9,6 +9,7 @@
 #include "framework/util/TypeName.h"
 #include "platform/graphics/Camera.h"
 #include "platform/graphics/Drawable.h"
+#include "platform/motion/Tween.h"
 #include "platform/template/Description.h"
 
 namespace platform {
@@ -33,8 +34,8 @@ private:
     std::shared_ptr<const platform::Model> m_board;
 };
 
-// Keeps the village alive: now and then one of the heroes hops, or goes a step aside for a look. Its lamp
-// doesn't flicker: a light that changes is a new picture of all that it shines on, in each frame.
+// Keeps the village alive: now and then one of the heroes hops, or goes a step aside for a look, and every few
+// seconds one small thing moves, like a blind that is drawn and later opened again. Its lamp doesn't flicker: a light that changes is a new picture of all that it shines on, in each frame.
 class VillageView : public Component {
     VELMOR_CLASS(VillageView);
 
@@ -50,12 +51,14 @@ class VillageView : public Component {
 private:
     void FitToScreen();
     void HopNext();
+    void MoveNextThing();
     static void Hop(SceneObject& hero, const Vec3& to, std::function<void()> then);
 
     Link<platform::Camera> camera;
     std::vector<Link<platform::MeshRenderer>> heroes;
     float m_fieldOfView = 0;  // on a screen of the usual shape
-    size_t m_nextToHop = 0;
+    std::vector<Link<platform::TweenPlayer>> things;
+    size_t m_nextToHop = 0, m_nextToMove = 0;
 };
 
 // A house's name, which stays below the house on every screen.
