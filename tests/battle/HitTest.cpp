@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "battle/BattleLab.h"
+#include "battle/abilities/Ability.h"
 #include "battle/actors/ActorManager.h"
 
 namespace VelmorGames {
@@ -58,6 +59,16 @@ TEST_F(HitTest, IsWorkedOutByItsKind) {
         const Damage damage = Numbers().CalcDamage({}, param);
         EXPECT_FLOAT_EQ(damage.Value, c.m_expected);
         EXPECT_EQ(damage.DamageResult, c.m_param.Dodge > 0 ? DamageResult::Miss : DamageResult::Unknown);
+    }
+}
+
+// The old gods' heroes overcome the young gods' monsters; plants are nothing to them.
+TEST_F(HitTest, GoesDeeperIntoAnElementThatItsOwnOvercomes) {
+    Ability& attack = *m_hero->GetAbilityByIndex(AbilityIndex::Attack);
+    for (const auto& [monster, share] : {std::pair{"Snicker", 1.25f}, {"Gourd", 1.0f}}) {
+        const HurtCalculateParam param = attack.GetHurtCalculateParam();
+        const Damage damage = m_lab.Send(monster, 60)->Hurt({.DamageType = DamageType::Real}, param);
+        EXPECT_FLOAT_EQ(damage.Value, param.Intensity * param.Attack * share) << monster;
     }
 }
 

@@ -112,7 +112,7 @@ TEST(StagesTest, EverybodyFights) {
         if (id < 100000) continue;  // traps and the like
         SCOPED_TRACE(name);
         const std::string story =
-            Fight({id, BattleLab::IdOf(name == "Bruna" ? "Brock" : "Bruna")}, BattleLab::IdOf("Gourd"), 60);
+            Fight({id, BattleLab::IdOf(name == "Bruna" ? "Brock" : "Bruna")}, BattleLab::IdOf("Gourd"), 80);
         EXPECT_THAT(story, AnyOf(HasSubstr(name + " hits"), HasSubstr(name + " heals"))) << story;
         EXPECT_THAT(story, HasSubstr(name + " casts")) << story;
     }

@@ -187,6 +187,7 @@ HurtCalculateParam Ability::GetHurtCalculateParam() {
     param.CasterId = m_master->GetActorId();
     if (m_master->GetActorProperty()) param.CopyFromProperty(*m_master->GetActorProperty());
     param.SkillId = m_template->Id;
+    param.CasterElemental = m_master->GetActorTemplate()->Elemental;
     param.Intensity = m_levelTemplate ? static_cast<float>(m_levelTemplate->DamageRate) * SHARE : 1;
     param.DamageType = m_template->DamageType == MAGIC_SKILL ? DamageType::Magic : DamageType::Physical;
     m_master->PreCalculate(nullptr, param);
