@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 #include "battle/BattleTypes.h"
@@ -27,6 +28,9 @@ class Trap;
 class ZoneManager;
 struct LevelExtensionBuff;
 struct WaveSetting;
+namespace Template {
+struct HeroTemplate;
+}
 
 // --- What a running battle tells
 
@@ -79,6 +83,18 @@ public:
     virtual Trap* SpawnTrap() = 0;
     virtual Barrier* SpawnBarrier() = 0;
     virtual Model* SpawnModel(const std::shared_ptr<Card>& card) = 0;
+    // Of a kind, by its record; nothing steps it before it is added to the manager's lists. Null when there is no such
+    // record, or it is of another kind. Whoever calls these includes ActorManager.h.
+    template <class T>
+    T* SpawnActor(int configId, ActorType actorType) {
+        Manager<T>* const actors = GetActorManager();
+        return actors ? actors->template SpawnActor<T>(configId, actorType, false) : nullptr;
+    }
+    template <class T>
+    T* SpawnActor(uint64_t actorId, const Template::HeroTemplate* record, ActorType actorType) {
+        Manager<T>* const actors = GetActorManager();
+        return actors ? actors->template SpawnActor<T>(actorId, record, actorType, false) : nullptr;
+    }
     virtual bool PreloadActor(int configId) = 0;
     virtual std::vector<Hero*> GetHeroList() = 0;
     // From now on the battle follows what becomes of it, and records it.
@@ -108,6 +124,11 @@ public:
 
 protected:
     virtual platform::MessageBroker& Events() = 0;
+
+private:
+    // Looked into only where one of a kind is spawned.
+    template <class T>
+    using Manager = std::conditional_t<(sizeof(T) > 0), ActorManager, void>;
 };
 
 }  // namespace VelmorGames

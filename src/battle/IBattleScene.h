@@ -11,6 +11,7 @@ class SceneObject;
 namespace VelmorGames {
 
 class Actor;
+class UIGameView;
 namespace Protocol {
 struct S2CDuplicateBattleEndAck;
 }
@@ -42,6 +43,14 @@ public:
     // For objects of the level: a hero comes or leaves, with its cell; a frame of play in ms.
     platform::Signal<Actor*, platform::Int2> OnActorPutOn, OnActorPutOff;
     platform::Signal<int, int> OnBattlePlaying;
+};
+
+// What a replay asks of the scene that shows it.
+class IRecordable {
+public:
+    virtual ~IRecordable() = default;
+    virtual platform::SceneObject* GetPropRoot() = 0;
+    virtual void SetGameView(UIGameView* view) = 0;
 };
 
 }  // namespace VelmorGames

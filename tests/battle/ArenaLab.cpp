@@ -59,7 +59,9 @@ ArenaLab::ArenaLab(const Options& options) {
         spawner->RegisterToPlayer(m_player);
     }
     if (m_settings->IsReplayMode()) {
-        m_player.SpawnRecorded();
+        for (RecordPlayer* const record : {m_player.GetRecorder1(), m_player.GetRecorder2()}) {
+            while (record && record->SpawnNext()) {}
+        }
     } else {
         ArenaBuilder::SpawnHeroes(m_player);
         ArenaBuilder::SetWaveLevels(m_player, m_design);

@@ -5,8 +5,11 @@
 #include "battle/actors/Actor.h"
 #include "battle/actors/ActorManager.h"
 #include "battle/actors/ActorProperty.h"
+#include "battle/arena/RecordPlayer.h"
+#include "battle/behaviours/Hero.h"
 #include "battle/flow/PVEPlayer.h"
 #include "battle/hud/BattleScene.h"
+#include "battle/hud/OpenBattle.h"
 #include "battle/hud/UIGame.h"
 #include "battle/hud/UIGameCardEnergy.h"
 #include "battle/hud/UIGameCardViews.h"
@@ -15,6 +18,7 @@
 #include "battle/level/PathIndicator.h"
 #include "battle/level/Trap.h"
 #include "battle/level/ZoneManager.h"
+#include "battle/report/BattleReport.h"
 #include "config/ConfigManager.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/kernel/GameManager.h"
@@ -318,6 +322,40 @@ TEST_F(Battle, MonstersArePresentedOneAfterAnother) {
     EXPECT_FALSE(isShown());
     EXPECT_FALSE(GameKernel::IsPaused());
     EXPECT_GT(Player()->GameTime(), time + 500);
+    EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
+}
+
+// With as many monsters in it as a record may have.
+TEST_F(Battle, ARecordIsShownAloneAndLeadsBackByItself) {
+    Begin();
+    Player()->AddCost(100);
+    m_platform.Run(0.1f);
+    Take(*CardFor(AreaType::Placement)).MoveTo(FingerAt(PLATFORM)).MoveTo(FingerAt(PLATFORM)).Up();
+    m_platform.Run(3);
+    Player()->QuitBattle();
+    m_platform.Run(0.1f);
+    const auto settings = std::make_shared<RecordSettings>();
+    settings->Name = Player()->GetBattleSettings()->Name;
+    settings->LevelDesignPath = Player()->GetBattleSettings()->LevelDesignPath;
+    settings->Report = BattleReport::Decompress(*Player()->GetBattleReport()->Compress());
+    std::vector<std::shared_ptr<ActorData>>& actors = settings->Report->m_actors;
+    for (uint64_t id = 1; actors.size() < 1000; ++id) {
+        actors.push_back(std::make_shared<ActorData>(ActorData{
+            .ActorId = id, .ConfigId = 201011, .RaceType = ActorRace::Blue, .ActorType = ActorType::Creep,
+            .Health = 1'000'000, .LaneId = 1, .Skills = {}}));
+        const auto spawn = std::make_shared<SpawnData>();
+        spawn->ActorData = actors.back();
+        spawn->px = 3500;  // on the lane
+        spawn->pz = 4500;
+        settings->Report->m_data.front().Snapshoots.push_back(spawn);
+    }
+
+    OpenBattle<RecordPlayer>(settings);
+    const auto record = [] { return GameManager::GetActivePlayer<RecordPlayer>(); };
+    ASSERT_TRUE(m_platform.RunUntil([&] { return record() && record()->GetBattleState() == BattleState::Playing; }, 30));
+    EXPECT_FALSE(m_platform.IsShown("UIGame/hand"));
+    EXPECT_TRUE(m_platform.RunUntil([&] { return std::ranges::any_of(record()->GetHeroList(), &Actor::IsInCombat); }, 10));
+    EXPECT_TRUE(m_platform.RunUntil([&] { return !record(); }, 30));
     EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
 }
 

@@ -70,9 +70,12 @@ void ActorVision::CheckVision() {
     const std::vector<Actor*> seen =
         zones->FindInZone(m_master->GetZonePosition(), attack->GetUseRange().Slots,
                           [this](Int2, const Actor& actor) { return &actor != m_master; });
-    const auto isSeen = [&](const Ref<Actor>& actor) {
-        return std::find(seen.begin(), seen.end(), actor.Get()) != seen.end();
-    };
+    // Sorted, to look them up: a crowd sees all of itself.
+    std::vector<const Actor*> present(seen.begin(), seen.end()), before;
+    for (const Ref<Actor>& known : m_vision) before.push_back(known.Get());
+    std::ranges::sort(present);
+    std::ranges::sort(before);
+    const auto isSeen = [&](const Ref<Actor>& actor) { return std::ranges::binary_search(present, actor.Get()); };
 
     // Whoever hears of one may end another: each is looked at again when its turn comes.
     std::vector<Ref<Actor>> left, entered;
@@ -80,7 +83,7 @@ void ActorVision::CheckVision() {
         if (!isSeen(known)) left.push_back(known);
     }
     for (Actor* actor : seen) {
-        if (std::find(m_vision.begin(), m_vision.end(), actor) == m_vision.end()) entered.push_back(actor);
+        if (!std::ranges::binary_search(before, actor)) entered.push_back(actor);
     }
     std::erase_if(m_vision, [&](const Ref<Actor>& known) { return !isSeen(known); });
     for (const Ref<Actor>& actor : left) {

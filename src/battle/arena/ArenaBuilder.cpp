@@ -41,12 +41,11 @@ void PlaceAside(Hero* hero) {
 }
 template <class Infos>
 void SpawnAll(PVPField* field, const Infos& infos, bool mayBeOwn) {
-    Spawner* const spawner = field ? field->GetHeroSpawner() : nullptr;
-    if (!spawner) return;
-    for (const auto& info : infos) PlaceAside(spawner->SpawnHero(info, ActorRace::Red));
+    if (!field) return;
+    for (const auto& info : infos) PlaceAside(field->SpawnHero(info));
     const auto me = infos.empty() && mayBeOwn ? Me::Instance() : nullptr;
     for (int id = 0; me && id < HAND; ++id) {
-        if (const auto card = me->GetCardByLocalId(id)) PlaceAside(spawner->SpawnHero(card, ActorRace::Red, {}));
+        if (const auto card = me->GetCardByLocalId(id)) PlaceAside(field->SpawnHero(card));
     }
 }
 

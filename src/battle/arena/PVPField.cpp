@@ -90,7 +90,7 @@ void PVPField::SetCostGrowSpeed(float speed) {
 void PVPField::SetTotalCost(float cost) {
     const float before = m_battle->TotalCost;
     const float now = m_battle->TotalCost = std::min(cost, static_cast<float>(MOST_COST));
-    if (std::ceil(now) - std::ceil(before) >= 1) m_messageBroker.Publish(CostChangedEvent{before, now});
+    if (std::ceil(now) - std::ceil(before) >= 1) Publish(CostChangedEvent{before, now});
 }
 void PVPField::QuitBattle() {
     Decide(VelmorGames::BattleResult::Lose);
@@ -105,7 +105,7 @@ IBattleScene* PVPField::GetBindScene() {
 // --- Who comes and goes
 
 void PVPField::TellHeroCount() {
-    m_messageBroker.Publish(CombatHeroCountChangedEvent{m_battle->HeroLimit, m_battle->HeroCount});
+    Publish(CombatHeroCountChangedEvent{m_battle->HeroLimit, m_battle->HeroCount});
 }
 void PVPField::OnDeployed(Actor& actor, Int2 /*cell*/) {
     if (actor.GetActorType() == ActorType::Hero) TellHeroCount();
@@ -119,7 +119,7 @@ void PVPField::OnWithdrawn(Actor& actor, Int2 /*cell*/) {
 void PVPField::OnActorDied(ActorDiedEvent& event) {
     if (event.Sender->GetActorRace() == ActorRace::Blue) WinIfCleared();
     if (const auto* const treasure = dynamic_cast<const Treasure*>(event.Sender)) AddCost(treasure->RewardCost());
-    m_messageBroker.Publish(CombatMonsterDiedEvent{event.Sender, event.Killer});
+    Publish(CombatMonsterDiedEvent{event.Sender, event.Killer});
 }
 
 }  // namespace VelmorGames

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battle/flow/BattleSide.h"
+#include "battle/level/Spawner.h"
 
 namespace VelmorGames {
 
@@ -49,6 +50,22 @@ public:
     void SetTotalCost(float cost) override;
     using BattleSide::SetCrystalHealth;
     int HeroCount() const { return GetPutOnHeroCount(); }
+
+    // For the lineup of this side, whoever plays it. Null as the spawner says, and without one.
+    template <class Info>
+    Hero* SpawnHero(const Info& info) {
+        Spawner* const spawner = GetHeroSpawner();
+        return spawner ? spawner->SpawnHero(info, ActorRace::Red) : nullptr;
+    }
+    // What happens on this side alone.
+    template <class T>
+    void Publish(const T& event) {
+        m_messageBroker.Publish(event);
+    }
+    template <class T>
+    platform::Observable<T> OnRecive() {
+        return m_messageBroker.Receive<T>();
+    }
 
     // --- The automatic player
     bool IsAuto() const { return m_auto; }

@@ -118,12 +118,6 @@ RecordPlayer* PVPPlayer::InitRecorder(std::shared_ptr<VelmorGames::BattleReport>
     return place.get();
 }
 
-void PVPPlayer::SpawnRecorded() {
-    for (RecordPlayer* const recorder : {m_recorder1.get(), m_recorder2.get()}) {
-        if (recorder) recorder->SpawnAll();
-    }
-}
-
 void PVPPlayer::PostLoad() {
     GamePlayer::PostLoad();
     if (m_bindScene) m_bindScene->OnGamePostLoad();

@@ -46,8 +46,6 @@ class PVPPlayer : public GamePlayer, public IBattlePlayer {
 
     // Player 1's report is the left one. Each is shown on the half where it was fought.
     RecordPlayer* InitRecorder(std::shared_ptr<VelmorGames::BattleReport> report, bool isLeft);
-    // Everybody who takes part in the records, off the field.
-    void SpawnRecorded();
     RecordPlayer* GetRecorder1() const { return m_recorder1.get(); }
     RecordPlayer* GetRecorder2() const { return m_recorder2.get(); }
 

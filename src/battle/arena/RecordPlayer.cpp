@@ -40,6 +40,7 @@ void RecordPlayer::OnActivate() {
     LoadAbilityData();
     const auto* const settings = dynamic_cast<const RecordSettings*>(m_settings.get());
     m_report = settings ? settings->Report : nullptr;
+    m_spawnedCount = 0;
     // Nobody finds a report to write into.
     Open(URandom(URandom::GetCode(m_report ? m_report->Seed : "")), nullptr);
 }
@@ -62,24 +63,28 @@ void RecordPlayer::SetBattleState(BattleState state) {
     if (IBattleScene* const scene = GetBindScene()) scene->OnBattleStateChanged(before, state);
 }
 
-void RecordPlayer::SpawnAll() {
-    if (!m_report) return;
-    for (const auto& data : m_report->m_actors) SpawnRecorded(*data);
+bool RecordPlayer::SpawnNext() {
+    if (!m_battle || !m_report || m_spawnedCount >= m_report->m_actors.size()) return false;
+    SpawnRecorded(*m_report->m_actors[m_spawnedCount++]);
+    return true;
+}
+Hero* RecordPlayer::SpawnHero(const std::shared_ptr<Card>& card, ActorRace race, uint64_t actorId) {
+    ActorManager& actors = m_battle->Actors;
+    return actors.SpawnHero(actorId != 0 ? actorId : actors.AssignActorId(), card, race, {});
 }
 Actor* RecordPlayer::SpawnRecorded(const ActorData& data) {
     const auto* const record = ConfigManager::Instance().FindHeroTemplate(data.ConfigId);
-    ActorManager& actors = m_battle->Actors;
     Actor* actor = nullptr;
     switch (data.ActorType) {
-        case ActorType::Hero: actor = actors.SpawnHero(data.ActorId, CardOf(data), data.RaceType, {}); break;
+        case ActorType::Hero: actor = SpawnHero(CardOf(data), data.RaceType, data.ActorId); break;
         case ActorType::Creep:
-            if (Creep* const creep = actors.SpawnActor<Creep>(data.ActorId, record, data.ActorType, false)) {
+            if (Creep* const creep = SpawnActor<Creep>(data.ActorId, record, data.ActorType)) {
                 creep->LaneId = data.LaneId;
                 actor = creep;
             }
             break;
         case ActorType::Treasure:
-            if (Treasure* const treasure = actors.SpawnActor<Treasure>(data.ActorId, record, data.ActorType, false)) {
+            if (Treasure* const treasure = SpawnActor<Treasure>(data.ActorId, record, data.ActorType)) {
                 treasure->LaneId = data.LaneId;
                 actor = treasure;
             }
@@ -128,12 +133,19 @@ void RecordPlayer::OnFixedUpdate(int time, int delta) {
             SetBattleState(BattleState::Playing);
             break;
         case BattleState::Playing: m_battle->Actors.OnFixedUpdate(time, delta); break;
+        case BattleState::Over:
+            if (GetBindScene()) RunOut(delta);
+            break;
         default: break;
     }
     PlayFrame();
     GamePlayer::OnFixedUpdate(time, delta);
 }
 
+void RecordPlayer::RunOut(int delta) {
+    const int left = std::exchange(m_battle->SettlementTime, m_battle->SettlementTime - delta);
+    if (left > 0 && m_battle->SettlementTime <= 0) QuitBattle();
+}
 bool RecordPlayer::HasMore() const {
     return m_report && m_report->Length() > 0;
 }
@@ -155,7 +167,9 @@ void RecordPlayer::PlayFrame() {
             isOver = true;
         }
     }
-    if (isOver) SetBattleState(BattleState::Over);
+    if (!isOver || m_battle->State == BattleState::Over) return;
+    m_battle->SettlementTime = SETTLEMENT_TIME;
+    SetBattleState(BattleState::Over);
 }
 
 // Heroes come by an order.

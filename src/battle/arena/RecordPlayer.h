@@ -8,6 +8,7 @@
 
 namespace VelmorGames {
 
+class PVPField;
 struct ActorData;
 struct SpawnData;
 
@@ -17,20 +18,25 @@ struct RecordSettings : BattleSettings {
 };
 
 // Shows one recorded side again. Who comes when, and every order, are those of the record; in between everybody
-// fights as always. Nobody pays, decides or records anything.
+// fights as always. Nobody pays, decides or records anything. The arena's player shows two of them; opened alone, one
+// leads back to the lobby a second after its end.
 class RecordPlayer : public GamePlayer, public BattleSide {
     VELMOR_CLASS(RecordPlayer);
 
     RecordPlayer();
     ~RecordPlayer() override;
 
-    // All of the record's list; one of them. Off the field until their time comes. Null, with a line in the log, for kinds that
-    // don't come back, such as traps.
-    void SpawnAll();
+    // The next one of the record's list, off the field until his time comes. False when there is none left.
+    bool SpawnNext();
+    // Null, with a line in the log, for kinds that don't come back, such as traps.
     Actor* SpawnRecorded(const ActorData& data);
+    // Under the id that the record knows him by, or under a new one.
+    Hero* SpawnHero(const std::shared_ptr<Card>& card, ActorRace race, uint64_t actorId = 0);
     // True from the record's end on.
     bool IsGameOver() const { return GetBattleState() == BattleState::Over; }
     bool HasMore() const;
+    // Nobody plays here: there is no side to lead.
+    PVPField* GetRedField() const { return nullptr; }
     // It was played on the arena's upper half.
     bool IsFlipped() const { return m_isFlipped; }
     void SetFlipped(bool isFlipped) { m_isFlipped = isFlipped; }
@@ -61,8 +67,11 @@ class RecordPlayer : public GamePlayer, public BattleSide {
     void QuitBattle() override;
 
 private:
+    static constexpr int SETTLEMENT_TIME = 1000;  // ms
+
     void SetBattleState(BattleState state);
     void PlayFrame();
+    void RunOut(int delta);
     void Spawn(const SpawnData& data);
     void SetTotalCost(float /*cost*/) override {}
     void OnActorDied(ActorDiedEvent& /*event*/) override {}
@@ -72,6 +81,7 @@ private:
 
     const DebugLogger m_logger{"RecordPlayer"};
     std::shared_ptr<VelmorGames::BattleReport> m_report;
+    size_t m_spawnedCount = 0;  // of the record's list
     bool m_isFlipped = false;
 };
 

@@ -171,19 +171,14 @@ void BattleSide::RegisterActor(Actor* actor) {
     if (!m_battle || !actor) return;
     Battle& battle = *m_battle;
     if (dynamic_cast<const Creep*>(actor)) {
-        actor->OnRecive<ActorArrivalTerminalEvent>([this](ActorArrivalTerminalEvent& event) { OnCrystalHurt(event.Hurt); })
+        actor->OnRecive<ActorArrivalTerminalEvent>([this](auto& event) { OnActorArrivalTerminal(event); })
             .EndWith(battle.Listeners);
     }
     actor->OnRecive<ActorDiedEvent>([this](ActorDiedEvent& event) { OnActorDied(event); }).EndWith(battle.Listeners);
     actor->OnRecive<ActorPutDownEvent>([this](ActorPutDownEvent& event) { OnActorPutDown(event); })
         .EndWith(battle.Listeners);
     actor->OnRecive<ActorLeftEvent>([this](ActorLeftEvent& event) { OnActorLeft(event); }).EndWith(battle.Listeners);
-    actor
-        ->OnRecive<ActorChangeCostEvent>([this](ActorChangeCostEvent& event) {
-            AddCost(event.ModifyCost);
-            m_logger.LogFormat("变更部署费用 ActorId=[{0}], Modify={1}, Total={2}", event.Sender->GetActorId(),
-                               event.ModifyCost, m_battle->TotalCost);
-        })
+    actor->OnRecive<ActorChangeCostEvent>([this](ActorChangeCostEvent& event) { OnActorChangeCost(event); })
         .EndWith(battle.Listeners);
     battle.Apparatus.OnRegisterActor(*actor);
     if (battle.Report) battle.Report->AddActor(*actor);
@@ -200,6 +195,11 @@ void BattleSide::RegisterSpawner(Spawner* spawner) {
     }
 }
 
+void BattleSide::OnActorChangeCost(const ActorChangeCostEvent& event) {
+    AddCost(event.ModifyCost);
+    m_logger.LogFormat("变更部署费用 ActorId=[{0}], Modify={1}, Total={2}", event.Sender->GetActorId(), event.ModifyCost,
+                       m_battle->TotalCost);
+}
 void BattleSide::OnActorLeft(ActorLeftEvent& event) {
     FreeCell(*event.Sender);
     // The last of a level may be a treasure that got away.
@@ -241,6 +241,9 @@ ZoneManager* BattleSide::GetZoneManager() {
 }
 ActorManager* BattleSide::GetActorManager() {
     return m_battle ? &m_battle->Actors : nullptr;
+}
+URandom* BattleSide::GetRandom() {
+    return m_battle ? m_battle->Actors.GetRandom() : nullptr;
 }
 Actor* BattleSide::FindActor(uint64_t actorId) {
     return m_battle ? m_battle->Actors.FindActor(actorId) : nullptr;

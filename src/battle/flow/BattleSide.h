@@ -37,6 +37,7 @@ public:
 
     ZoneManager* GetZoneManager() override;
     ActorManager* GetActorManager() override;
+    URandom* GetRandom();
     Actor* FindActor(uint64_t actorId) override;
     void RecycleActor(Actor* actor) override;
     Spawner* SpawnSpawner(int spawnerId, int subType) override;
@@ -91,6 +92,8 @@ protected:
 
 private:
     void ShareStage();
+    void OnActorArrivalTerminal(const ActorArrivalTerminalEvent& event) { OnCrystalHurt(event.Hurt); }
+    void OnActorChangeCost(const ActorChangeCostEvent& event);
     void OnActorPutDown(ActorPutDownEvent& event);
     void OnActorLeft(ActorLeftEvent& event);
     // False when it held none.

@@ -2,6 +2,7 @@
 
 #include "battle/IBattlePlayer.h"
 #include "battle/arena/PVPSettings.h"
+#include "battle/arena/RecordPlayer.h"
 #include "battle/flow/BattlePlayer.h"
 #include "battle/flow/LevelBuilder.h"
 #include "battle/hud/BattleScene.h"
@@ -132,6 +133,12 @@ Routine BattleLoading::BindObject() {
     for (const int monster : LevelBuilder::MonstersOf(*m_design)) m_player->PreloadActor(monster);
 }
 
+Routine BattleLoading::SpawnRecorded(RecordPlayer* player) {
+    constexpr int IN_A_FRAME = 20;
+    for (int i = 1; player && player->SpawnNext(); ++i) {
+        if (i % IN_A_FRAME == 0) co_await NextFrame();
+    }
+}
 Routine BattleLoading::WaitLoading() {
     const Until loaded{[stage = m_scene->Stage()] {
         const AssetManager* const assets = AssetManager::Instance();

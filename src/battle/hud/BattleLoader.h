@@ -12,6 +12,7 @@ namespace VelmorGames {
 
 class BattleScene;
 class IBattlePlayer;
+class RecordPlayer;
 class UIGameView;
 class UIGameViewModel;
 struct BattleSettings;
@@ -33,6 +34,8 @@ protected:
     virtual Routine BindObject();
     virtual Routine LoadRecorder() { return {}; }
     virtual Routine SpawnHero() = 0;
+    // Everybody whom this one's record knows. Null for no record.
+    static Routine SpawnRecorded(RecordPlayer* player);
     Routine WaitLoading();
     // Waves, and what the stage makes of everybody.
     virtual Routine PostLoad();

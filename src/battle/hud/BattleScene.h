@@ -23,7 +23,7 @@ struct BattleSettings;
 
 // What is seen and touched of a battle: its camera, who is tapped on the field, how fast time runs, and the counters
 // of its HUD. The kinds of battle derive theirs.
-class BattleScene : public Scene, public IBattleScene {
+class BattleScene : public Scene, public IBattleScene, public IRecordable {
     VELMOR_CLASS(BattleScene);
 
     static constexpr float PICKUP_RAY_LENGTH = 1024;
@@ -42,7 +42,7 @@ class BattleScene : public Scene, public IBattleScene {
     CameraManager& GetMainCamera() { return m_cameraMgr; }
     UIGameView* GameView() const { return m_gameView.Get(); }
     // Null for none: then the battle has no HUD.
-    virtual void SetGameView(UIGameView* view);
+    void SetGameView(UIGameView* view) override;
 
     // --- How fast time runs: from 1 on. Slow while a card is dragged or somebody is picked.
     int PlaySpeed() const { return m_gameSpeed; }

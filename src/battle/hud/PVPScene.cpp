@@ -30,31 +30,32 @@ constexpr int DEPLOY_EFFECT = 1011;
 
 void PVPScene::OnGamePostLoad() {
     BattleScene::OnGamePostLoad();
-    PVPField* const red = GetPlayer()->GetBattleField(true);
+    PVPField* const red = GetPlayer() ? GetPlayer()->GetBattleField(true) : nullptr;
     if (!red) return;
-    red->OnEvent<CombatHeroCountChangedEvent>()
+    red->OnRecive<CombatHeroCountChangedEvent>()
         .Subscribe([this](const auto& event) { OnRemainingHeroCountChanged(event.HeroLimit - event.HeroCount); })
         .EndWith(Disposer());
-    red->OnEvent<CombatMonsterDiedEvent>()
+    red->OnRecive<CombatMonsterDiedEvent>()
         .Subscribe([this](const auto& event) { OnActorDied(event.Died, event.Killer); })
         .EndWith(Disposer());
 }
 void PVPScene::OnGamePlayerStart() {
     BattleScene::OnGamePlayerStart();
+    if (!GetPlayer()) return;
     const auto* const stage = GetPlayer()->GetPVPSettings()->Template;
     OnRemainingHeroCountChanged(stage ? stage->BattleHero : PVPField::HERO_LIMIT);
 }
 
 void PVPScene::OnBattleStateChanged(BattleState prevState, BattleState nextState) {
     BattleScene::OnBattleStateChanged(prevState, nextState);
-    const PVPPlayer& player = *GetPlayer();
-    if (nextState != BattleState::Result || !player.IsReplayMode()) return;
-    const bool hadOpponent = !player.GetPVPSettings()->Player2ReportData.empty();
+    const PVPPlayer* const player = GetPlayer();
+    if (nextState != BattleState::Result || !player || !player->IsReplayMode()) return;
+    const bool hadOpponent = !player->GetPVPSettings()->Player2ReportData.empty();
     SceneFlow::Current().OpenLobby(GameFinishedRules::ScreenAfter(BattleMode::PVPNormal, hadOpponent));
 }
 
 bool PVPScene::HasPanels(Actor& actor) const {
-    return std::ranges::count(GetPlayer()->GetHeroList(), &actor) > 0;
+    return std::ranges::count(Player()->GetHeroList(), &actor) > 0;
 }
 
 void PVPScene::FlipCamera() {
@@ -131,8 +132,8 @@ Routine PVPLoader::BindObject() {
 }
 
 Routine PVPLoader::LoadRecorder() {
-    GetPlayer().SpawnRecorded();
-    co_await NextFrame();
+    co_await SpawnRecorded(GetPlayer().GetRecorder1());
+    co_await SpawnRecorded(GetPlayer().GetRecorder2());
 }
 
 Routine PVPLoader::SpawnHero() {

@@ -27,6 +27,7 @@ protected:
     bool HasPanels(Actor& actor) const override;
 
 private:
+    // Null while somebody else's record is shown alone.
     PVPPlayer* GetPlayer() const { return dynamic_cast<PVPPlayer*>(GamePlayerObject()); }
 };
 

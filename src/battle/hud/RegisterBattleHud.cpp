@@ -13,6 +13,7 @@
 #include "battle/hud/PVEScene.h"
 #include "battle/hud/PVPScene.h"
 #include "battle/hud/PromptManager.h"
+#include "battle/hud/RecordLoader.h"
 #include "battle/hud/UIGame.h"
 #include "battle/hud/UIGameCardEnergy.h"
 #include "battle/hud/UIGameCardViews.h"
@@ -42,6 +43,7 @@ void RegisterBattleHud() {
     RegisterComponent<PVELoader>();
     RegisterComponent<PVPScene>();
     RegisterComponent<PVPLoader>();
+    RegisterComponent<RecordLoader>();
     RegisterComponent<BattleStage>();
     RegisterComponent<FieldView>();
     RegisterComponent<RangeView>();

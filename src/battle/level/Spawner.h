@@ -29,7 +29,8 @@ class Spawner : public Actor {
     void RegisterToPlayer(IBattlePlayer& player);
 
     // Null, with a line in the log, when there is no card. They begin at the spawner's place.
-    Hero* SpawnHero(const std::shared_ptr<Card>& card, ActorRace race, const std::vector<PropertyModifier>& modifiers);
+    Hero* SpawnHero(const std::shared_ptr<Card>& card, ActorRace race,
+                    const std::vector<PropertyModifier>& modifiers = {});
     // One of the lineup: hired, or the player's own.
     Hero* SpawnHero(const Protocol::PlayerHeroInfoExtProto& proto, ActorRace race);
     // An opponent's.
