@@ -121,11 +121,14 @@ void LoadAbilityData() {
     }
 }
 
-void EffectReference::Describe(platform::Description& d) {
-    d.Field("effectId", effectId).Field("playTime", playTime).Field("bindTarget", bindTarget);
+void AdditionalStartingPosition::Describe(platform::Description& d) {
     d.Field("positionOnNode", positionOnNode).Field("positionOffset", positionOffset);
     d.Field("forwardOffset", forwardOffset).Field("rightOffset", rightOffset);
     d.Field("rotation", rotation).Field("setEulerRotation", setEulerRotation);
+}
+void EffectReference::Describe(platform::Description& d) {
+    d.Field("effectId", effectId).Field("playTime", playTime).Field("bindTarget", bindTarget);
+    AdditionalStartingPosition::Describe(d);
 }
 void SoundReference::Describe(platform::Description& d) {
     d.Field("databaseName", databaseName).Field("soundName", soundName);

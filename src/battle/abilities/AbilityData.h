@@ -26,15 +26,19 @@ enum class BindTarget { None = 0, Master = 1, Target = 2, MasterPosition = 3, Ta
 // How a skill reaches its target.
 enum class AbilityType { ParticleEffect = 0, RayCast = 1, Melee = 2, ReachSpell = 3 };
 
-struct EffectReference {
-    int effectId = 0;
-    PlayTime playTime = PlayTime::None;
-    BindTarget bindTarget = BindTarget::None;
+// Where something begins on an actor: from a node of its model.
+struct AdditionalStartingPosition {
     std::string positionOnNode;
     platform::Vec3 positionOffset;
     float forwardOffset = 0, rightOffset = 0;
     platform::Vec3 rotation;
     bool setEulerRotation = false;
+    void Describe(platform::Description& d);
+};
+struct EffectReference : AdditionalStartingPosition {
+    int effectId = 0;
+    PlayTime playTime = PlayTime::None;
+    BindTarget bindTarget = BindTarget::None;
     void Describe(platform::Description& d);
 };
 struct SoundReference {

@@ -232,9 +232,12 @@ bool Missile::IsWayFree(const Vec3& from, const Vec3& to, const Vec3& direction)
 
 bool Missile::OnFlyTest(const Vec3& from, const Vec3& to, const Vec3& direction) {
     if (!Persists(MissilePersistMode::Collide) || IsWayFree(from, to, direction)) return true;
+    OnFlyCollided();
+    return false;
+}
+void Missile::OnFlyCollided() {
     if (Impacts(MissileImpactMode::Lost)) DoImpactProc(nullptr);
     Stop();
-    return false;
 }
 
 // --- Striking

@@ -116,6 +116,7 @@ class Missile : public Ammo {
     bool OnFlyMoving(float len, const Vec3& position);
     void OnFlyArrived();
     bool OnFlyTest(const Vec3& from, const Vec3& to, const Vec3& direction);
+    void OnFlyCollided();
 
 private:
     bool Impacts(MissileImpactMode mode) const { return HasFlag(m_param->ImpactMode, mode); }

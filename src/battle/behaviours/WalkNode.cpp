@@ -50,8 +50,9 @@ void WalkNode::OnDeactivate() {
 
 // --- Starting and ending
 
-WalkResult WalkNode::StartMoveTo(const Vec3& target, float scale) {
-    if (!CheckMaster()) return WalkResult::Failed;
+WalkResult WalkNode::StartMoveTo(const Vec3& wanted, float scale) {
+    Vec3 target = wanted;
+    if (!CheckMaster() || !AdjustDest(target)) return WalkResult::Failed;
     m_master->SyncAppearance();
     m_pathTarget = target;
     m_pathRetry = MAX_PATH_RETRY;
@@ -91,11 +92,13 @@ void WalkNode::BeginWalk(float scale) {
     m_speedScale = scale;
     m_moveSpeed = m_master->GetActorProperty()->GetMoveSpeed() * scale;
     m_master->GetActorAppearance()->SetFloat("MoveSpeed", m_moveSpeed);
+    PlayWalkSound();
 }
 
 void WalkNode::StopMoving() {
     m_master->SyncAppearance();
     if (m_isMoving) m_master->GetActorAppearance()->SetFloat("MoveSpeed", 0);
+    StopWalkSound();
     m_isMoving = false;
     m_listMovePoint.clear();
     m_waiting = false;
@@ -103,6 +106,7 @@ void WalkNode::StopMoving() {
 
 void WalkNode::StopMove(bool isDone, bool isAborted) {
     if (IsWorking() || m_isActive) m_master->GetActorAppearance()->SetFloat("MoveSpeed", 0);
+    StopWalkSound();
     // First all of this: whoever hears of the end may send the actor off again.
     m_listMovePoint.clear();
     m_waiting = false;
@@ -181,9 +185,10 @@ void WalkNode::MoveTo(const Vec3& target) {
     m_moveTarget = target;
     m_moveVector = level.Normalised();
     m_moveDistance = level.Length();
-    m_waiting = false;
+    if (std::exchange(m_waiting, false)) StopWait();
     m_isMoving = true;
     m_waitRetry = 1;
+    OnMoveNextPoint();
     m_turning.Begin(*m_master, MathUtil::CalcAngleYaw(level));
 }
 
@@ -210,7 +215,10 @@ void WalkNode::OnUpdate(int time, int delta) {
         if (m_isActive) StopMove(true, false);
         return;
     }
-    if (m_turning.IsTurning()) OnNodeRotating(m_turning.Step(*m_master, delta));
+    if (m_turning.IsTurning()) {
+        DoTurnAccel(time, delta);
+        OnNodeRotating(m_turning.Step(*m_master, delta));
+    }
     if (m_isActive && !IsWorking() && m_parent) m_parent->PreWalkFinish();
 }
 

@@ -35,7 +35,7 @@ public:
     float Clamp(float a, float b) const override;
 
     // Done: the actor is there, nothing moves and nothing will be reported. `scale` is that of its speed.
-    WalkResult StartMoveTo(const Vec3& target, float scale = 1);
+    WalkResult StartMoveTo(const Vec3& wanted, float scale = 1);
     // Through the cells in this order.
     bool StartMovePoints(const std::vector<Int2>& points);
     // Halts at once, without a report.
@@ -47,6 +47,15 @@ public:
     void SetRunEffect(int cid) { m_effectConfigId = cid; }
     bool CanStartMove() const { return CheckMaster(); }
     const Vec3& GetPathTarget() const { return m_pathTarget; }
+
+    // --- For kinds of walking that sound, or look for a better end
+    virtual void PlayWalkSound() {}
+    virtual void StopWalkSound() {}
+    virtual void OnMoveNextPoint() {}
+    virtual void StopWait() {}
+    virtual void DoTurnAccel(int /*time*/, int /*delta*/) {}
+    // False when the actor can't go there.
+    virtual bool AdjustDest(Vec3& /*dest*/) { return true; }
 
 private:
     bool FindPathTo(const Vec3& target);

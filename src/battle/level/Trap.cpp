@@ -111,7 +111,7 @@ void Trap::DoImpact() {
         struck.push_back(actor);
     }
     for (const Ref<Actor>& target : struck) {
-        for (const auto& debuff : m_param->Debuffs) {
+        for (const DebuffParam& debuff : m_param->Debuffs) {
             if (!target || !target->GetActorStatus()) break;
             const int params[] = {debuff.Param1, debuff.Param2};
             if (target->GetActorStatus()->AddStatus(debuff.Id, this, debuff.Duration, 0, false, params)) {

@@ -13,6 +13,9 @@ class Trap;
 
 struct LevelExtensionTrap;
 
+// What a trap does to whom it strikes: a status, for how long, and its numbers.
+using DebuffParam = Template::TrapTemplate::Buff;
+
 struct TrapParam {
     // Of a trap that the player lays: by its row of the trap table, or as the level itself says. None for a row that
     // isn't there.
@@ -30,7 +33,7 @@ struct TrapParam {
     int AttackType = 0;     // the usual strike is number 4
     HurtCalculateParam calcParam;
     int Param1 = 0, Param2 = 0, Param3 = 0, Param4 = 0;
-    std::vector<Template::TrapTemplate::Buff> Debuffs;
+    std::vector<DebuffParam> Debuffs;
 };
 using TrapImpactDelegate = std::function<void(Trap& trap, TrapParam& param)>;
 
