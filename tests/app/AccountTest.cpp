@@ -48,9 +48,35 @@ TEST_F(Accounts, AreLinkedAndUnlinked) {
     EXPECT_EQ("Not linked", StatusOf("facebook"));
     EXPECT_EQ("", Me::Instance()->PlayerInfo->FacebookName);
 
+    // One button for both.
+    m_platform.Press("UIPopupAccountLink/google", "OnThirdPartClicked", "google");
+    EXPECT_EQ(2, m_platform.Sdk.CountOf("unbindThirdAccount"));
+    m_platform.Press("UIPopupAccountLink/google", "OnThirdPartClicked", "facebook");
+    EXPECT_EQ(4, m_platform.Sdk.CountOf("bindThirdAccount"));
+
     m_platform.Key(Key::Back);
     WaitFor("the way back", [&] { return !m_platform.IsShown("UIPopupAccountLink"); });
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Accounts, AreAskedForOnceMoreWhileTheAnswerIsAwaited) {
+    EnterVillage();
+    AskPopup<UIAccountSwitchViewModel>();
+    WaitUntilShown("UIPopupAccountSwitch/btnGoogle");
+    const auto again = [this] {
+        const int before = m_platform.Sdk.CountOf("switchThirdAccount");
+        m_platform.Press("UIPopupAccountSwitch/btnGoogle", "CheckSwitchAccount");
+        return m_platform.Sdk.CountOf("switchThirdAccount") - before;
+    };
+    Me::Instance()->PlayerInfo->FacebookName = "Marlow";
+    EXPECT_EQ(0, again()) << "nobody has been asked for";
+    m_platform.Tap("UIPopupAccountSwitch/btnGoogle");
+    EXPECT_EQ(1, again());
+    Answer("OnAccountSwitchCallback", "0");
+    EXPECT_EQ(0, again());
+    m_platform.Tap("UIPopupAccountSwitch/btnGoogle");
+    Me::Instance()->PlayerInfo->FacebookName.clear();
+    EXPECT_EQ(0, again()) << "this account would be lost";
 }
 
 TEST_F(Accounts, AreChargedOneOrderAtATime) {

@@ -40,6 +40,11 @@ ThirdPartyAccount KindOf(std::string_view sdkName) {
     return ThirdPartyAccount::None;
 }
 
+std::string SdkName(ThirdPartyAccount kind) {
+    const auto* const account = std::ranges::find(ACCOUNTS, kind, [](const auto& row) { return row.m_kind; });
+    return account == std::end(ACCOUNTS) ? "" : account->m_sdkName;
+}
+
 // At the entry there is no player model yet, only what the SDK has told.
 std::string LinkedName(ThirdPartyAccount kind) {
     for (const auto& account : ACCOUNTS) {
@@ -78,17 +83,18 @@ void AccountRow::Describe(Description& d) {
 }
 
 void AccountRow::SetStatus(const std::string& name) {
+    m_isLinked = !name.empty();
     const bool isLong = LabelTextX::GetTextTruncateResult(name, LONGEST_NAME, "") != name;
     textBind->SetText(name.empty() ? LanguageManager::GetText("TEXT_ACCOUNT_BIND_UNLINK")
                                    : platform::Label::Escape(
                                          isLong ? LabelTextX::GetTextTruncateResult(name, SHORT_NAME, "...") : name));
-    btnBind->Object()->SetActive(name.empty());
-    btnUnbind->Object()->SetActive(!name.empty());
+    btnBind->Object()->SetActive(!m_isLinked);
+    btnUnbind->Object()->SetActive(m_isLinked);
 }
 
 void UIAccountLinkView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    VELMOR_HANDLERS(d, OnBindClicked, OnUnBindClicked);
+    VELMOR_HANDLERS(d, OnThirdPartClicked, OnBindClicked, OnUnBindClicked);
     d.Field("rows", rows);
 }
 
@@ -108,6 +114,11 @@ void UIAccountLinkView::SetThirdAccountStatus(ThirdPartyAccount kind, const std:
     }
 }
 
+void UIAccountLinkView::OnThirdPartClicked(std::string platformName) {
+    const ThirdPartyAccount kind = KindOf(platformName);
+    const bool isLinked = std::ranges::any_of(rows, [kind](const auto& row) { return row->Kind() == kind && row->IsLinked(); });
+    isLinked ? OnUnBindClicked(platformName) : OnBindClicked(platformName);
+}
 void UIAccountLinkView::OnBindClicked(std::string platformName) {
     m_logger.Log("OnBindClicked: " + platformName);
     _eCurrentTPA = KindOf(platformName);
@@ -126,9 +137,7 @@ void UIAccountLinkView::OnAccountBindCallback(const std::string& result) {
     if (result == "1") {
         // Linked, but its own name comes later.
         name = LanguageManager::GetText("TEXT_ACCOUNT_BIND_LINKED");
-        for (const auto& account : ACCOUNTS) {
-            if (account.m_kind == kind) SDKManager::Call([&] { InterfaceSDK::getThirdBindInfo(account.m_sdkName); });
-        }
+        if (kind != ThirdPartyAccount::None) SDKManager::Call([&] { InterfaceSDK::getThirdBindInfo(SdkName(kind)); });
     }
     SetThirdAccountStatus(kind, name);
     const bool isFirst = LinkedName(ThirdPartyAccount::Facebook).empty() && LinkedName(ThirdPartyAccount::Google).empty();
@@ -147,7 +156,7 @@ void UIAccountLinkView::OnAccountUnbindCallback(const std::string& result) {
 
 void UIAccountSwitchView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    VELMOR_HANDLERS(d, OnSwitchAccountClicked, OnThirdPartClicked, OnBindAccountClicked);
+    VELMOR_HANDLERS(d, OnSwitchAccountClicked, OnThirdPartClicked, CheckSwitchAccount, OnBindAccountClicked);
 }
 
 void UIAccountSwitchView::Bind() {
@@ -158,7 +167,16 @@ void UIAccountSwitchView::Bind() {
 }
 
 void UIAccountSwitchView::OnThirdPartClicked(std::string platformName) {
+    _eCurrentTPA = KindOf(platformName);
     SDKManager::Call([&] { InterfaceSDK::switchThirdAccount(platformName); });
+}
+
+void UIAccountSwitchView::CheckSwitchAccount() {
+    using A = ThirdPartyAccount;
+    const bool isLinked = std::ranges::any_of(std::initializer_list<A>{A::Facebook, A::Google, A::GameCenter},
+                                              [](A kind) { return !LinkedName(kind).empty(); });
+    const std::string name = SdkName(_eCurrentTPA);
+    if (isLinked && !name.empty()) SDKManager::Call([&] { InterfaceSDK::switchThirdAccount(name); });
 }
 
 void UIAccountSwitchView::OnBindAccountClicked() {
@@ -167,6 +185,7 @@ void UIAccountSwitchView::OnBindAccountClicked() {
 }
 
 void UIAccountSwitchView::OnAccountSwitchCallback(const std::string& result) {
+    _eCurrentTPA = ThirdPartyAccount::None;
     if (result == "0") return;
     SetResult(DialogResult::Close);
     SceneFlow::Current().OpenEntry();

@@ -29,6 +29,7 @@ class AccountRow : public Component {
     VELMOR_CLASS(AccountRow);
 
     ThirdPartyAccount Kind() const { return kind; }
+    bool IsLinked() const { return m_isLinked; }
     void SetStatus(const std::string& name);
     void Describe(Description& d) override;
 
@@ -36,12 +37,14 @@ private:
     ThirdPartyAccount kind = ThirdPartyAccount::None;
     Link<platform::Label> textBind;
     Link<platform::Button> btnBind, btnUnbind;
+    bool m_isLinked = false;
 };
 
 class UIAccountLinkView : public UIPopupViewBase<UIAccountLinkViewModel> {
     VELMOR_CLASS(UIAccountLinkView);
 
-    // The SDK's name of the account.
+    // The SDK's name of the account. The first links it, or unlinks it again.
+    void OnThirdPartClicked(std::string platformName);
     void OnBindClicked(std::string platformName);
     void OnUnBindClicked(std::string platformName);
     void OnAccountBindCallback(const std::string& result);
@@ -72,6 +75,8 @@ class UIAccountSwitchView : public UIPopupViewBase<UIAccountSwitchViewModel> {
 
     void OnSwitchAccountClicked() { SetResult(DialogResult::OK); }
     void OnThirdPartClicked(std::string platformName);
+    // Asks once more for the account whose answer is awaited, if the present one can be found again by a link.
+    void CheckSwitchAccount();
     void OnBindAccountClicked();
     void OnAccountSwitchCallback(const std::string& result);
 
@@ -79,6 +84,9 @@ class UIAccountSwitchView : public UIPopupViewBase<UIAccountSwitchViewModel> {
 
 protected:
     void Bind() override;
+
+private:
+    ThirdPartyAccount _eCurrentTPA = ThirdPartyAccount::None;  // the SDK's answer is about this one
 };
 
 // --- A warning before the present account is left
