@@ -1,6 +1,7 @@
 #include "app/Visit.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "protocol/battle.h"
+#include "session/interfaces/Tutorial.h"
 
 namespace VelmorGames {
 namespace {
@@ -198,6 +199,33 @@ TEST_F(Road, ALessonIsFoughtWithTheHeroesItGives) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
-// Its result is under way when a server comes back that knows nobody any more.
+// What templates may offer beside the usual buttons.
+TEST_F(Road, HasOtherWaysIntoAStage) {
+    EnterVillage();
+    const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
+    EnterChapter();
+    m_platform.Press("UIChapter/btnBack", "OpenFarmationView", false);  // nobody has chosen a stage yet
+    const auto choose = [&] {
+        m_platform.Tap(test::TestPlatform::CentreOf(Map()->FindMission(stage)->Object()));
+        WaitUntilShown("UIPopupMissionInfos/btnFight");
+    };
+    choose();
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.5f);
+    m_platform.Press("UIChapter/btnBack", "OpenFarmationView", false);
+    WaitUntilShown("UIFormation/btnFight");
+    m_platform.Key(Key::Back);
+    WaitUntilShown("UIChapter/btnBack");
+
+    choose();
+    m_platform.Press("UIPopupMissionInfos/btnFight", "CtoSEnd");
+    WaitFor("the refusal", [&] { return m_platform.IsShown("UITips"); });
+    m_platform.Press("UIPopupMissionInfos/btnFight", "CtoSStart");
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    StoryBattles& battles = StoryBattles::Current();
+    battles.BattleEnd({.DuplicateId = stage, .BattleToken = battles.BattleToken()});
+    WaitFor("the stage's stars", [&] { return ProgressOf(*ConfigManager::Instance().FindDuplicateTemplate(stage)).star > 0; });
+}
+
 }  // namespace
 }  // namespace VelmorGames

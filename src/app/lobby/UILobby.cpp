@@ -52,7 +52,12 @@ UILobbyController::UILobbyController() {
 
 void UILobbyController::Wire(UILobbyViewModel& model) {
     model.OpenHangingUpChestCmd.Subscribe([this] { OpenShowHangUpBonus(); }).EndWith(model.Bindings());
-    model.OpenFastHangingUpCmd.Subscribe([this] { OpenFastHangUp(); }).EndWith(model.Bindings());
+    model.OpenFastHangingUpCmd
+        .Subscribe([this] {
+            GetHangUpBuyCount();
+            OpenFastHangUp();
+        })
+        .EndWith(model.Bindings());
 }
 
 void UILobbyController::OnGetToForeground(UIScreenViewModel* viewModel) {
@@ -187,7 +192,12 @@ void UILobbyView::ShowChapter() {
     PVEChapter* const progress = Me::Instance()->PVE.GetPVEChapter(curSelectedChapterId);
     const PVELevel* const stage = progress ? progress->GetLastOpenLevel() : nullptr;
     textCueChapterProgress->SetText(stage ? stage->Tip() : "");
-    ShowTexture(imgCurChapter, std::string(chapter->ChapterPrefer));
+    CreateChapterObj(curSelectedChapterId);
+}
+
+void UILobbyView::CreateChapterObj(int chapterId) {
+    if (const auto* const chapter = ConfigManager::Instance().FindChapterTemplateX(chapterId))
+        ShowTexture(imgCurChapter, std::string(chapter->ChapterPrefer));
 }
 
 void UILobbyView::Turn(int step) {

@@ -38,12 +38,14 @@ class UILobbyController : public UIScreenControllerOf<UILobbyViewModel>, public 
     UILobbyController();
 
     void BattleStart(const Protocol::C2SDuplicateBattleBeginReq& request, bool isFrist) override;
-    void BattleEnd(const Protocol::C2SDuplicateBattleEndReq& request);
-    const std::string& BattleToken() const { return battleToken; }
+    void BattleEnd(const Protocol::C2SDuplicateBattleEndReq& request) override;
+    std::string BattleToken() const override { return battleToken; }
 
     void OpenShowHangUpBonus();
     void OpenFastHangUp();
     void GetHangUpBonus();
+    // How many quick collections the player has bought. Nothing to be fetched: the player model knows.
+    void GetHangUpBuyCount() {}
 
     void Wire(UILobbyViewModel& model) override;
     void OnGetToForeground(UIScreenViewModel* viewModel) override;
@@ -81,6 +83,7 @@ private:
     void LoadAssetFinish();
     void Turn(int step);
     void ShowChapter();
+    void CreateChapterObj(int chapterId);
 
     // --- Buttons of the template
     void OnClick_HangingUpChest();

@@ -8,7 +8,7 @@
 #include "config/Kinds.h"
 #include "features/chapter/UIPopupMissionInfos.h"
 #include "features/draws/UIGetBonus.h"
-#include "features/lineup/UILineupViewModel.h"
+#include "features/lineup/UIFormation.h"
 #include "framework/mvvm/JsonStream.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/motion/Tween.h"
@@ -97,11 +97,13 @@ void UIChapterView::Describe(Description& d) {
     UIScreenView::Describe(d);
     VELMOR_LINKS(d, textChapterName, scrollRect, land, table, lanes, piece, tile, imgPiece, rewardBar);
     d.Template("lane", lane).Template("mission", mission);
+    VELMOR_HANDLERS(d, OpenFarmationView);
 }
 
 void UIChapterView::Bind() {
     UIScreenView::Bind();
     m_laidChapter = 0;
+    m_duplicateTemplate = nullptr;
     rewardBar->OnPick = [this](int index) { Model()->PickChapterRewardCmd.Execute(index); };
     Model()->ToDuplicateOrderPerproty.Subscribe([this](int order) { DoRollScroll(order); }).EndWith(Bindings());
 }
@@ -231,18 +233,24 @@ void UIChapterView::OnPointerClick(const platform::PointerEvent& /*event*/) {
 
 void UIChapterView::MissionOnClick(const Stage& stage) {
     rewardBar->ClosePopupRewards();
+    m_duplicateTemplate = &stage;
     AskPopup<UIPopupMissionInfosViewModel>([&stage](UIPopupMissionInfosViewModel& popup) {
         popup.duplicateTemplateX = &stage;
-        popup.action = [&stage](bool isAutoFight) { OpenLineupView(stage, isAutoFight); };
+        popup.action = [&stage](bool isAutoFight) { OpenLineupView<UILineupViewModel>(stage, isAutoFight); };
     });
 }
 
+void UIChapterView::OpenFarmationView(bool isAutoFight) {
+    if (m_duplicateTemplate) OpenLineupView<UIFormationViewModel>(*m_duplicateTemplate, isAutoFight);
+}
+
+template <class Lineup>
 void UIChapterView::OpenLineupView(const Stage& stage, bool isAutoFight) {
     enum ChapterType { SUPPLIES = 3, PLACEMENT = 4 };
     Me::Instance()->PVE.CurrentDuplicateId = stage.ID;
     const auto* const chapter = ConfigManager::Instance().FindChapterTemplateX(stage.Chapter);
     const int type = chapter ? chapter->Type : 0;
-    OpenScreen<UILineupViewModel>([&](UILineupViewModel& lineup) {
+    OpenScreen<Lineup>([&](Lineup& lineup) {
         lineup.IsAutoFight = isAutoFight;
         lineup.BattleMode = type == SUPPLIES    ? BattleMode::PVEResource
                             : type == PLACEMENT ? BattleMode::PVPNormal

@@ -54,6 +54,8 @@ class UIChapterView : public UIScreenView<UIChapterViewModel>, public platform::
     using Stage = Template::DuplicateTemplateX;
 
     void MissionOnClick(const Stage& stage);
+    // The stage that was tapped last, with the smaller lineup of the arena's places.
+    void OpenFarmationView(bool isAutoFight);
     MissionIdView* FindMission(int duplicateId) const;
     void Refresh() override;
     void OnPointerClick(const platform::PointerEvent& event) override;
@@ -68,6 +70,7 @@ private:
     int FurthestStage() const;  // its place on the map
     void PlacePiece();
     void DoRollScroll(int order);
+    template <class Lineup>
     static void OpenLineupView(const Stage& stage, bool isAutoFight);
 
     Link<platform::Label> textChapterName;
@@ -80,6 +83,7 @@ private:
     RowList<platform::Image> m_lanes;
     RowList<MissionIdView> m_missions;
     int m_laidChapter = 0;
+    const Stage* m_duplicateTemplate = nullptr;  // tapped last
 };
 
 }  // namespace VelmorGames

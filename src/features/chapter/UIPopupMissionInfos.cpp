@@ -10,7 +10,8 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/LocalImage.h"
-#include "framework/services/DebugLogger.h"
+#include "protocol/battle.h"
+#include "session/interfaces/Tutorial.h"
 #include "session/model/Goods.h"
 #include "session/model/Me.h"
 #include "ui/core/Links.h"
@@ -98,9 +99,9 @@ void UIPopupMissionInfosView::Describe(Description& d) {
     VELMOR_LINKS(d, textConstTitle, textMissionName, textDesc, textRecommend, textRecommendLevel, textEnemies,
                  textBonus, textRaidDesc, textCostFight, localImageQuality, imgFlag, objStars, objRecommend,
                  objRaidButton, objRaidTips, imgRaidStar, objAutoFight, objCost, objBonuses, objEnemyListRoot,
-                 objBonusListRoot, monsterTipsView);
-    VELMOR_HANDLERS(d, Fight, OnAutoFightClick, OnClick_Raid);
-    d.Field("imgStars", imgStars).Template("objEnemyItem", objEnemyItem)
+                 objBonusListRoot, monsterTipsView, objEnemyList, objThroughBack, objInfoRoot);
+    VELMOR_HANDLERS(d, Fight, OnAutoFightClick, OnClick_Raid, CtoSStart, CtoSEnd, ShowInGameInfo);
+    d.Field("imgStars", imgStars).Field("IsEnableEnemyList", IsEnableEnemyList).Template("objEnemyItem", objEnemyItem)
         .Template("objBonusItem", objBonusItem).Template("objPackItem", objPackItem);
 }
 
@@ -114,6 +115,7 @@ void UIPopupMissionInfosView::Bind() {
     monsterTipsView->Object()->SetActive(false);
     if (model.duplicateTemplateX) {
         SetData(*model.duplicateTemplateX);
+        ChangeEnemyListState(IsEnableEnemyList);
     } else if (model.PlayerSummaryInfo) {
         SetData(*model.PlayerSummaryInfo);
     }
@@ -143,11 +145,13 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
     if (ways.m_canRaid) LabelTextX::SetLanguageText(textRaidDesc, stage.TuxiDuplicateTemplate->DescriptionText);
     objAutoFight->SetActive(ways.m_canRepeat);
 
-    std::vector<int32_t> monsters;
-    if (stage.BossHead) monsters.push_back(stage.BossHead);
-    if (const auto* const design = ConfigManager::Instance().FindDuplicateDesignTemplate(stage.ID))
-        monsters.insert(monsters.end(), design->MonsterHeads.begin(), design->MonsterHeads.end());
-    ShowMonsters(monsters);
+    if (IsEnableEnemyList) {
+        std::vector<int32_t> monsters;
+        if (stage.BossHead) monsters.push_back(stage.BossHead);
+        if (const auto* const design = ConfigManager::Instance().FindDuplicateDesignTemplate(stage.ID))
+            monsters.insert(monsters.end(), design->MonsterHeads.begin(), design->MonsterHeads.end());
+        ShowMonsters(monsters);
+    }
     objBonuses->SetActive(true);
     ShowRewards(stage);
 
@@ -185,17 +189,26 @@ void UIPopupMissionInfosView::ShowFlag(int type, bool isRaidWon) {
 }
 
 void UIPopupMissionInfosView::ShowMonsters(const std::vector<int32_t>& heroes) {
-    static const DebugLogger logger{"UIPopupMissionInfosView"};
     std::vector<const Template::HeroTemplateX*> known;
     for (const int32_t id : heroes) {
         const auto* const hero = ConfigManager::Instance().FindHeroTemplate(id);
-        hero ? known.push_back(hero) : logger.ErrorFormat("hero [{0}] not find.", id);
+        hero ? known.push_back(hero) : m_logger.ErrorFormat("hero [{0}] not find.", id);
     }
     m_monsters.Fill(objEnemyItem.Get(), objEnemyListRoot.Get(), known, [this](MonsterItemView& view, const auto* hero) {
         view.SetData(
             *hero, [this](const Template::HeroTemplateX& pressed) { monsterTipsView->SetData(pressed); },
             [this] { monsterTipsView->Object()->SetActive(false); });
     });
+}
+
+void UIPopupMissionInfosView::ChangeEnemyListState(bool isEnable) {
+    objEnemyList->SetActive(isEnable);
+    objThroughBack->SetActive(!isEnable);
+    if (isEnable) return;
+    for (SceneObject* const block : {objInfoRoot.Get(), objBonuses.Get()}) {
+        if (auto* const ground = block->Get<platform::Image>()) ground->SetEnabled(false);
+        block->SetParent(objThroughBack.Get(), platform::Keep::Local);
+    }
 }
 
 // --- Rewards: the raid's, those for the third star, those for the first victory, and chances.
@@ -249,6 +262,23 @@ void UIPopupMissionInfosView::ShowRewards(const Stage& stage) {
         if (auto* const view = MakeReward(objBonusItem.Get())->FirstInChildren<ItemView>(true))
             view->SetBounsData(*group, chance.Num, victory);
     }
+}
+
+// --- For developers
+
+void UIPopupMissionInfosView::CtoSStart() {
+    m_logger.Log("CtoSStart");
+    const Stage* const stage = Model()->duplicateTemplateX;
+    if (stage) StoryBattles::Current().BattleStart({.DuplicateId = stage->ID, .HeroIndexs = {1}}, false);
+}
+void UIPopupMissionInfosView::CtoSEnd() {
+    m_logger.Log("CtoSEnd");
+    const Stage* const stage = Model()->duplicateTemplateX;
+    StoryBattles& battles = StoryBattles::Current();
+    if (stage) battles.BattleEnd({.DuplicateId = stage->ID, .IsWin = true, .BattleToken = battles.BattleToken()});
+}
+void UIPopupMissionInfosView::ShowInGameInfo() {
+    m_logger.Log("ShowInGameInfo");
 }
 
 // --- The way on

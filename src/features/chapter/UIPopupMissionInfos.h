@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "config/Templates.h"
+#include "framework/services/DebugLogger.h"
 #include "platform/input/Pointer.h"
 #include "session/model/PlayerSummaryInfo.h"
 #include "ui/core/UIPopupView.h"
@@ -78,6 +79,13 @@ class UIPopupMissionInfosView : public UIPopupViewBase<UIPopupMissionInfosViewMo
     void Fight() { Launch(false); }
     void OnAutoFightClick() { Launch(true); }
     void OnClick_Raid();
+    // Monsters among the rest, or for good one ground for what the stage is and brings.
+    void ChangeEnemyListState(bool isEnable);
+    // --- For developers, whose buttons the template may have: a battle without a lineup, its report as won, and a
+    // line in the log.
+    void CtoSStart();
+    void CtoSEnd();
+    void ShowInGameInfo();
     void Describe(Description& d) override;
 
 protected:
@@ -94,6 +102,7 @@ private:
     SceneObject* MakeReward(SceneObject* original);
     void Launch(bool isAutoFight);
 
+    const DebugLogger m_logger{"UIPopupMissionInfosView"};
     Link<platform::Label> textConstTitle, textMissionName, textDesc, textRecommend, textRecommendLevel, textEnemies,
         textBonus, textRaidDesc, textCostFight;
     Link<platform::LocalImage> localImageQuality;
@@ -104,6 +113,8 @@ private:
     Link<MonsterItemView> objEnemyItem;
     Link<SceneObject> objBonusItem, objPackItem;
     Link<MonsterTipsView> monsterTipsView;
+    bool IsEnableEnemyList = true;
+    Link<SceneObject> objEnemyList, objThroughBack, objInfoRoot;
     RowList<MonsterItemView> m_monsters;
     std::vector<Ref<SceneObject>> removeList;
 };

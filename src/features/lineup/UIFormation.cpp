@@ -2,6 +2,7 @@
 
 #include "config/ConfigManager.h"
 #include "session/model/Me.h"
+#include "ui/core/Links.h"
 
 namespace VelmorGames {
 namespace {
@@ -28,6 +29,10 @@ CardLimitStatus UIFormationViewModel::CheckLimit(const Card& card) const {
     return CheckConditions(DuplicateTemplate(), LineupCards, card, {});
 }
 
+void UIFormationView::Describe(Description& d) {
+    UILineupView::Describe(d);
+    VELMOR_HANDLERS(d, Mine, Assistance);
+}
 void UIFormationView::Bind() {
     UILineupView::Bind();
     m_hasTakenTeam = false;
@@ -38,7 +43,7 @@ void UIFormationView::OnTeamSelected(const Cards& team) {
     OnFormationListClose();
     Model()->OnSetFormation(team);
 }
-void UIFormationView::OnQuickSaveFormation() {
+void UIFormationView::OnQuickSaveFormation(bool /*isNeedFormationChanged*/) {
     if (Model()->FormationChanged && !Model()->LineupCards.empty()) SaveTeam();
 }
 

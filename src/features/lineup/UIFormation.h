@@ -2,6 +2,7 @@
 
 #include "features/lineup/UILineupController.h"
 #include "features/lineup/UILineupView.h"
+#include "framework/services/DebugLogger.h"
 
 namespace VelmorGames {
 
@@ -38,7 +39,11 @@ class UIFormationController : public UILineupController {
 class UIFormationView : public UILineupView {
     VELMOR_CLASS(UIFormationView);
     std::string_view ViewModelType() const override { return TypeName<UIFormationViewModel>(); }
-    void OnQuickSaveFormation() override;
+    void OnQuickSaveFormation(bool isNeedFormationChanged) override;
+    // Own heroes and borrowed ones stand in one list, so that buttons for either have only a line in the log.
+    void Mine() { m_logger.Log("Mine"); }
+    void Assistance() { m_logger.Log("Assistance"); }
+    void Describe(Description& d) override;
 
 protected:
     void Bind() override;
@@ -46,6 +51,7 @@ protected:
     bool CanQuickSave() const override { return m_hasTakenTeam && UILineupView::CanQuickSave(); }
 
 private:
+    const DebugLogger m_logger{"UIFormationView"};
     bool m_hasTakenTeam = false;
 };
 

@@ -35,7 +35,7 @@ void UILineupView::Describe(Description& d) {
                  btnQuickSaveFormation, btnTakeTeam, objEnemy, objBuffs, objLineupRoot, objOursBuffRoot,
                  objEnemyBuffRoot, objEnemyBuff, objOursBuffInactivated, objEnemyBuffInactivated, imgEnemy,
                  textName, textLevel, textForce);
-    VELMOR_HANDLERS(d, OnFight, OnAutoFill, OnViewEnemyTeam, OnViewBuffs, OnFormationListOpen,
+    VELMOR_HANDLERS(d, OnFight, OnAutoFill, AutoFill, OnClearPlayerPrefs, OnViewEnemyTeam, OnViewBuffs, OnFormationListOpen,
                     OnFormationListClose, OnFormationConfirmClick, OnQuickSaveFormation);
     d.Template("objLineupItem", objLineupItem).Template("objItemBuff", objItemBuff);
 }
@@ -83,15 +83,16 @@ void UILineupView::OnFormationConfirmClick() {
     OnFormationListClose();
     Model()->OnSetFormation(team);
 }
-void UILineupView::OnQuickSaveFormation() {
+void UILineupView::OnQuickSaveFormation(bool isNeedFormationChanged) {
     if (Model()->LineupCards.empty()) return ShowPrompt("UI_BATTLE_FORMULA_NO_HERO_HINT");
     AskPopup<UIPopupConfirmViewModel>(
         [](UIPopupConfirmViewModel& question) {
             question.TitleTextID = PLEASE_NOTE;
             question.ContentTextKey = "UI_FORMATION_MSG_SAVE_FORMATION";
         },
-        [this](DialogResult result) {
-            if (result == DialogResult::OK) SaveTeam();
+        [this, isNeedFormationChanged](DialogResult result) {
+            const bool isWanted = !isNeedFormationChanged || Model()->FormationChanged;
+            if (result == DialogResult::OK && isWanted) SaveTeam();
         })
         .EndWith(Disposer());
 }

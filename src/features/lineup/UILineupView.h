@@ -24,13 +24,16 @@ class UILineupView : public UIScreenView<UILineupViewModel> {
 
     void OnFight();
     void OnAutoFill() { Model()->OnAutoFill(); }
+    void AutoFill() { Model()->AutoFill(); }
+    void OnClearPlayerPrefs() { Model()->OnClearPlayerPrefs(); }
     void OnViewEnemyTeam();
     void OnViewBuffs(int isBlue);
     // --- The player's saved teams
     void OnFormationListOpen();
     void OnFormationListClose();
     virtual void OnFormationConfirmClick();
-    virtual void OnQuickSaveFormation();
+    // With `isNeedFormationChanged` only what was changed by hand is saved.
+    virtual void OnQuickSaveFormation(bool isNeedFormationChanged);
     void Refresh() override;
     void Describe(Description& d) override;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "session/interfaces/Provided.h"
@@ -10,6 +11,7 @@ namespace VelmorGames {
 namespace Protocol {
 struct PlayerAllInfoProto_GuideInfoProto;
 struct C2SDuplicateBattleBeginReq;
+struct C2SDuplicateBattleEndReq;
 }  // namespace Protocol
 
 // The guide manager implements it.
@@ -81,6 +83,10 @@ public:
 
     // `isFrist`: right after the login.
     virtual void BattleStart(const Protocol::C2SDuplicateBattleBeginReq& /*request*/, bool /*isFrist*/) {}
+    // Reports one as won, whatever became of it. For developers.
+    virtual void BattleEnd(const Protocol::C2SDuplicateBattleEndReq& /*request*/) {}
+    // Of the last battle that began here; a report needs it.
+    virtual std::string BattleToken() const { return {}; }
 };
 
 }  // namespace VelmorGames
