@@ -1,6 +1,9 @@
 #include "app/Visit.h"
-#include "app/lobby/mail/MailItem.h"
+#include "app/lobby/Lobby.h"
+#include "app/lobby/mail/UIMailBox.h"
+#include "battle/behaviours/Model.h"
 #include "platform/ui/Label.h"
+#include "protocol/chat_mail.h"
 #include "server/Commands.h"
 #include "ui/lists/UIWrapList.h"
 
@@ -83,6 +86,72 @@ TEST_F(Village, OpensAnyScreenFromElsewhere) {
     GoHome();
     EXPECT_TRUE(ToggleOf("lobby")->isOn());
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+// As other scenes' templates may have them.
+TEST_F(Village, IsLeftByTogglesThatStandElsewhere) {
+    EnterVillage();
+    constexpr struct {
+        const char* m_handler;
+        const char* m_shown;
+    } TOGGLES[] = {
+        {"OnCardToggleValueChanged", "UIPack/btnPackAdd"},
+        {"OnFightToggleValueChanged", "UIMap/chapters/item"},
+        {"OnChallengeToggleValueChanged", "UIChallenge"},
+        {"OnManorToggleValueChanged", "UICardAdvanced"},
+        {"OnMailBoxToggleValueChanged", "UIMailBox/btnPickAll"},
+    };
+    for (const auto& toggle : TOGGLES) {
+        SCOPED_TRACE(toggle.m_handler);
+        m_platform.Press("Home", toggle.m_handler, true);
+        WaitUntilShown(toggle.m_shown);
+        m_platform.Run(0.5f);
+        m_platform.Press("Home", "OnLobbyToggleValueChanged", true);
+        WaitFor("the village", [] { return UIViewManager::Instance()->GetScreensCount() == 0; });
+    }
+    EXPECT_TRUE(ToggleOf("lobby")->isOn());
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Village, LetsHeroesStandInItButNotFight) {
+    EnterVillage();
+    auto* const lobby = GameManager::GetActivePlayer<LobbyPlayer>();
+    ASSERT_TRUE(lobby);
+    Model* const hero = lobby->SpawnModel(Me::Instance()->GetDescendCardListByLevel().front());
+    ASSERT_TRUE(hero);
+    m_platform.Run(0.2f);
+    lobby->RecycleActor(hero);
+    m_platform.Run(0.2f);
+    EXPECT_TRUE(lobby->SpawnModel(Me::Instance()->GetDescendCardListByLevel().back())) << "goes with the village";
+    EXPECT_FALSE(lobby->SpawnModel(nullptr));
+    EXPECT_THROW(lobby->GetAttachRoot(), std::logic_error);
+    EXPECT_THROW(lobby->OnRecvCmd(nullptr), std::logic_error);
+    Restart();
+    EnterVillage();
+}
+
+// The next one is ordered when the last one is there, also after an answer was lost.
+TEST_F(Village, GetsTestLettersForDevelopers) {
+    EnterVillage();
+    const auto letters = [this] {
+        size_t count = 0;
+        m_server->Do([&count](LocalServer::Game& game) { count = game.m_player.m_mails.size(); });
+        return count;
+    };
+    const size_t before = letters();
+    auto& post = *GameKernel::Container().Resolve<UIMailBoxController>();
+    m_server->DropReplyTo(Protocol::C2SChatReq::MESSAGE_ID);
+    post.GenerateDebugData();
+    m_platform.Run(1);
+    EXPECT_EQ(before + 1, letters());
+    WaitFor("the end of the wait", [] { return IsServerAwaited(); });
+    WaitFor("the session", [] { return !IsServerAwaited(); });
+    m_platform.Run(5);
+    const size_t sent = letters();
+    post.GenerateDebugData();
+    WaitFor("four letters", [&] { return letters() == sent + 4; });
+    m_platform.Run(1);
+    EXPECT_EQ(sent + 4, letters());
 }
 
 TEST_F(Village, BringsThePost) {

@@ -5,10 +5,12 @@
 #include "app/lobby/ConnectionWatch.h"
 #include "app/lobby/GainCounter.h"
 #include "app/lobby/SideBox.h"
+#include "app/lobby/mail/UIMailBox.h"
 #include "app/lobby/map/UIMap.h"
 #include "app/lobby/village/Village.h"
 #include "app/start/StartConfig.h"
 #include "config/ConfigManager.h"
+#include "features/cards/advance/UICardAdvanced.h"
 #include "features/chapter/UIChapter.h"
 #include "features/lineup/UIFormationSet.h"
 #include "features/shop/UIShopController.h"
@@ -102,7 +104,9 @@ void LobbyScene::Describe(Description& d) {
     d.Field("functionList", functionList).Field("slidingButtons", slidingButtons).Field("sideBoxes", sideBoxes);
     VELMOR_HANDLERS(d, OnClick_Shop, OnClick_VarietyStore, OnAddCrystalClick, OnClick_Activity, OnClick_Quest,
                     OnClick_Mail, OnClick_Pack, OnClick_Friend, OnClick_HangingUpChest, OnClick_FastReward,
-                    OnClick_Lineup, OnClick_Play);
+                    OnClick_Lineup, OnClick_Play, OnManorToggleValueChanged, OnMailBoxToggleValueChanged,
+                    OnLobbyToggleValueChanged, OnCardToggleValueChanged, OnChallengeToggleValueChanged,
+                    OnFightToggleValueChanged);
 }
 
 // --- Life
@@ -113,7 +117,7 @@ void LobbyScene::KernelLoaded() {
     avatarComponent->OnAvatarClick.Subscribe([this] { OnClickProfile(); }).EndWith(Disposer());
     for (const auto& toggle : slidingButtons) {
         toggle->onValueChanged
-            .Subscribe([this](UISlidingButton& button, bool isOn) { OnSlidingButtonToggle(button, isOn); })
+            .Subscribe([this](UISlidingButton& button, bool isOn) { ShowPanel(button.PanelType(), isOn); })
             .EndWith(Disposer());
         if (toggle->PanelType() == LobbyPanelType::BD_Shop) {
             toggle->onClicked.Subscribe([this](UISlidingButton& button) { OnSlidingButtonClicked(button); })
@@ -291,11 +295,11 @@ UISlidingButton* LobbyScene::FindToggle(std::string_view screen) const {
     return nullptr;
 }
 
-void LobbyScene::OnSlidingButtonToggle(UISlidingButton& button, bool isOn) {
+void LobbyScene::ShowPanel(LobbyPanelType panel, bool isOn) {
     if (!isOn || !IsActivate()) return;
     SelectToggle();
-    if (button.PanelType() == LobbyPanelType::BD_Lobby) return RevokeToBottom(nullptr, {.PlayEnterEffects = false, .PlayExitEffects = false});
-    OpenPanel(LobbyPanelOf(button.PanelType()));
+    if (panel == LobbyPanelType::BD_Lobby) return RevokeToBottom(nullptr, {.PlayEnterEffects = false, .PlayExitEffects = false});
+    OpenPanel(LobbyPanelOf(panel));
 }
 
 void LobbyScene::OnSlidingButtonClicked(UISlidingButton& button) {
@@ -460,6 +464,28 @@ void LobbyScene::OnClick_Play() {
     PVEChapter* const chapter = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId());
     const PVELevel* const stage = chapter ? chapter->GetLastOpenLevel() : nullptr;
     VelmorGames::OpenScreen<UIChapterViewModel>([stage](UIChapterViewModel& map) { map.NextId = stage ? stage->DuplicateId : 0; });
+}
+
+void LobbyScene::OnManorToggleValueChanged() {
+    VelmorGames::OpenScreen<UICardAdvancedViewModel>(
+        [this](UICardAdvancedViewModel& advancing) { advancing.SlideType = GetSlideType(); }, {},
+        [log = m_logger] { log.Log("CardAdvanced"); });
+}
+void LobbyScene::OnMailBoxToggleValueChanged(bool isOn) {
+    if (!isOn) return;
+    constexpr int BLANK_LETTERS = 20;  // until the player's own are there
+    const auto fill = [](UIMailBoxViewModel& box) {
+        for (int i = 0; i < BLANK_LETTERS; ++i) {
+            const auto letter = std::make_shared<UIMailBoxItemViewModel>();
+            letter->title = Format("这是第{0}份邮件", i);
+            letter->IsReadProperty.Set(true);
+            box.MailCollection.Add(letter);
+        }
+    };
+    VelmorGames::OpenScreen<UIMailBoxViewModel>(fill, {.PlayEnterEffects = false});
+}
+void LobbyScene::OnChallengeToggleValueChanged(bool isOn) {
+    if (IsFuncOpened(LobbyPanelType::BD_Challenge)) ShowPanel(LobbyPanelType::BD_Challenge, isOn);
 }
 
 }  // namespace VelmorGames

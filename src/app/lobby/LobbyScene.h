@@ -64,7 +64,7 @@ class LobbyScene : public Scene, public ILobbyPanels {
 
 private:
     // --- The bar
-    void OnSlidingButtonToggle(UISlidingButton& button, bool isOn);
+    void ShowPanel(LobbyPanelType panel, bool isOn);
     void OnSlidingButtonClicked(UISlidingButton& button);
     void OpenPanel(const LobbyPanel& panel);
     void SelectToggle();
@@ -86,6 +86,13 @@ private:
     void OnClick_FastReward();
     void OnClick_Lineup();
     void OnClick_Play();
+    // For toggles that stand elsewhere than in the bar.
+    void OnManorToggleValueChanged();
+    void OnMailBoxToggleValueChanged(bool isOn);
+    void OnLobbyToggleValueChanged(bool isOn) { ShowPanel(LobbyPanelType::BD_Lobby, isOn); }
+    void OnCardToggleValueChanged(bool isOn) { ShowPanel(LobbyPanelType::BD_HeroPack, isOn); }
+    void OnChallengeToggleValueChanged(bool isOn);
+    void OnFightToggleValueChanged(bool isOn) { ShowPanel(LobbyPanelType::BD_Map, isOn); }
 
     void OnScreenViewSwitch(const ScreenSwitchEvent& event);
     // What the open screens leave to be seen.

@@ -45,6 +45,7 @@ void RegisterLobbyControllers(GameContainer& container) {
     });
     RegisterScreen<UIMailBoxController, UIMailBoxView>(container);
     RegisterPopup<UIMailView>();
+    RegisterComponent<UIPopupMailView>();
     RegisterComponent<UIMailBoxItemView>();
     RegisterComponent<MailList>();
     RegisterPopup<UIAccountLinkView>();

@@ -1,6 +1,8 @@
 #include "app/lobby/UIDebug.h"
 
+#include "app/lobby/mail/UIMailBox.h"
 #include "config/ConfigManager.h"
+#include "framework/kernel/GameKernel.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/TextInput.h"
 #include "session/requests/SocialRequests.h"
@@ -25,7 +27,7 @@ void UIDebugItemView::OnClick() {
 void UIDebugView::Describe(Description& d) {
     VELMOR_LINKS(d, objSv, objParam, objSvRoot, textParam0, inputField);
     d.Template("objSelecteItem", objSelecteItem);
-    VELMOR_HANDLERS(d, OpenSv, ItemAddToServer, HeroAddToServer);
+    VELMOR_HANDLERS(d, OpenSv, ItemAddToServer, HeroAddToServer, MailAddToServer);
 }
 
 void UIDebugView::OnStarted() {
@@ -55,6 +57,10 @@ void UIDebugView::ItemAddToServer() {
 }
 void UIDebugView::HeroAddToServer() {
     Send("@addhero 101120 20");
+}
+
+void UIDebugView::MailAddToServer() {
+    GameKernel::Container().Resolve<UIMailBoxController>()->GenerateDebugData();
 }
 
 void UIDebugView::Send(const std::string& command) {

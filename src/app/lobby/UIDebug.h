@@ -31,13 +31,14 @@ private:
     const Thing* itemTemplate = nullptr;
 };
 
-// For developers: orders things and a hero from the server, by the commands that it takes from chat texts.
+// For developers: orders things, a hero and letters from the server, by the commands that it takes from chat texts.
 class UIDebugView : public Component {
     VELMOR_CLASS(UIDebugView);
 
     void OpenSv();
     void ItemAddToServer();
     void HeroAddToServer();
+    void MailAddToServer();
 
     void OnStarted() override;
     void Describe(Description& d) override;

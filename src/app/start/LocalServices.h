@@ -3,6 +3,7 @@
 #include <string>
 
 #include "framework/kernel/SystemService.h"
+#include "platform/routine/Routine.h"
 
 namespace VelmorGames {
 
@@ -16,6 +17,8 @@ class LocalNotificationManager : public SystemServiceComponent<LocalNotification
     void Setup() override;
     // After so many seconds, in place of all that were to come.
     void PushNotificationMessage(const std::string& title, const std::string& msg, int seconds);
+    // Await it before the first message. Nobody has to be asked on the devices that the game runs on.
+    Routine RequestAuthorization() { co_return; }
 };
 
 // The countdown to the player's next energy.

@@ -8,6 +8,7 @@
 #include "platform/object/Scenes.h"
 #include "platform/template/Description.h"
 #include "platform/time/Time.h"
+#include "platform/ui/Graphic.h"
 #include "session/interfaces/SceneFlow.h"
 
 namespace VelmorGames {
@@ -56,6 +57,10 @@ void StartScene::KernelLoaded() {
 
 void StartScene::OnTweenCompleted() {
     Start(TweenLogo());
+}
+
+void StartScene::SetAlpha(const SceneObject& object, float alpha) {
+    for (platform::Graphic* const graphic : object.InChildren<platform::Graphic>(true)) graphic->SetAlpha(alpha);
 }
 
 Routine StartScene::TweenLogo() {

@@ -11,6 +11,8 @@ class StartScene : public GameComponent {
 
     // The logo's animation has ended.
     void OnTweenCompleted();
+    // Of all pictures and texts below `object`; their colours stay.
+    static void SetAlpha(const SceneObject& object, float alpha);
 
     void OnCreated() override;
     void KernelLoading() override;

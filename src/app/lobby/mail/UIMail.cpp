@@ -44,4 +44,19 @@ void UIMailView::OnPickClick() {
     SetResult(DialogResult::OK);
 }
 
+// --- UIPopupMailView
+
+void UIPopupMailView::Describe(Description& d) {
+    UIMessageBoxView::Describe(d);
+    d.Link("textTitle", textTitle, Optional).Link("textContent", textContent, Optional);
+}
+
+void UIPopupMailView::Bind() {
+    UIMessageBoxView::Bind();
+    const auto* const letter = dynamic_cast<const UIMailViewModel*>(Model()->ContentViewModel.get());
+    if (!letter) return;
+    LabelTextX::SetPlayerText(textTitle, letter->Title);
+    LabelTextX::SetPlayerText(textContent, letter->Content);
+}
+
 }  // namespace VelmorGames

@@ -18,6 +18,7 @@ class UIMailViewModel : public UIMessageBoxContentViewModel {
 
     Command<UIMailViewModel*> PickCmd;
     std::shared_ptr<UIMailBoxItemViewModel> Mail;
+    std::string Title, Content;  // of the popup's frame, beside the letter's own
 };
 
 class UIMailView : public UIPopupViewBase<UIMailViewModel> {
@@ -35,6 +36,18 @@ private:
     Link<SceneObject> objAttachmentContainer, objAttachmentRoot;
     Link<UIListGoodsView> objAttachmentItem;
     RowList<UIListGoodsView> m_attachments;
+};
+
+// A frame with words of its own around the letter.
+class UIPopupMailView : public UIMessageBoxView {
+    VELMOR_CLASS(UIPopupMailView);
+    void Describe(Description& d) override;
+
+protected:
+    void Bind() override;
+
+private:
+    Link<platform::Label> textTitle, textContent;  // both optional
 };
 
 }  // namespace VelmorGames

@@ -4,10 +4,13 @@
 
 #include "app/lobby/mail/UIMail.h"
 #include "framework/services/LanguageManager.h"
+#include "framework/util/DelegateX.h"
+#include "framework/util/Split.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
 #include "session/requests/ShopRequests.h"
+#include "session/requests/SocialRequests.h"
 #include "ui/core/Ask.h"
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
@@ -121,6 +124,33 @@ void UIMailBoxController::RemoveMail(const UIMailBoxViewModel& box) {
         model->MailCollection.Clear();
         model->MailCollection.AddRange(left);
     });
+}
+
+// --- Letters for developers
+
+void UIMailBoxController::GenerateDebugData() {
+    m_debugMails.clear();
+    for (int i = 0; i < 3; ++i) m_debugMails.push_back(Format("testMail-[{0}]|content-[{0}]", i));
+    SendDebugMail("@addmail test test 10 6 601001 200 6 601002 300", [this] { InsertNextDebugMail(); });
+}
+void UIMailBoxController::InsertNextDebugMail() {
+    if (m_debugMails.empty()) return;
+    const std::string next = m_debugMails.front();
+    m_debugMails.pop_front();
+    InsertDebugMail(next);
+}
+void UIMailBoxController::InsertDebugMail(const std::string& text) {
+    m_logger.Log("insert test mail: " + text);
+    const std::vector<std::string> parts = Split(text, '|');
+    if (parts.size() < 2) return m_logger.Error("a test mail has a title and a content");
+    SendDebugMail("@addmail " + parts[0] + " " + parts[1] + " 10", [this] { InsertNextDebugMail(); });
+}
+void UIMailBoxController::SendDebugMail(const std::string& text, std::function<void()> callback) {
+    Network::NetChat("", text)
+        .SendAsObservable()
+        .Subscribe([callback = std::move(callback)](const auto&) { DelegateX::InvokeSafely(callback); },
+                   [log = m_logger](const std::exception_ptr& error) { log.Exception(error); })
+        .ForGood();
 }
 
 // --- A letter in the list

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <deque>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "app/lobby/mail/MailItem.h"
+#include "framework/services/DebugLogger.h"
 #include "platform/input/Pointer.h"
 #include "platform/rx/Collection.h"
 #include "ui/core/UIScreenController.h"
@@ -45,6 +48,14 @@ class UIMailBoxController : public UIScreenControllerOf<UIMailBoxViewModel> {
     void PickMail(const UIMailBoxViewModel& box);
     void RemoveMail(const UIMailBoxViewModel& box);
 
+    // For developers: letters from the server, by the command that it takes from chat texts. One with gifts, then
+    // three others, each after the answer to the one before.
+    void GenerateDebugData();
+    // "title|content", both without blanks.
+    void InsertDebugMail(const std::string& text);
+    // `callback` runs whatever the answer is.
+    void SendDebugMail(const std::string& text, std::function<void()> callback);
+
     void Wire(UIMailBoxViewModel& model) override;
 
 private:
@@ -52,6 +63,10 @@ private:
     void RearrangeMails();
     template <class IsMeant>
     void MarkAsRead(const IsMeant& isMeant);
+    void InsertNextDebugMail();
+
+    const DebugLogger m_logger{"UIMailBoxView"};
+    std::deque<std::string> m_debugMails;  // still to be sent
 };
 
 // A letter in the list.

@@ -31,6 +31,8 @@ class UIMapController : public UIScreenControllerOf<UIMapViewModel> {
 
     // For guides: of the chapter on the open map, else zero.
     Vec3 GetChapterWorldPostion(int chapterId) const;
+    // The map shows the player's chapter by itself, so there is nothing to be rolled to.
+    void DoRollMap(bool /*top*/) {}
 
     void Wire(UIMapViewModel& model) override;
 
@@ -48,6 +50,8 @@ class UIMapChapterComponent : public ViewComponent {
     void SetData(PVEChapter& chapter, bool selected);
     void Refresh();
     bool IsSelected() const;
+    // Which one is chosen is told with the data.
+    void SetSelected() {}
     int ChapterId() const;
 
     void OnClick();
