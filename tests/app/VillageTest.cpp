@@ -61,6 +61,23 @@ TEST_F(Village, AnswersToEveryButton) {
     WaitUntilShown("UIPopupConfirm/btnOK");  // only the player can go on now
 }
 
+TEST_F(Village, TheBarLeadsBackToWhatIsOpenBelow) {
+    EnterVillage();
+    constexpr std::pair<const char*, const char*> PANELS[] = {
+        {"heroes", "UIPack"}, {"shop", "UIShop"}, {"map", "UIMap"}, {"challenge", "UIChallenge"}};
+    for (const auto& first : PANELS) {
+        for (const auto& second : PANELS) {
+            for (const auto& [toggle, screen] : {first, second, first}) {
+                SCOPED_TRACE(std::string(first.first) + ", " + second.first);
+                m_platform.Tap(ToggleOf(toggle)->Object());
+                m_platform.Run(0.6f);
+                EXPECT_TRUE(m_platform.IsShown(screen) && ToggleOf(toggle)->isOn()) << screen;
+            }
+        }
+    }
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
 // What a task leads to.
 TEST_F(Village, OpensAnyScreenFromElsewhere) {
     EnterVillage();

@@ -365,6 +365,8 @@ void LobbyScene::SwitchBottomBar() {
 void LobbyScene::OpenScreen(LobbyPanelType panel) {
     const std::string_view screen = LobbyPanelOf(panel).Screen;
     if (screen.empty()) return m_logger.ErrorFormat("面板不存在：{0}", platform::FieldTypeOf<LobbyPanelType>().m_print(&panel));
+    const bool isBelowOthers = UIViewManager::Instance()->HasScreen(std::string(screen) + "Controller");
+    if (isBelowOthers) return OpenPanel(LobbyPanelOf(panel));
     VelmorGames::OpenScreen(screen);
 }
 
