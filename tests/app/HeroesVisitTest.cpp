@@ -331,6 +331,23 @@ TEST_F(Heroes, TheBagShowsWhoIsThere) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+// The way to an artifact leads from a hero's page into a battle.
+TEST_F(Heroes, ABattleLeadsBackToTheSameHero) {
+    EnterHero();
+    m_platform.Tap("UICardDetails/btnNextCard");
+    m_platform.Run(0.1f);
+    const std::string name = m_platform.TextOf("UICardDetails/textName");
+    OpenScreen("UISurvivalChallenge");
+    WaitUntilShown("UISurvivalChallenge/btnBack");
+    UIViewManager::Instance()->SaveAndRelease();
+    UIViewManager::Instance()->Restore();
+    WaitUntilShown("UISurvivalChallenge/btnBack");
+    m_platform.Tap("UISurvivalChallenge/btnBack");
+    WaitUntilShown("UICardDetails/objBtnInterfity");
+    EXPECT_EQ(name, m_platform.TextOf("UICardDetails/textName"));
+    EXPECT_NE(name, Best()->Name());
+}
+
 TEST_F(Heroes, RefusalsAreToldAndChangeNothing) {
     Enter(2);
     Refuse<Network::CardIntensify>({TRAIN}, {{0, "101000129"},

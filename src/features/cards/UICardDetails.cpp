@@ -2,6 +2,7 @@
 
 #include "features/cards/BetterGear.h"
 #include "features/cards/CardPanels.h"
+#include "framework/mvvm/JsonStream.h"
 #include "platform/audio/Audio.h"
 #include "session/model/Me.h"
 #include "session/requests/HeroRequests.h"
@@ -26,6 +27,15 @@ void UICardDetailsViewModel::FindAgain() {
     std::shared_ptr<Card> card = shown ? me.GetCardByLocalId(shown->LocalId) : nullptr;
     if (!card && me.CardList().Count() > 0) card = me.GetDescendCardListByLevel().front();
     ReactivePropertyCard.SetAndNotify(card);
+}
+
+void UICardDetailsViewModel::Read(ISerializerStream& stream) {
+    UIScreenViewModel::Read(stream);
+    Choose(stream.DeserializeInt("LocalId"));
+}
+void UICardDetailsViewModel::Write(ISerializerStream& stream) const {
+    UIScreenViewModel::Write(stream);
+    stream.SerializeInt("LocalId", CurSelectedCard() ? CurSelectedCard()->LocalId : 0);
 }
 
 void UICardDetailsController::Wire(UICardDetailsViewModel& model) {

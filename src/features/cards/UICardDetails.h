@@ -21,6 +21,8 @@ class UICardDetailsViewModel : public UIScreenViewModel, public ICardViewModel {
     void Choose(int localId);
     // Replies put another card in his place. Once he is gone the best one of the others shows.
     void FindAgain();
+    void Read(ISerializerStream& stream) override;
+    void Write(ISerializerStream& stream) const override;
 
     Property<std::shared_ptr<Card>> ReactivePropertyCard;
     Command<> GearEquipCmd;     // the best gear that nobody wears
