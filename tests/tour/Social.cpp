@@ -16,9 +16,9 @@ void MakeFriends(LocalServer::Game& game) {
     say(3, false, "Hello!", 60 * 50);
     say(3, true, "Hello Sanna. Did you see the tower tonight? All of its lamps were lit, even the one that never burns.", 60 * 49);
     say(3, false, "Three stars or it didn't happen.", 60 * 26);
-    say(3, true, "Two and a half.", 60 * 25);
+    say(3, true, "Two and a half. \U0001F609\U0001F44D\U0001F3FD", 60 * 25);
     for (int i = 0; i < 30; ++i) say(3, i % 3 == 0, "And another thing about badgers, which nobody asked for.", 90 - i);
-    say(4, false, "Good night", 60 * 24 * 5);
+    say(4, false, "Good night \U0001F319 \u2764\uFE0F", 60 * 24 * 5);
 }
 
 TEST_F(Tour, Friends) {

@@ -21,15 +21,21 @@ struct FaceFile {
     const char* m_file;
     float m_bolder;  // in ems, for a font that has no heavy cut
 };
-enum : uint8_t { TITLE, BODY, BODY_HEAVY, CHINESE, CHINESE_HEAVY, FACE_COUNT };
+enum : uint8_t { TITLE, BODY, BODY_HEAVY, CHINESE, CHINESE_HEAVY, SIGNS, FACE_COUNT };
 constexpr FaceFile FACE_FILES[FACE_COUNT] = {
     {"NationalPark-Heavy.otf", 0}, {"Lato-Bold.ttf", 0},        {"Lato-Black.ttf", 0},
-    {"wqy-microhei.ttc", 0.015f},  {"wqy-microhei.ttc", 0.028f},
+    {"wqy-microhei.ttc", 0.015f},  {"wqy-microhei.ttc", 0.028f}, {"Symbola_hint.ttf", 0.02f},
 };
-constexpr std::array<uint8_t, 3> ORDER[] = {
-    {TITLE, BODY_HEAVY, CHINESE_HEAVY},
-    {BODY, CHINESE, CHINESE},
+constexpr std::array<uint8_t, 4> ORDER[] = {
+    {TITLE, BODY_HEAVY, CHINESE_HEAVY, SIGNS},
+    {BODY, CHINESE, CHINESE, SIGNS},
 };
+
+// What only says how the signs beside it look: joiners, coloured or plain, shades of skin.
+bool IsHint(char32_t character) {
+    return character == 0x200D || (character >= 0xFE00 && character <= 0xFE0F) ||
+           (character >= 0x1F3FB && character <= 0x1F3FF);
+}
 
 // The title font comes without any, which shows in words such as "Vesper" and "Tower".
 float TitleKerning(char32_t first, char32_t second) {
@@ -119,12 +125,13 @@ private:
         return shift;
     }
     FontGlyph Search(FontFace font, char32_t character) {
+        const uint8_t first = ORDER[size_t(font)][0];
+        if (IsHint(character)) return {first, Get(first) ? FT_Get_Char_Index(Get(first), ' ') : 0, 0};
         for (const uint8_t face : ORDER[size_t(font)]) {
             const FT_Face file = Get(face);
             const uint32_t index = file ? FT_Get_Char_Index(file, character) : 0;
             if (index != 0) return {face, index, Advance(file, index) + FACE_FILES[face].m_bolder};
         }
-        const uint8_t first = ORDER[size_t(font)][0];
         return {first, 0, Get(first) ? Advance(Get(first), 0) : 0.5f};
     }
     static float Advance(FT_Face file, uint32_t index) {
