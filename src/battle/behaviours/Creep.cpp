@@ -1,5 +1,7 @@
 #include "battle/behaviours/Creep.h"
 
+#include <cmath>
+
 #include "battle/actors/ActorManager.h"
 #include "battle/behaviours/ActorTools.h"
 #include "battle/behaviours/CreepBehavior.h"
@@ -77,6 +79,17 @@ float Creep::GetLaneDistance() const {
 void CreepAppearance::OnPostLoaded() {
     ActorAppearance::OnPostLoaded();
     AddShadow();
+}
+
+void CreepAppearance::SetPosition(const Vec3& position) {
+    ActorAppearance::SetPosition(position);
+    // Numbers that follow each other get places far from each other.
+    const auto spread = [id = m_master->GetActorId()](float step, float room) {
+        const float at = static_cast<float>(id % 1000) * step;
+        return (at - std::floor(at) - 0.5f) * room;
+    };
+    if (SceneObject* const object = GetObject())
+        object->SetPosition(position + Vec3{spread(0.618f, 0.46f), 0, spread(0.755f, 0.3f)});
 }
 
 // --- Creeps of their own kind
