@@ -22,7 +22,7 @@ void UICardAdvancedView::Describe(Description& d) {
     UIScreenView::Describe(d);
     VELMOR_LINKS(d, uiCardAdvanceList, filterControl, btnAdvacned, btnAutoAdvacned, objRoot, objEmpty,
                  objNobody, effectEmpty, effectHasCharacter, cardModel, objTitle, advancedPreview,
-                 advancedSuccessView, iconSelectedTopCard, textConstAdvanced, textTips, textNobody);
+                 advancedSuccessView, iconSelectedTopCard, textTips, textNobody);
     d.Field("uiCardItemMaterialList", uiCardItemMaterialList)
         .Link("m_particleaCtrl", m_particleaCtrl, Optional);
     m_signs.Describe(d);
@@ -48,7 +48,7 @@ void UICardAdvancedView::OnCreated() {
 void UICardAdvancedView::Bind() {
     UIScreenView::Bind();
     UICardAdvancedViewModel& model = *Model();
-    LabelTextX::SetLocalText(textConstAdvanced, TEXT_ADVANCE);
+    btnAdvacned->SetText(LanguageManager::GetText(TEXT_ADVANCE));
     filterControl->SetFilterProfession(0);
     filterControl->FilterCallback = [this](bool isFaction, int id) {
         Model()->List(isFaction ? CardFilter{.m_faction = id} : CardFilter{.m_profession = id});

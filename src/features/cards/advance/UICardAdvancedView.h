@@ -53,7 +53,7 @@ private:
     Link<CardAdvancedPreview> advancedPreview, advancedSuccessView;
     Link<UIAdvancedCardIcon> iconSelectedTopCard;
     Link<ParticleaCtrl> m_particleaCtrl;
-    Link<platform::Label> textConstAdvanced, textTips, textNobody;
+    Link<platform::Label> textTips, textNobody;
     CardSigns m_signs;
 
     std::shared_ptr<Card> m_advancedPrevCard;  // as he was when the preview opened
