@@ -96,6 +96,8 @@ TEST(LevelTest, ADocumentThatIsNotSoundIsRefused) {
         {"a value that is no number", Document(head, R"x(<parameters><p name="n" value="nan" coord="(0, 0)"/></parameters>)x")},
         {"a big object without content", Document(head, R"x(<parameters/><bigObjects><b position="(0, 0)"/></bigObjects>)x")},
         {"a colour with two points", Document(head, R"x(<parameters/><lanes><l id="1" start="0" end="0" lineColor="RGBA(0.1.2, 0, 0, 0)"/></lanes>)x")},
+        {"a way to the horizon", Document(head, R"x(<parameters/><lanes><l id="1" start="0" end="0" lineColor=""><p position="(2000000000, 0)"/></l></lanes>)x")},
+        {"an army", Document(head, R"x(<parameters/><waves><w id="1" laneId="1" monsterId="1" monsterLevel="1" monsterCount="2000000000" startTime="0" spawnInterval="0"/></waves>)x")},
         {"a buff without all its numbers", Document(head, trap)},
         {"an unknown extension", Document(head, Changed(trap, "ExtensionBuff", "ExtensionBomb"))},
     };

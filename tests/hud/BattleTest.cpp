@@ -252,6 +252,13 @@ TEST_F(Battle, PartsThatAnybodyMayUse) {
     EXPECT_EQ(Side::Top, PathIndicator::CheckSide({0, 0, 1}, {}));
     EXPECT_EQ(Side::Null, PathIndicator::CheckSide({}, {}));
 
+    CameraManager& camera = Scene()->GetMainCamera();
+    for (int i = 0; i < 200; ++i) camera.ZoomIn();
+    EXPECT_EQ(-3, camera.UserLength());
+    camera.SetZoomRange(-6, 0);
+    camera.ZoomOut();
+    EXPECT_FLOAT_EQ(-2.96f, camera.UserLength());
+
     const auto form = platform::Templates::Parse("Test", R"(<Object name="energy" size="9,9"><UIGameCardEnergy energyFormat="{0} full">
         </UIGameCardEnergy><Object name="leftSlot"><Image/></Object><Object name="rightSlot"><Image/></Object>
         <Object name="energyText"><Label/></Object></Object>)");

@@ -1,5 +1,7 @@
 #include "battle/hud/CameraManager.h"
 
+#include <algorithm>
+
 #include "battle/IBattlePlayer.h"
 #include "battle/IBattleScene.h"
 #include "battle/actors/Actor.h"
@@ -48,6 +50,19 @@ void CameraManager::OnUpdate(int /*time*/, int delta) {
 void CameraManager::ClearShake() {
     m_shakeTimes = 0;
     m_shakeExtent = {};
+}
+
+void CameraManager::ZoomIn() {
+    if (m_zoomable) m_userLength = std::max(m_userLength + m_zoomLengthSpeed, m_zoomLengthMin);
+}
+void CameraManager::ZoomOut() {
+    if (m_zoomable) m_userLength = std::min(m_userLength - m_zoomLengthSpeed, m_zoomLengthMax);
+}
+void CameraManager::SetZoomRange(float min, float max) {
+    constexpr float STEPS = 150;  // from one end to the other
+    m_zoomLengthMin = min;
+    m_zoomLengthMax = max;
+    m_zoomLengthSpeed = min / STEPS;
 }
 
 void CameraManager::Show(bool isSingledOut, std::initializer_list<Actor*> actors) {

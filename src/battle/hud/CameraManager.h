@@ -33,6 +33,15 @@ public:
     // Raised after each step of a shake.
     platform::Signal<> OnCameraMove;
 
+    // --- How near the player wants to be: between two lengths, both 0 or below. The table is always seen as a whole, so
+    // the camera stays where it is.
+    void ZoomIn();
+    void ZoomOut();
+    void SetZoomRange(float min, float max);
+    void SetZoomable(bool isZoomable) { m_zoomable = isZoomable; }
+    void SetZoomStatus(bool isFar) { m_userLength = isFar ? m_zoomLengthMax : m_zoomLengthMin; }
+    float UserLength() const { return m_userLength; }
+
     // All but these actors behind the veil, or all as before.
     void Show(bool isSingledOut, std::initializer_list<Actor*> actors);
     void SetMaskVisible(bool isVisible);
@@ -51,6 +60,8 @@ private:
     Ref<platform::Camera> m_camera;
     Vec3 m_focus, m_shakeExtent;
     int m_shakeTimes = 0, m_sinceShake = 0;
+    bool m_zoomable = true;
+    float m_userLength = 0, m_zoomLengthMin = -3, m_zoomLengthMax = 0, m_zoomLengthSpeed = -0.02f;
     Ref<platform::SpriteRenderer> m_veil;
     Ref<SceneObject> m_outlined;
     int m_layerBefore = 0;

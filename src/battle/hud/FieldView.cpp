@@ -59,8 +59,8 @@ void FieldView::Build(std::initializer_list<FieldPart> parts, const LevelTheme& 
     // The board's own origin is the middle of its nearest row.
     Object()->SetPosition({static_cast<float>(m_zones->numberOfRows) / 2, 0, 0.5f});
     for (const FieldPart& part : parts) PutPieces(part, theme, props);
-    PutScenery(board, theme, props);
     PutGates(parts, props);
+    PutScenery(board, theme, props);
 }
 std::string FieldView::PieceName(const SlotContentSetting& content, Int2 cell) {
     return Format("{0}_({1}, {2})", content.Name, cell.x, cell.y);

@@ -35,6 +35,14 @@ public:
         }
         Fail(name, "is no \"(int,int)\": " + std::string(text));
     }
+    // A cell of a field, or not far from it.
+    Int2 Place(const char* name) const {
+        constexpr LevelArea REACH{{-LevelDesign::MAX_FIELD, -LevelDesign::MAX_FIELD},
+                                  {3 * LevelDesign::MAX_FIELD, 3 * LevelDesign::MAX_FIELD}};
+        const Int2 cell = Cell(name);
+        if (!REACH.IsItInclude(cell)) Fail(name, "is too far off");
+        return cell;
+    }
     float Float(const char* name) const {
         float value = 0;
         if (!ParseNumber(Needed(name).value(), value)) Fail(name, "is no number");
@@ -157,7 +165,8 @@ pugi::xml_node LevelParameter::Serialize(pugi::xml_node parent, const char* elem
     return write.Element();
 }
 int LevelParameter::Int() const {
-    return static_cast<int>(std::nearbyint(Float));
+    constexpr float MOST = 2e9f;
+    return static_cast<int>(std::nearbyint(std::clamp(Float, -MOST, MOST)));
 }
 
 SlotContentSetting SlotContentSetting::Deserialize(pugi::xml_node element) {
@@ -187,7 +196,7 @@ bool SlotContentSetting::HasParameter(std::string_view name) const {
 
 SlotSetting SlotSetting::Deserialize(pugi::xml_node element) {
     const Reader read(element);
-    SlotSetting slot(read.Cell("position"));
+    SlotSetting slot(read.Place("position"));
     slot.IsActive = read.Bool("isActive", false);
     for (const pugi::xml_node c : element.children("c")) slot.Content.push_back(SlotContentSetting::Deserialize(c));
     return slot;
@@ -227,7 +236,7 @@ SlotSetting SlotSetting::Clone() const {
 BigObjectSetting BigObjectSetting::Deserialize(pugi::xml_node element) {
     const pugi::xml_node content = element.child("c");
     if (!content) throw LevelError("level: a big object without content");
-    return {Reader(element).Cell("position"), SlotContentSetting::Deserialize(content)};
+    return {Reader(element).Place("position"), SlotContentSetting::Deserialize(content)};
 }
 pugi::xml_node BigObjectSetting::Serialize(pugi::xml_node parent, const char* name) const {
     Writer write(parent, name);
@@ -245,7 +254,7 @@ LaneSetting LaneSetting::Deserialize(pugi::xml_node element) {
     lane.EndIndex = read.Int("end");
     lane.LineColor = ParseColour(read.Text("lineColor"));
     lane.EnablePathfinding = read.Bool("enablePathfinding", false);
-    for (const pugi::xml_node p : element.children("p")) lane.Points.push_back({Reader(p).Cell("position")});
+    for (const pugi::xml_node p : element.children("p")) lane.Points.push_back({Reader(p).Place("position")});
     return lane;
 }
 pugi::xml_node LaneSetting::Serialize(pugi::xml_node parent, const char* name) const {
@@ -442,6 +451,9 @@ std::shared_ptr<LevelDesign> LevelDesign::Deserialize(pugi::xml_node root) {
     d.BigObjectSettings = ReadAll<BigObjectSetting>(root.child("bigObjects"));
     d.LaneSettings = ReadAll<LaneSetting>(root.child("lanes"));
     d.WaveSettings = ReadAll<WaveSetting>(root.child("waves"));
+    int64_t monsters = 0;
+    for (const WaveSetting& wave : d.WaveSettings) monsters += std::max(wave.MonsterCount, 0);
+    if (monsters > MAX_MONSTERS) throw LevelError(Format("level: {0} monsters", monsters));
     for (const pugi::xml_node child : root.child("extensions").children()) {
         if (child.type() == pugi::node_element) d.Extensions.push_back(LevelExtension::CteateAndDeserialize(child));
     }

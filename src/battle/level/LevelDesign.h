@@ -183,7 +183,7 @@ struct LevelArea {
 struct LevelDesign {
     static constexpr int MIN_SIZE = 4, MAX_SIZE = 12;  // of the design tool
     // What a document may ask for.
-    static constexpr int MIN_FIELD = 2, MAX_FIELD = 64;
+    static constexpr int MIN_FIELD = 2, MAX_FIELD = 64, MAX_MONSTERS = 2000;
 
     static std::shared_ptr<LevelDesign> Deserialize(pugi::xml_node root);
     static std::shared_ptr<LevelDesign> Parse(std::string_view document);

@@ -45,7 +45,7 @@ void PathIndicator::Describe(Description& d) {
     d.Field("scrollSpeed", scrollSpeed).Field("heightOffset", heightOffset);
 }
 void PathIndicator::OnCreated() {
-    if (!pathArrow && pathDirection) pathDirection->SetActive(false);
+    if (pathDirection) pathDirection->SetActive(false);
     m_offset = heightOffset;
 }
 // Whoever makes it adds the points after that.
@@ -113,7 +113,7 @@ const FlatMesh& PathIndicator::Rebuild() {
 }
 
 void PathIndicator::Show() {
-    if (!pathDirection || m_vector3s.size() < 2 || m_points.size() <= SHORT_WAY) return;
+    if (pathArrow || !pathDirection || m_vector3s.size() < 2 || m_points.size() <= SHORT_WAY) return;
     m_interator = 0;
     m_showing = true;
     MoveMarker();

@@ -1,6 +1,7 @@
 #include "battle/level/Spawner.h"
 
 #include <algorithm>
+#include <cstdint>
 
 #include "battle/IBattlePlayer.h"
 #include "battle/abilities/Ability.h"
@@ -102,11 +103,20 @@ void Spawner::OnActorArrived(Actor* actor) {
 
 // --- Waves
 
+namespace {
+// What its table says of a monster on this level; null for an unknown one.
+const Template::MonsterLevelTemplate* LevelOf(const WaveSetting& wave) {
+    const int64_t key = int64_t{wave.MonsterId} * 1000 + wave.MonsterLevel;
+    return key == static_cast<int>(key) ? ConfigManager::Instance().FindMonsterLevelTemplate(static_cast<int>(key)) : nullptr;
+}
+}  // namespace
+
 CreepUnit CreepUnit::Create(const WaveSetting& wave, int index) {
     CreepUnit unit;
     unit.MonsterId = wave.MonsterId;
     unit.MonsterLevel = wave.MonsterLevel;
-    unit.SpawnTime = wave.StartTime + index * wave.SpawnInterval;
+    const int64_t time = wave.StartTime + int64_t{index} * wave.SpawnInterval;
+    unit.SpawnTime = static_cast<int>(std::clamp<int64_t>(time, INT32_MIN, INT32_MAX));
     unit.LaneId = wave.LaneId;
     unit.RewardCost = wave.RewardCost;
     unit.TreasureId = wave.TreasureId;
@@ -115,8 +125,7 @@ CreepUnit CreepUnit::Create(const WaveSetting& wave, int index) {
     unit.SkillRange = wave.SkillRange;
     if (wave.UseInternalProperty) {
         unit.PropertyModifiers = wave.PropertyModifiers;
-    } else if (const auto* level = ConfigManager::Instance().FindMonsterLevelTemplate(wave.MonsterId * 1000 +
-                                                                                      wave.MonsterLevel)) {
+    } else if (const auto* level = LevelOf(wave)) {
         unit.PropertyModifiers = {
             {PropertyType::Hp, PropertyModifier::FIX, static_cast<int>(level->HP)},
             {PropertyType::Attack, PropertyModifier::FIX, static_cast<int>(level->Attack)},
