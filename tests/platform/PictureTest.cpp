@@ -323,6 +323,64 @@ TEST(World, IsDrawnInTheOrderOfItsQueues) {
     EXPECT_GT(seen() >> 16, 100u) << "sparks, too";
 }
 
+// Over scenery, whatever moves is a picture that was made earlier, and a camera that shakes sees the scenery from where
+// it was. In a target all is drawn anew.
+TEST(World, LooksOnTheScreenAsItIs) {
+    constexpr Int2 SIZE{300, 400};
+    const auto target = Texture::Target(SIZE.x, SIZE.y);
+    Renderer& renderer = Renderer::Get();
+    World world;
+    world.camera.turn = Quaternion::Look({0, -1, 0.8f});
+    Model board = *Board({});
+    board.isScenery = true;
+    const auto pixelsOff = [&] {
+        renderer.BeginComparing(SIZE, BLUE);
+        renderer.Draw(world);
+        if (!renderer.EndComparing()) {
+            renderer.Begin(SIZE, BLUE);
+            renderer.Draw(world);
+            renderer.End();
+        }
+        renderer.Begin(*target, BLUE);
+        renderer.Draw(world);
+        renderer.End();
+        const Bitmap seen = renderer.ReadScreen({0, 0, 9999, 9999}), right = target->Read({0, 0, 9999, 9999});
+        int off = 0;
+        for (size_t i = 0; i < seen.pixels.size(); i += 3)
+            off += std::abs(seen.pixels[i + 1] - right.pixels[i + 1]) > 24;
+        return off;
+    };
+    struct {
+        const char* what;
+        Vec3 eye{0, 9, -7};
+        ModelLook look{};
+        float spark = 9;  // away
+    } const cases[] = {
+        {.what = "usual"},
+        {.what = "shaking", .eye = {0, 9.05f, -7}},
+        {.what = "fading", .look = {.tint = {1, 1, 1, 0.85f}}},
+        {.what = "struck", .look = {.mask = {1, 1, 1, 0.3f}}},
+        {.what = "sinking", .look = {.groundHeight = 0.4f}},
+        {.what = "a light behind", .spark = 0.7f},
+        {.what = "a light before", .spark = -0.6f},
+        {.what = "from elsewhere", .eye = {2, 8, -6}},
+    };
+    for (const auto& test : cases) {
+        for (int step = 0; step < 12; ++step) {
+            const float way = static_cast<float>(step) * 0.07f;
+            world.Clear();
+            world.camera.eye = test.eye;
+            world.Add(board, Matrix4::From({0, 0, -3}));
+            for (const float x : {-1.5f, 1.5f})
+                world.Add(*FindModel("Scenery/house"), Matrix4::From({x, 0, 0}));
+            world.Add(*FindModel("Monsters/imp_laugh"), Matrix4::From({way - 0.4f, -test.look.groundHeight, 1}), test.look);
+            world.Add(*FindModel("Heroes/bruna"), Matrix4::From({0.4f - way, 0, -1}));
+            world.glows.push_back({.position = {0.4f - way, 0.4f, test.spark - 1}, .size = {0.3f, 0.3f}, .colour = RED});
+            EXPECT_LT(pixelsOff(), 900) << test.what << ", step " << step;
+        }
+    }
+}
+
 TEST(Target, KeepsItsHolesAndCanBeRead) {
     const auto target = Texture::Target(20, 20);
     UiDrawList half;

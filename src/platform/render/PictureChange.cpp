@@ -9,7 +9,7 @@
 
 namespace platform {
 
-void PictureChange::Begin(Int2 size, Colour background) {
+void PictureChange::Begin(Int2 size, Colour background, bool isNew) {
     m_next.size = size;
     m_next.background = background;
     m_next.count = 0;
@@ -17,6 +17,7 @@ void PictureChange::Begin(Int2 size, Colour background) {
     m_next.windows.clear();
     m_isComparing = true;
     m_isCompared = false;
+    if (isNew) m_isKnown = false;
     if (!m_isKnown || size != m_shown.size || !(background == m_shown.background)) ChangeAll();
 }
 

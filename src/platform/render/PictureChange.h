@@ -16,7 +16,8 @@ class UiDrawList;
 // part shows all of the next picture here first, and then draws the very same.
 class PictureChange {
 public:
-    void Begin(Int2 size, Colour background);
+    // `isNew`: all of the picture that is there has to be drawn again.
+    void Begin(Int2 size, Colour background, bool isNew);
     // `canRest`: the picture of its scenery is still at hand, so that only what moved has to be drawn.
     void Add(const World& world, bool canRest);
     void Add(const UiDrawList& list);
@@ -59,7 +60,7 @@ private:
     bool m_isKnown = false;     // m_shown is what the screen shows
     bool m_isCompared = false;  // m_next is what will be drawn next
     bool m_isComparing = false;
-    PixelTiles m_change;         // where they differ
+    PixelTiles m_change;  // where they differ
     std::vector<PixelArea> m_taken;
 };
 

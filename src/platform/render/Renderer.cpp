@@ -10,6 +10,8 @@
 #include "platform/render/GpuTextures.h"
 #include "platform/render/OutlineRenderer.h"
 #include "platform/render/PictureChange.h"
+#include "platform/render/PixelBuffer.h"
+#include "platform/render/Stage.h"
 #include "platform/render/UiPainter.h"
 #include "platform/render/UiRenderer.h"
 #include "platform/render/World.h"
@@ -21,49 +23,6 @@ namespace platform {
 namespace {
 
 constexpr int SAMPLES = 4;
-constexpr GLbitfield COLOUR = GL_COLOR_BUFFER_BIT,
-                     COLOUR_AND_DEPTH = GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT;
-
-// Where the four samples of each pixel are collected.
-struct Canvas {
-    Int2 size;
-    GLuint frame = 0, colour = 0, depth = 0;
-
-    // Whether it is a new one, which holds nothing.
-    bool Fit(Int2 wanted) {
-        if (size == wanted) return false;
-        size = wanted;
-        if (!frame) {
-            glGenFramebuffers(1, &frame);
-            glGenRenderbuffers(1, &colour);
-            glGenRenderbuffers(1, &depth);
-        }
-        glBindRenderbuffer(GL_RENDERBUFFER, colour);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, SAMPLES, GL_RGBA8, size.x, size.y);
-        glBindRenderbuffer(GL_RENDERBUFFER, depth);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, SAMPLES, GL_DEPTH_COMPONENT24, size.x, size.y);
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colour);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
-        return true;
-    }
-};
-
-void Copy(GLuint from, GLuint to, const PixelArea& area, GLbitfield what) {
-    glDisable(GL_SCISSOR_TEST);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-    glBlitFramebuffer(area.x0, area.y0, area.x1, area.y1, area.x0, area.y0, area.x1, area.y1, what,
-                      GL_NEAREST);
-}
-
-// What a world's scenery looks like from there.
-struct Scenery {
-    Int2 size;
-    Colour background;
-    uint64_t look = 0;  // 0: it can't be drawn by itself
-    bool operator==(const Scenery&) const = default;
-};
 
 // Some are painted at their first use, which must not happen amid another drawing.
 void PrepareTextures(const UiDrawList& list) {
@@ -83,24 +42,20 @@ struct Renderer::Parts {
     void Begin(Texture& newTarget, Colour newBackground, const std::vector<PixelArea>& newAreas);
     void BindTarget();
     void DrawWorld(const World& world);
-    void DrawScenery(const World& world, const Scenery& scenery, Canvas& canvas);
-    bool IsKept(const Scenery& scenery) const { return scenery.look != 0 && scenery == keptScenery; }
     Int2 TargetSize() const { return {target->Width(), target->Height()}; }
     bool IsOnScreen() const { return target == screen.get(); }
-    void CopyAreas(GLuint from, GLuint to, GLbitfield what) const {
+    void CopyAreas(GLuint from, GLuint to) const {
         for (const PixelArea& area : areasInTarget)
-            Copy(from, to, area, what);
+            CopyPixels(from, to, area, GL_COLOR_BUFFER_BIT);
     }
 
     UiRenderer uiRenderer;
     WorldRenderer worldRenderer;
+    Stage stage{worldRenderer};
     OutlineRenderer outlineRenderer;
     PictureChange change;  // of the screen
     std::shared_ptr<Texture> screen;
-    Canvas screenCanvas, targetCanvas;
-    Canvas sceneryCanvas;  // of the screen's first world, without what moves there
-    Scenery keptScenery, lastScenery;
-
+    PixelBuffer screenCanvas{SAMPLES}, targetCanvas{SAMPLES};
     // The picture that is being drawn.
     Texture* target = nullptr;
     Colour background;
@@ -127,7 +82,7 @@ bool Renderer::IsUsable() const {
 void Renderer::BeginComparing(Int2 size, Colour background) {
     if (!m_parts) return;
     m_parts->background = background;
-    m_parts->change.Begin(size, background);
+    m_parts->change.Begin(size, background, m_parts->stage.IsToBeRefined());
 }
 
 bool Renderer::EndComparing() {
@@ -177,8 +132,9 @@ void Renderer::Draw(const World& world) {
     Parts& parts = *m_parts;
     if (parts.change.IsComparing()) {
         PrepareTextures(world);
-        parts.change.Add(world,
-                         parts.IsKept({parts.change.Size(), parts.background, world.SceneryFingerprint()}));
+        parts.change.Add(
+            world,
+            parts.stage.Has({parts.change.Size(), parts.background, world.SceneryFingerprint()}, world));
         return;
     }
     if (!parts.target) return;
@@ -217,45 +173,24 @@ void Renderer::Parts::BindTarget() {
 // Solid things need several samples a pixel; the shapes of lists have smooth edges of their own.
 void Renderer::Parts::DrawWorld(const World& world) {
     const Int2 size = TargetSize();
-    Canvas& canvas = IsOnScreen() ? screenCanvas : targetCanvas;
-    canvas.Fit(size);
     const GLuint frame = GpuTextures::FrameOf(*target);
-    const Scenery scenery{size, background, isBlank && IsOnScreen() ? world.SceneryFingerprint() : 0};
-    if (IsKept(scenery)) {
-        CopyAreas(sceneryCanvas.frame, canvas.frame, COLOUR_AND_DEPTH);
-    } else if (scenery.look != 0) {
-        DrawScenery(world, scenery, canvas);
+    const Stage::Scenery scenery{size, background, isBlank && IsOnScreen() ? world.SceneryFingerprint() : 0};
+    if (scenery.look != 0) {
+        stage.Draw(world, scenery, areasInTarget);
+        CopyAreas(stage.Frame(), frame);
     } else {
-        if (!isBlank) CopyAreas(frame, canvas.frame, COLOUR);
-        glBindFramebuffer(GL_FRAMEBUFFER, canvas.frame);
+        PixelBuffer& canvas = IsOnScreen() ? screenCanvas : targetCanvas;
+        canvas.Fit(size);
+        if (!isBlank) CopyAreas(frame, canvas.Frame());
+        glBindFramebuffer(GL_FRAMEBUFFER, canvas.Frame());
         CutTo(AreaAround(areasInTarget));
         if (isBlank) glClear(GL_COLOR_BUFFER_BIT);
+        worldRenderer.Draw(world.Within(areas, size), size, WorldRenderer::Part::All, IsOnScreen(),
+                           areasInTarget);
+        CopyAreas(canvas.Frame(), frame);
     }
-    glBindFramebuffer(GL_FRAMEBUFFER, canvas.frame);
-    // Between the areas the canvas may hold anything: it isn't copied from there.
-    const bool hasScenery = scenery.look != 0;
-    worldRenderer.Draw(world.Within(areas, size), size,
-                       hasScenery ? WorldRenderer::Part::Rest : WorldRenderer::Part::All, IsOnScreen(),
-                       areasInTarget);
-    CopyAreas(canvas.frame, frame, COLOUR);
     BindTarget();
     if (!world.outline.solids.empty()) outlineRenderer.Draw(world, size, IsOnScreen(), areasInTarget);
-}
-
-// Kept from its second picture on: a moving camera has no use for it.
-void Renderer::Parts::DrawScenery(const World& world, const Scenery& scenery, Canvas& canvas) {
-    const bool isKeptNow = scenery == lastScenery;
-    const PixelArea whole = PixelArea::Of(canvas.size);
-    const std::vector<PixelArea> drawn = isKeptNow ? std::vector{whole} : areasInTarget;
-    lastScenery = scenery;
-    glBindFramebuffer(GL_FRAMEBUFFER, canvas.frame);
-    CutTo(AreaAround(drawn));
-    glClear(GL_COLOR_BUFFER_BIT);
-    worldRenderer.Draw(world, canvas.size, WorldRenderer::Part::Scenery, IsOnScreen(), drawn);
-    if (!isKeptNow) return;
-    sceneryCanvas.Fit(canvas.size);
-    Copy(canvas.frame, sceneryCanvas.frame, whole, COLOUR_AND_DEPTH);
-    keptScenery = scenery;
 }
 
 Int2 Renderer::ScreenSize() const {
@@ -271,8 +206,7 @@ void Renderer::CopyToWindow(Int2 size) const {
     if (!m_parts || !m_parts->screen) return;
     const Int2 from = ScreenSize();
     // Sooner or later a window shows a world: better to make room now than amid a motion.
-    m_parts->screenCanvas.Fit(from);
-    if (m_parts->sceneryCanvas.Fit(from)) m_parts->keptScenery = {};
+    m_parts->stage.Fit(from);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GpuTextures::FrameOf(*m_parts->screen));
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, from.x, from.y, 0, size.y, size.x, 0, GL_COLOR_BUFFER_BIT,

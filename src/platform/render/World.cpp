@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "platform/graphics/Texture.h"
+#include "platform/render/Places.h"
 
 namespace platform {
 
@@ -30,7 +31,16 @@ void World::Clear() {
     shadows.clear();
     glows.clear();
     ribbons.clear();
+    figures.clear();
     outline = {};
+}
+
+World World::Emptied() const {
+    World empty;
+    empty.showsAllSides = showsAllSides;
+    empty.camera = camera;
+    empty.light = light;
+    return empty;
 }
 
 void World::Add(const Model& model, const Matrix4& given, const ModelLook& look) {
@@ -54,6 +64,14 @@ void World::Add(const Model& model, const Matrix4& given, const ModelLook& look)
     };
     // In another queue it is no longer what the renderer keeps.
     const bool isScenery = model.isScenery && look.queue == USUAL_QUEUE;
+    if (!isScenery && !(model.solids.empty() && model.decals.empty())) {
+        const auto range = [](const auto& present, const auto& added) {
+            return Figure::Range{present.size(), present.size() + added.size()};
+        };
+        figures.push_back({range(solids, model.solids), range(decals, model.decals),
+                           range(glows, model.glows), place, model.top, look.mask, look.tint.a,
+                           look.groundHeight, look.queue});
+    }
     for (const Solid& solid : model.solids) {
         solids.push_back({solid.mesh, place * solid.place, tinted(solid.tint), solid.glow + look.glow,
                           solid.isGround, look.mask, isScenery, look.queue});
@@ -140,13 +158,13 @@ uint64_t World::Fingerprint() const {
     return all.m_all;
 }
 
-uint64_t World::SceneryFingerprint() const {
+uint64_t World::SceneryFingerprint(const WorldCamera& seenBy) const {
     const auto isBelow = [](const auto& item) { return item.queue < USUAL_QUEUE; };
     const auto hasBelow = [&](const auto& items) { return std::any_of(items.begin(), items.end(), isBelow); };
     if (hasBelow(solids) || hasBelow(decals) || hasBelow(shadows) || hasBelow(glows) || hasBelow(ribbons))
         return 0;
     Mixer all{1};
-    all.AddView(camera, light);
+    all.AddView(seenBy, light);
     const auto add = [&](const auto& items) {
         for (const auto& item : items) {
             if (item.isScenery) all.Add(item);
@@ -168,67 +186,6 @@ void WorldTrace::AddChange(const WorldTrace& before, PixelTiles& change) const {
         }
     }
 }
-
-namespace {
-// Where things show on a screen.
-class Places {
-public:
-    Places(const WorldCamera& camera, Int2 screen)
-        : m_size{static_cast<float>(screen.x), static_cast<float>(screen.y)},
-          m_toClip(camera.ToClip(m_size.x / m_size.y)),
-          m_whole(PixelArea::Of(screen)),
-          m_turn(camera.turn) {}
-
-    PixelArea Of(const Solid& s) const {
-        return s.mesh ? Box(s.place, s.mesh->Low(), s.mesh->High()) : PixelArea();
-    }
-    PixelArea Of(const Decal& d) const { return Box(d.place, {-1, -1, 0}, {1, 1, 0}); }
-    PixelArea Of(const BlobShadow& s) const {
-        const float angle = s.turn * 3.14159265f / 180, c = std::fabs(std::cos(angle)),
-                    d = std::fabs(std::sin(angle));
-        const Vec2 r = s.radius;
-        return Flat(s.centre, {}, {c * r.x + d * r.y, 0, d * r.x + c * r.y});
-    }
-    PixelArea Of(const Glow& g) const {
-        return g.isGround ? Flat(g.position, {}, {g.size.x, 0, g.size.y})
-                          : Flat(g.position, m_turn, {g.size.x, g.size.y, 0});
-    }
-    PixelArea Of(const Ribbon& r) const {
-        return Around(r.from, r.halfWidth).With(Around(r.to, r.halfWidth));
-    }
-
-private:
-    PixelArea Around(const Vec3& centre, float reach) const {
-        return Box(Matrix4::From(centre), {-reach, -reach, -reach}, {reach, reach, reach});
-    }
-    PixelArea Flat(const Vec3& centre, const Quaternion& turn, const Vec3& half) const {
-        return Box(Matrix4::From(centre, turn), -half, half);
-    }
-    // It reaches from `low` to `high` along the axes of `place`.
-    PixelArea Box(const Matrix4& place, const Vec3& low, const Vec3& high) const {
-        Vec2 from = m_size, to;
-        for (int corner = 0; corner < 8; ++corner) {
-            float depth = 0;
-            const Vec3 at =
-                m_toClip.Project(place.Point({corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y,
-                                              corner & 4 ? high.z : low.z}),
-                                 &depth);
-            if (depth < 0.01f) return m_whole;
-            const Vec2 pixel{(at.x * 0.5f + 0.5f) * m_size.x, (at.y * 0.5f + 0.5f) * m_size.y};
-            from = {std::min(from.x, pixel.x), std::min(from.y, pixel.y)};
-            to = {std::max(to.x, pixel.x), std::max(to.y, pixel.y)};
-        }
-        const auto bounded = [](float v) { return static_cast<int>(std::clamp(v, -9e6f, 9e6f)); };
-        return PixelArea{bounded(from.x) - 1, bounded(from.y) - 1, bounded(to.x) + 2, bounded(to.y) + 2}
-            .Within(m_whole);
-    }
-
-    const Vec2 m_size;
-    const Matrix4 m_toClip;
-    const PixelArea m_whole;
-    const Quaternion m_turn;
-};
-}  // namespace
 
 WorldTrace World::Trace(Int2 screen) const {
     const Places places(camera, screen);
@@ -279,10 +236,7 @@ PixelArea World::Extent(Int2 screen) const {
 
 World World::Within(const std::vector<PixelArea>& areas, Int2 screen) const {
     const Places places(camera, screen);
-    World part;
-    part.showsAllSides = showsAllSides;
-    part.camera = camera;
-    part.light = light;
+    World part = Emptied();
     const auto choose = [&](const auto& from, auto& to) {
         std::ranges::copy_if(from, std::back_inserter(to), [&](const auto& item) {
             const PixelArea own = places.Of(item);

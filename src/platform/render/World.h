@@ -73,7 +73,7 @@ struct WorldCamera {
     float fieldOfView = 30;  // vertical, degrees
     float halfHeight = 0;    // above 0: no perspective, so many units up to the upper edge
     float nearest = 0.5f, farthest = 200;
-    float lift = 0;  // moves the picture up, in halves of its height
+    float lift = 0;         // moves the picture up, in halves of its height
     Rect part{0, 0, 1, 1};  // what is shown of the picture, in shares of it
 
     Matrix4 ToClip(float aspect) const;
@@ -160,6 +160,20 @@ struct ModelLook {
     int queue = USUAL_QUEUE;
 };
 
+// What was added as one thing and moves as one: parts of a world's lists.
+struct Figure {
+    struct Range {
+        size_t from = 0, end = 0;
+    };
+    Range solids, decals, glows;
+    Matrix4 place;
+    Vec3 top;                 // in its own units
+    Colour mask{0, 0, 0, 0};  // that its parts have
+    float fade = 1;           // all of them are fainter by this
+    float groundHeight = 0;
+    int queue = USUAL_QUEUE;
+};
+
 // All that moves in a world, as it shows on a screen: it tells where two pictures differ.
 struct WorldTrace {
     struct Item {
@@ -182,17 +196,22 @@ public:
     std::vector<BlobShadow> shadows;
     std::vector<Glow> glows;
     std::vector<Ribbon> ribbons;
+    std::vector<Figure> figures;  // but for the scenery
     Outline outline;
 
     void Add(const Model& model, const Matrix4& place, const ModelLook& look = {});
     void Clear();
+    // Seen in the same way, with nothing in it.
+    World Emptied() const;
 
     // Where a point shows: pixels from the lower left.
     Vec2 ToScreen(const Vec3& point, Vec2 screen) const;
     // The same number for worlds that look the same, as long as no texture's pixels change.
     uint64_t Fingerprint() const;
     // The same for the scenery alone. 0 when something has to be drawn before it.
-    uint64_t SceneryFingerprint() const;
+    uint64_t SceneryFingerprint() const { return SceneryFingerprint(camera); }
+    // As that camera would see it.
+    uint64_t SceneryFingerprint(const WorldCamera& seenBy) const;
     WorldTrace Trace(Int2 screen) const;
     PixelArea OutlineArea(Int2 screen) const;
     // Around all that stands there.
