@@ -5,38 +5,11 @@
 #include <string>
 
 #include "battle/ParseNumber.h"
+#include "session/model/PropertyNames.h"
 
 namespace VelmorGames {
 
 namespace {
-struct PropertyName {
-    PropertyType m_type;
-    const char* m_name;
-};
-constexpr PropertyName TYPE_NAMES[] = {
-    {PropertyType::Unknown, "Unknown"},
-    {PropertyType::MaxHp, "MaxHp"},
-    {PropertyType::Hp, "Hp"},
-    {PropertyType::Attack, "Attack"},
-    {PropertyType::Defence, "Defence"},
-    {PropertyType::HitRate, "HitRate"},
-    {PropertyType::CriticalRate, "CriticalRate"},
-    {PropertyType::CriticalAnti, "CriticalAnti"},
-    {PropertyType::CriticalMultiplier, "CriticalMultiplier"},
-    {PropertyType::Dodge, "Dodge"},
-    {PropertyType::Hit, "Hit"},
-    {PropertyType::ReviveTime, "ReviveTime"},
-    {PropertyType::Speed, "Speed"},
-    {PropertyType::MagicDefence, "MagicDefence"},
-    {PropertyType::DrainRate, "DrainRate"},
-    {PropertyType::AttackSpeed, "AttackSpeed"},
-    {PropertyType::MagicDodge, "MagicDodge"},
-    {PropertyType::EP, "EP"},
-    {PropertyType::AttackInterval, "AttackInterval"},
-    {PropertyType::Block, "Block"},
-    {PropertyType::Costs, "Costs"},
-};
-
 int IntOf(std::string_view text) {
     int value = 0;
     if (!ParseNumber(text, value)) throw std::invalid_argument("not a number: " + std::string(text));
@@ -48,14 +21,14 @@ PropertyType ParsePropertyType(std::string_view text) {
     text = Trimmed(text);
     int value = 0;
     const bool isNumber = ParseNumber(text, value);
-    for (const PropertyName& row : TYPE_NAMES) {
+    for (const PropertyName& row : PROPERTY_NAMES) {
         if (isNumber ? static_cast<int>(row.m_type) == value : row.m_name == text) return row.m_type;
     }
     throw std::invalid_argument("unknown property: " + std::string(text));
 }
 
 std::string_view NameOf(PropertyType type) {
-    for (const PropertyName& row : TYPE_NAMES) {
+    for (const PropertyName& row : PROPERTY_NAMES) {
         if (row.m_type == type) return row.m_name;
     }
     return "Unknown";

@@ -3,36 +3,11 @@
 #include "framework/services/LanguageManager.h"
 #include "platform/template/Description.h"
 #include "platform/ui/Label.h"
+#include "session/model/PropertyNames.h"
 #include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
 namespace {
-
-constexpr struct {
-    PropertyType m_type;
-    const char* m_name;
-} NAMES[] = {
-    {PropertyType::MaxHp, "MaxHp"},
-    {PropertyType::Hp, "Hp"},
-    {PropertyType::Attack, "Attack"},
-    {PropertyType::Defence, "Defence"},
-    {PropertyType::HitRate, "HitRate"},
-    {PropertyType::CriticalRate, "CriticalRate"},
-    {PropertyType::CriticalAnti, "CriticalAnti"},
-    {PropertyType::CriticalMultiplier, "CriticalMultiplier"},
-    {PropertyType::Dodge, "Dodge"},
-    {PropertyType::Hit, "Hit"},
-    {PropertyType::ReviveTime, "ReviveTime"},
-    {PropertyType::Speed, "Speed"},
-    {PropertyType::MagicDefence, "MagicDefence"},
-    {PropertyType::DrainRate, "DrainRate"},
-    {PropertyType::AttackSpeed, "AttackSpeed"},
-    {PropertyType::MagicDodge, "MagicDodge"},
-    {PropertyType::EP, "EP"},
-    {PropertyType::AttackInterval, "AttackInterval"},
-    {PropertyType::Block, "Block"},
-    {PropertyType::Costs, "Costs"},
-};
 
 std::string Number(int64_t value, bool isFormat) {
     return isFormat ? LabelTextX::Format(value) : std::to_string(value);
@@ -41,8 +16,8 @@ std::string Number(int64_t value, bool isFormat) {
 }  // namespace
 
 std::string PropertyTextKey(PropertyType type) {
-    for (const auto& entry : NAMES) {
-        if (entry.m_type == type) return std::string("ATTR_") + entry.m_name;
+    for (const PropertyName& entry : PROPERTY_NAMES) {
+        if (entry.m_type == type) return "ATTR_" + std::string(entry.m_name);
     }
     return "ATTR_" + std::to_string(static_cast<int>(type));
 }
