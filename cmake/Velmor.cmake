@@ -51,6 +51,10 @@ endfunction()
 
 # The folder of everything that the game loads; content/CMakeLists.txt says what goes in.
 set(VELMOR_SHIPPED ${CMAKE_BINARY_DIR}/shipped)
+# These sources alone know its folder: all others compile alike in every checkout, and the cache serves them.
+function(velmor_read_shipped)
+    set_source_files_properties(${ARGN} PROPERTIES COMPILE_DEFINITIONS VELMOR_SHIPPED="${VELMOR_SHIPPED}")
+endfunction()
 
 # Folders that don't exist yet are passed over.
 function(velmor_add_folders)

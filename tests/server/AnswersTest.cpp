@@ -44,7 +44,7 @@ protected:
     Codec::Bytes State() { return Codec::WriteStored(m_game.m_player); }
 
     static const Tables& SharedTables() {
-        static const Tables tables(SHIPPED_FOLDER "/Tables");
+        static const Tables tables(VELMOR_SHIPPED "/Tables");
         return tables;
     }
 

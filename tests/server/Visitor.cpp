@@ -74,7 +74,7 @@ PlayerAllInfoProto Visitor::Login(const Server& server) {
 }
 
 ServerOptions TestOptions() {
-    return {.m_shippedFolder = SHIPPED_FOLDER, .m_seed = 1};
+    return {.m_shippedFolder = VELMOR_SHIPPED, .m_seed = 1};
 }
 
 }  // namespace VelmorGames::LocalServer

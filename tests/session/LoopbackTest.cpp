@@ -35,7 +35,7 @@ protected:
     static void SetUpTestSuite() {
         ConfigManager::Renew();
         ConfigManager::Instance().BeginLoad();
-        for (const auto& file : std::filesystem::directory_iterator(SHIPPED_FOLDER "/Tables")) {
+        for (const auto& file : std::filesystem::directory_iterator(VELMOR_SHIPPED "/Tables")) {
             std::ifstream stream(file.path(), std::ios::binary);
             const std::string bytes(std::istreambuf_iterator<char>(stream), {});
             ConfigManager::Instance().LoadAsset(file.path().stem().string(), Codec::AsBytes(bytes));
@@ -139,7 +139,7 @@ protected:
     static constexpr int32_t GEAR_STONES = 602003;
     static constexpr int32_t BADGES = 601008;
 
-    LocalServer::Server m_server{{.m_shippedFolder = SHIPPED_FOLDER, .m_seed = 1}};
+    LocalServer::Server m_server{{.m_shippedFolder = VELMOR_SHIPPED, .m_seed = 1}};
     NetSystem m_net;  // outlives the game that uses it
     KernelFixture m_game;
     NetManager* m_session = nullptr;
