@@ -58,6 +58,7 @@ void RegisterLevelParts() {
     RegisterComponent<LaneProxy>();
     RegisterComponent<HeroSpawner>();
     RegisterComponent<TrapBehavior>();
+    RegisterComponent<ModelPrefabCache>();
 }
 }  // namespace
 

@@ -8,12 +8,15 @@
 #include "battle/actors/BattleAssets.h"
 #include "battle/actors/Effect.h"
 #include "battle/actors/SpatialComponents.h"
+#include "battle/behaviours/Model.h"
 #include "battle/effects/EffectDropBase.h"
+#include "platform/content/Content.h"
 #include "platform/graphics/Camera.h"
 #include "platform/graphics/Drawable.h"
 #include "platform/motion/Clips.h"
 #include "platform/object/UiRect.h"
 #include "platform/ui/Slider.h"
+#include "session/model/Card.h"
 
 namespace VelmorGames {
 namespace {
@@ -152,6 +155,52 @@ TEST(PicturesTest, AnActionBarFollowsItsActorUntilItDies) {
     atb.OnMasterDied(nullptr);
     EXPECT_FALSE(object->IsActiveSelf());
     atb.Stop();
+}
+
+TEST(PicturesTest, DisplayModelsTakeOverEachOthersObjects) {
+    BattleLab lab("> . . x");
+    platform::Content::StandIn<SceneObject>("", [](const std::string& address) {
+        const std::shared_ptr<SceneObject> piece(SceneObject::CreateTemplate(address), [](SceneObject* o) { o->DestroyNow(); });
+        piece->Add<platform::MeshRenderer>();
+        return piece;
+    });
+    std::vector<const Model*> loaded;
+    const auto show = [&](int heroId) {
+        Model* const model = lab.m_player.SpawnModel(Card::CreateFromTemplate(heroId));
+        model->LoadObject([&](const Model& done) { loaded.push_back(&done); });
+        return model;
+    };
+    const int leandro = BattleLab::IdOf("Leandro");
+    Model* const first = show(leandro);
+    Model* const second = show(leandro);
+    show(leandro)->FreeObject();
+    lab.m_platform.Run(0.3f);
+    EXPECT_THAT(loaded, testing::ElementsAre(first)) << "one at a time";
+    lab.m_platform.Run(0.5f);
+    EXPECT_THAT(loaded, testing::ElementsAre(first, second)) << "the third was given up";
+
+    SceneObject* const object = first->GetActorObject();
+    auto* const look = dynamic_cast<ModelAppearance*>(first->GetActorAppearance());
+    const auto* const mesh = object->Get<platform::MeshRenderer>();
+    const auto own = mesh->Materials();
+    look->SetTransparent(true);
+    EXPECT_EQ(mesh->Materials().front()->GetShader()->Name(), "Actor/Transparent");
+    look->SetTransparent(false);
+    EXPECT_EQ(mesh->Materials(), own);
+
+    first->Recycle();
+    lab.Run(0.1f);
+    EXPECT_FALSE(object->IsActive());
+    EXPECT_EQ(show(leandro)->GetActorObject(), object);
+    EXPECT_TRUE(object->IsActive());
+
+    for (const auto& [id, name] : BattleLab::Heroes()) {
+        Model* const model = show(id);
+        lab.m_platform.Run(0.3f);
+        model->Recycle();
+        lab.Run(0.1f);
+    }
+    EXPECT_EQ(ModelPrefabCache::Instance()->Object()->ChildCount(), static_cast<int>(ModelPrefabCache::MAX_CACHE_SIZE));
 }
 
 }  // namespace
