@@ -1,12 +1,10 @@
 #pragma once
 
-#include "battle/BattleTypes.h"
-#include "platform/math/Vec.h"
-#include "platform/rx/Signal.h"
+#include <vector>
 
-namespace platform {
-class SceneObject;
-}
+#include "battle/BattleTypes.h"
+#include "platform/object/SceneObject.h"
+#include "platform/rx/Signal.h"
 
 namespace VelmorGames {
 
@@ -26,8 +24,11 @@ public:
     // Where health bars hang, below its children "Red" and "Blue".
     virtual platform::SceneObject* GetAttachRoot() = 0;
     virtual bool BindMainCamera(platform::SceneObject* object) = 0;
-    // The scene's own object; its components are found below it.
     virtual platform::SceneObject* GetSceneObject() = 0;
+    template <class T>
+    std::vector<T*> GetComponentsInChildren(bool includeInactive) {
+        return GetSceneObject()->template InChildren<T>(includeInactive);
+    }
     virtual void OnBattleStateChanged(BattleState prevState, BattleState nextState) = 0;
     // Sets the program's time scale to the speed that was chosen.
     virtual void RefreshPlaySpeed() = 0;

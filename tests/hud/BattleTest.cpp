@@ -332,6 +332,32 @@ TEST_F(Battle, MonstersArePresentedOneAfterAnother) {
     EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
 }
 
+TEST_F(Battle, WhileItFollowsARecordTheHandIsClosed) {
+    Begin();
+    Player()->AddCost(100);
+    m_platform.Run(0.1f);
+    Take(*CardFor(AreaType::Placement)).MoveTo(FingerAt(PLATFORM)).MoveTo(FingerAt(PLATFORM)).Up();
+    m_platform.Run(10);
+    const auto settings = std::make_shared<PVESettings>(*dynamic_cast<PVESettings*>(Player()->GetBattleSettings()));
+    settings->IsAutoFight = true;
+    settings->ReportData = *Player()->GetBattleReport()->Compress();
+    OpenBattle<PVEPlayer>(settings);
+    m_platform.Run(1);
+    Begin();
+    m_platform.Run(3);
+    EXPECT_EQ(1, Player()->GetPutOnHeroCount());
+
+    Player()->AddCost(100);
+    m_platform.Run(0.1f);
+    UIGameCardView& card = *CardFor(AreaType::Terrian);
+    Take(card).MoveTo(FingerAt(LANE)).MoveTo(FingerAt(LANE)).Up();
+    EXPECT_TRUE(IsAside(card));
+    Scene()->GameView()->OnClick_TakeOver();
+    Take(card).MoveTo(FingerAt(LANE)).MoveTo(FingerAt(LANE)).Up();
+    EXPECT_EQ(Status::InCombat, card.Status());
+    EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
+}
+
 // With as many monsters in it as a record may have.
 TEST_F(Battle, ARecordIsShownAloneAndLeadsBackByItself) {
     Begin();

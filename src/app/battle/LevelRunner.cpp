@@ -53,6 +53,11 @@ void LevelRunner::AddCard(int id, int level) {
     card.Level = level;
 }
 
+const std::vector<PropertyModifier>* LevelRunner::GetPropertyModifiers(int cardId) const {
+    const auto it = m_propertyModifiers.find(cardId);
+    return it == m_propertyModifiers.end() ? nullptr : &it->second;
+}
+
 void LevelRunner::OnCreated() {
     SceneFlow::Provide(this);
     OnEvent<ConfigLoadedEvent>()

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "battle/actors/PropertyModifier.h"
 #include "framework/kernel/GameComponent.h"
 #include "framework/services/DebugLogger.h"
 #include "platform/template/Description.h"
@@ -39,6 +40,8 @@ class LevelRunner : public GameComponent, public SceneFlow {
 
     void SetLevel(std::string level) { m_level = std::move(level); }
     void AddCard(int id, int level);
+    // What this hero's numbers are changed by; null for nothing.
+    const std::vector<PropertyModifier>* GetPropertyModifiers(int cardId) const;
 
     // --- Where the game would go
     void OpenEntry() override;
@@ -59,6 +62,7 @@ private:
     const DebugLogger m_logger{"LevelRunner"};
     std::string m_level;
     std::vector<CardData> m_card;
+    std::map<int, std::vector<PropertyModifier>> m_propertyModifiers;  // by hero
     int m_fights = 0;  // each with its own luck
 };
 

@@ -69,6 +69,7 @@ bool RecordPlayer::SpawnNext() {
     return true;
 }
 Hero* RecordPlayer::SpawnHero(const std::shared_ptr<Card>& card, ActorRace race, uint64_t actorId) {
+    if (!m_battle) return nullptr;
     ActorManager& actors = m_battle->Actors;
     return actors.SpawnHero(actorId != 0 ? actorId : actors.AssignActorId(), card, race, {});
 }

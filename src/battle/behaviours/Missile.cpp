@@ -26,6 +26,12 @@ bool Ammo::Initialize() {
     return true;
 }
 
+void Missile::RestoreAvatar() {
+    Ammo::RestoreAvatar();
+    SceneObject* const object = GetActorObject();
+    if (object) object->SetName(Format("Missile_{0}_{1}", ++m_missileCount, GetActorId()));
+}
+
 // --- The flight
 
 MissileFly::MissileFly(Missile* missile) : FlyNode(missile, nullptr), m_missile(missile) {}

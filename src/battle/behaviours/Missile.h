@@ -97,6 +97,7 @@ class Missile : public Ammo {
     explicit Missile(const Template::HeroTemplate& actorTemplate);
 
     bool Initialize() override;
+    void RestoreAvatar() override;
     void OnFixedUpdate(int time, int delta) override;
     void Shutdown() override;
     void Reset() override;
@@ -119,6 +120,7 @@ class Missile : public Ammo {
     void OnFlyCollided();
 
 private:
+    static inline int m_missileCount = 0;
     bool Impacts(MissileImpactMode mode) const { return HasFlag(m_param->ImpactMode, mode); }
     bool Persists(MissilePersistMode mode) const { return HasFlag(m_param->PersistMode, mode); }
     // True when the missile ends with that.

@@ -21,7 +21,7 @@ std::unique_ptr<AutoFight> AutoFight::Create(PVEPlayer& player, const std::vecto
 AutoFight::AutoFight(PVEPlayer& player, std::unique_ptr<BattleReport> record)
     : m_player(player), m_recorder(std::move(record)) {}
 
-void AutoFight::Decide(int delta) {
+void AutoFight::AutoDecision(int delta) {
     Retry(delta);
     const FrameData* const frame = m_recorder->Pop(m_player.FrameSeq());
     if (!frame) return;

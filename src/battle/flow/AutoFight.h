@@ -22,7 +22,7 @@ public:
     static std::unique_ptr<AutoFight> Create(PVEPlayer& player, const std::vector<uint8_t>& report);
 
     // Once a tick.
-    void Decide(int delta);
+    void AutoDecision(int delta);
 
 private:
     AutoFight(PVEPlayer& player, std::unique_ptr<BattleReport> record);

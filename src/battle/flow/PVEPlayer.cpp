@@ -63,7 +63,7 @@ void PVEPlayer::OnBattlePlaying(int time, int delta) {
 void PVEPlayer::OnFixedUpdate(int time, int delta) {
     if (!m_battle) return;
     // Where the player's own orders came: after the last frame, before they are delivered.
-    if (m_auto && m_battle->State >= BattleState::Ready && IsUndecided()) m_auto->Decide(delta);
+    if (m_auto && m_battle->State >= BattleState::Ready && IsUndecided()) m_auto->AutoDecision(delta);
     BattlePlayer::OnFixedUpdate(time, delta);
     Battle& battle = *m_battle;
     const bool isPlaying = battle.State == BattleState::Playing;

@@ -280,8 +280,14 @@ Actor* BattleScene::PickupActor(const Vec3& point) const {
     if (!m_cameraMgr.IsValid()) return nullptr;
     const platform::Ray ray = m_cameraMgr.ScreenPointToRay({point.x, point.y});
     const auto hit = platform::Physics::RayCast(ray.m_origin, ray.m_direction, PICKUP_RAY_LENGTH, PICK_LAYERS);
-    auto* const proxy = hit && hit->m_object ? hit->m_object->InParents<ActorProxy>() : nullptr;
+    if (!hit || !hit->m_object) {
+        m_logger.Log(hit ? "==BattleScene PickupActor hitInfo.collider is null" : "==BattleScene PickupActor not Raycast");
+        return nullptr;
+    }
+    const auto* const proxy = hit->m_object->InParents<ActorProxy>();
+    if (!proxy) m_logger.Log("==BattleScene PickupActor proxy is null");
     Actor* const actor = proxy ? proxy->GetActor() : nullptr;
+    if (actor) m_logger.LogFormat("==BattleScene PickupActor [{0}]", actor->GetActorId());
     return actor && IsOnField(*actor) ? actor : nullptr;
 }
 bool BattleScene::IsOnField(const Actor& actor) const {

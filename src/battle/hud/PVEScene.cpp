@@ -142,6 +142,7 @@ void PVEScene::OpenResult(const Protocol::S2CDuplicateBattleEndAck& ack) {
         model.AwardCollection.AddRange(awards);
         model.AdditionalAwardCollection.AddRange(additional);
     });
+    m_logger.Log("Bingo!");
 }
 
 void PVEScene::KeepReport() {

@@ -44,6 +44,7 @@ class PVEScene : public BattleScene {
     void ShowGameResult(const Protocol::S2CDuplicateBattleEndAck& ack) override;
 
 private:
+    const DebugLogger m_logger{"PVEScene"};
     PVEPlayer* GetPlayer() const { return dynamic_cast<PVEPlayer*>(GamePlayerObject()); }
     void OpenResult(const Protocol::S2CDuplicateBattleEndAck& ack);
     void KeepReport();

@@ -129,7 +129,7 @@ void UIGameActorHeadView::SetStatus(ActorStatus newStatus) {
         case ActorStatus::Deployable: ShowCost(!m_locked); break;
         case ActorStatus::Undeployable: ShowCost(false); break;
         case ActorStatus::InCombat: OnInCombat(); break;
-        case ActorStatus::Cooldown: StartCooldown(); break;
+        case ActorStatus::Cooldown: OnCooldown(); break;
         default: break;
     }
 }
@@ -161,7 +161,7 @@ void UIGameActorHeadView::SetLock(bool locked) {
     OnCostChanged();  // which a locked card doesn't follow
 }
 
-void UIGameActorHeadView::StartCooldown() {
+void UIGameActorHeadView::OnCooldown() {
     face->SetCost(ActiveCost(), true);
     m_deathSleepTime = m_deathSleepLeft = static_cast<float>(CooldownTime()) * 0.001f;
     cdTimeText->SetText(std::to_string(static_cast<int>(m_deathSleepLeft)) + "S");
@@ -234,6 +234,8 @@ void UIGameActorHeadView::OnDrag(const platform::PointerEvent& event) {
     m_target.reset();
     m_under.reset();
     if (point) {
+        m_logger.LogFormat("=========={0}, {1}, {2}", platform::Time::Real().Seconds(), scene->Field()->Object()->Name(),
+                           platform::PrintField(*point));
         const Int2 cell = area->WorldToZone(*point, ONE_CELL);
         const FitStatus fit = area->Fits(cell, ONE_CELL, m_cardAreaType);
         if (fit != FitStatus::OutOfBounds) m_under = cell;
@@ -243,6 +245,8 @@ void UIGameActorHeadView::OnDrag(const platform::PointerEvent& event) {
         if (ActorAppearance* const picture = m_actor->GetActorAppearance()) {
             picture->SetPosition(place + Vec3{0, HELD_ABOVE, 0});
         }
+        m_logger.LogFormat("=========={0}, {1}", platform::Time::Real().Seconds(),
+                           platform::PrintField(m_actor->GetPosition()));
     }
     scene->Field()->SetTarget(m_target);
     ShowRange(m_target.has_value());

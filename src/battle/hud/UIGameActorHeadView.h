@@ -137,7 +137,7 @@ protected:
 
 private:
     void ShowCost(bool isDeployable);
-    void StartCooldown();
+    void OnCooldown();
     void EndDrag(bool mayPlace);
     std::string Refusal() const;
 

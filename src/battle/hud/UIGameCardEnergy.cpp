@@ -1,19 +1,26 @@
 #include "battle/hud/UIGameCardEnergy.h"
 
-#include "battle/actors/ActorProperty.h"
 #include "framework/util/Format.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
+#include "session/model/Card.h"
 
 namespace VelmorGames {
 
 CardProfession UIGameCardViewModel::GetProfession() const {
-    const ActorProperty* const numbers = Hero ? Hero->GetActorProperty() : nullptr;
-    return static_cast<CardProfession>(numbers ? numbers->GetProfession() : 0);
+    return static_cast<CardProfession>(Record() ? Record()->Profession : 0);
+}
+CardElemental UIGameCardViewModel::GetElemental() const {
+    return static_cast<CardElemental>(Record() ? Record()->Elemental : 0);
 }
 CardQuality UIGameCardViewModel::GetItemQuality() const {
-    const ActorProperty* const numbers = Hero ? Hero->GetActorProperty() : nullptr;
-    return static_cast<CardQuality>(numbers ? numbers->GetQuality() : 0);
+    return Spawned() ? static_cast<CardQuality>(Spawned()->Quality()) : CardQuality::Blue;
+}
+ItemColor UIGameCardViewModel::GetQuality() const {
+    return Spawned() ? static_cast<ItemColor>(Spawned()->Quality()) : ItemColor::Unknown;
+}
+std::string UIGameCardViewModel::GetIconPath() const {
+    return Record() ? std::string(Record()->Icon) : std::string();
 }
 
 void UIGameCardEnergy::Describe(Description& d) {
@@ -25,6 +32,7 @@ void UIGameCardEnergy::SetSlotCount(int slotCount) {
     constexpr float HALF_SLOT = 0.125f, RIM = 0.04f;
     constexpr int WIDTH = 26, LEFT = -133;
     m_slotCount = slotCount;
+    m_logger.Log(std::to_string(slotCount));
     leftSlot->SetFill(static_cast<float>(2 * slotCount - 1) * HALF_SLOT + RIM);
     rightSlot->GetRect()->SetAnchoredPosition({static_cast<float>(WIDTH * slotCount + LEFT), 0});
     for (const auto& dot : dots) {

@@ -3,8 +3,10 @@
 #include <string>
 #include <vector>
 
-#include "battle/actors/Actor.h"
+#include "battle/behaviours/Hero.h"
 #include "framework/mvvm/ViewModel.h"
+#include "framework/services/DebugLogger.h"
+#include "framework/util/ItemColor.h"
 #include "platform/template/Description.h"
 #include "ui/widgets/CardKinds.h"
 
@@ -24,13 +26,20 @@ class UIGameCardViewModel : public ViewModel, public IItemProfessionalModel, pub
 
     Property<CardState> CardStateProperty;
     Property<int> EnergyProperty;
-    Ref<Actor> Hero;
+    Ref<VelmorGames::Hero> Hero;
     int InitialCost = 0;
 
     CardState State() const { return CardStateProperty.Value(); }
     void SetState(CardState state) { CardStateProperty.Set(state); }
     CardProfession GetProfession() const override;
-    CardQuality GetItemQuality() const override;
+    CardElemental GetElemental() const;
+    CardQuality GetItemQuality() const override;  // Blue while nobody is known
+    ItemColor GetQuality() const;                 // the same number; Unknown while nobody is known
+    std::string GetIconPath() const;
+
+private:
+    const Template::HeroTemplate* Record() const { return Hero ? Hero->GetActorTemplate() : nullptr; }
+    const Card* Spawned() const { return Hero ? Hero->GetSpawnInfo().get() : nullptr; }
 };
 class UIGamePropViewModel : public ViewModel {
     VELMOR_CLASS(UIGamePropViewModel);
@@ -54,6 +63,7 @@ class UIGameCardEnergy : public Component {
 private:
     void Refresh();
 
+    const DebugLogger m_logger{"UIGameCardEnergy"};
     Link<platform::Image> leftSlot, rightSlot;
     std::vector<Link<platform::Image>> dots;
     Link<platform::Label> energyText;

@@ -155,6 +155,11 @@ Routine UIGameCardView::UseAbility(ActorCommandPtr command) {
     if (IBattlePlayer* const player = Player()) player->OnRecvCmd(command);
 }
 
+Routine UIGameCardView::ResetHero() {
+    co_await Seconds{1};
+    if (m_actor) m_actor->StartReviving();
+}
+
 // --- Onto the field
 
 void UIGameCardView::OnTaken() {

@@ -42,6 +42,8 @@ protected:
 private:
     void OnActorPropertyEpChanged(const ActorPropertyEpChangedEvent& event);
     Routine UseAbility(ActorCommandPtr command);
+    // Brings the hero back before his time.
+    Routine ResetHero();
 
     Link<SceneObject> onUseAbilityPrefab, objSkillUsable;
     Link<TweenManager> dtEnergyFullAnim;

@@ -110,14 +110,10 @@ void UIGameFinishedView::Describe(Description& d) {
 void UIGameFinishedView::Bind() {
     UIScreenView::Bind();
     UIGameFinishedViewModel& model = *Model();
-    for (const auto& item : model.AwardCollection)
-        AddAward(item, false);
-    for (const auto& item : model.AdditionalAwardCollection)
-        AddAward(item, true);
-    model.AwardCollection.Added.Subscribe([this](size_t, const auto& item) { AddAward(item, false); })
-        .EndWith(Bindings());
-    model.AdditionalAwardCollection.Added
-        .Subscribe([this](size_t, const auto& item) { AddAward(item, true); })
+    for (const auto& item : model.AwardCollection) OnAddAward(item);
+    for (const auto& item : model.AdditionalAwardCollection) OnAddAddition(item);
+    model.AwardCollection.Added.Subscribe([this](size_t, const auto& item) { OnAddAward(item); }).EndWith(Bindings());
+    model.AdditionalAwardCollection.Added.Subscribe([this](size_t, const auto& item) { OnAddAddition(item); })
         .EndWith(Bindings());
 
     const auto me = Me::Instance();
@@ -131,12 +127,10 @@ void UIGameFinishedView::Bind() {
     objNextButton->SetActive(leadsOn && model.IsWin() && !isArena);
     objRetryButton->SetActive(!model.IsWin() && !isArena);
 
-    UIActionManager::Instance()
-        ->FinishAction
-        .Subscribe([this] {
-            if (const auto leave = std::exchange(actionFinishCallback, nullptr)) leave();
-        })
-        .EndWith(Bindings());
+    UIActionManager::Instance()->FinishAction.Subscribe([this] { OnActionFinish(); }).EndWith(Bindings());
+}
+void UIGameFinishedView::OnActionFinish() {
+    if (const auto leave = std::exchange(actionFinishCallback, nullptr)) leave();
 }
 
 void UIGameFinishedView::DoArrange() {

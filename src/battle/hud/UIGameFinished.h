@@ -45,7 +45,7 @@ class UIGameFinishedViewModel : public UIScreenViewModel {
     int MyRank = 0, MyRankChange = 0;
     int MyScore = 0, MyScoreChange = 0;
     int TargetScore = 0, TargetScoreChange = 0;
-    int Dan = 0;
+    int Dan = 0, PosId = 0;
     std::shared_ptr<Player> TargetPlayer;
     int SurvivalWipeMonster = 0;  // killed in this battle
     int SurvivalRecord = 0;       // the most before it
@@ -90,6 +90,9 @@ protected:
 private:
     Link<platform::ScrollView> rewards;
     void AddAward(const std::shared_ptr<Item>& item, bool isAdditional);
+    void OnAddAward(const std::shared_ptr<Item>& item) { AddAward(item, false); }
+    void OnAddAddition(const std::shared_ptr<Item>& item) { AddAward(item, true); }
+    void OnActionFinish();
     void ShowNames();
     void ShowStars();
     // Who has held out stands in a row, and one after another they hop for joy.
