@@ -62,6 +62,11 @@ TEST_F(CameraTest, RaysLeadToWhatIsSeen) {
     EXPECT_GT(m_camera->ScreenRay({270, 480}).m_direction.x, 0.999f);
     EXPECT_GT(m_camera->WorldToScreen({9, 19, -12}).y, 480) << "up is up";
     EXPECT_LT(m_camera->WorldToScreen({-9, 18, -12}).z, 0) << "behind it";
+
+    m_camera->SetNarrowest(540.0f / 960);
+    const Vec3 atTheSide = m_camera->ScreenToWorld({0, 480}, 5);
+    Application::Device().m_screenSize = {540, 1200};
+    EXPECT_NEAR(m_camera->WorldToScreen(atTheSide).x, 0, 0.05f) << "still seen";
 }
 
 TEST_F(CameraTest, SeesActiveModelsOnItsLayers) {

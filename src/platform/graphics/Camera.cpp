@@ -50,8 +50,8 @@ void Camera::SetOrder(int order) {
 
 void Camera::Describe(Description& d) {
     d.Field("main", m_isMain).Field("orthographic", m_isOrthographic).Field("fieldOfView", m_fieldOfView);
-    d.Field("orthographicSize", m_orthographicSize).Field("lift", m_lift).Field("nearest", m_nearest);
-    d.Field("farthest", m_farthest).Field("order", m_order).Field("background", m_background);
+    d.Field("orthographicSize", m_orthographicSize).Field("lift", m_lift).Field("narrowest", m_narrowest);
+    d.Field("nearest", m_nearest).Field("farthest", m_farthest).Field("order", m_order).Field("background", m_background);
     d.Field("ambient", m_light.ambient)
         .Field("keyPower", m_light.keyPower)
         .Field("keyColour", m_light.keyColour);
@@ -71,6 +71,12 @@ WorldCamera Camera::Lens() const {
     lens.turn = Quaternion::Look(place.m_z, place.m_y);
     lens.fieldOfView = std::clamp(m_fieldOfView, 1.0f, 175.0f);
     lens.halfHeight = m_isOrthographic ? std::max(m_orthographicSize, 1e-3f) : 0;
+    const Vec2 size = Size();
+    if (const float missing = m_narrowest * size.y / size.x; missing > 1) {
+        constexpr float HALF = 3.14159265f / 360;  // of an angle in degrees
+        lens.fieldOfView = std::atan(std::tan(lens.fieldOfView * HALF) * missing) / HALF;
+        lens.halfHeight *= missing;
+    }
     lens.nearest = m_nearest;
     lens.farthest = m_farthest;
     lens.lift = m_lift;

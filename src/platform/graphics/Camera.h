@@ -39,6 +39,8 @@ public:
     // Vertical, in degrees.
     float FieldOfView() const { return m_fieldOfView; }
     void SetFieldOfView(float degrees) { m_fieldOfView = degrees; }
+    // In pictures narrower than this (width by height) it sees no less from side to side, but more above and below.
+    void SetNarrowest(float aspect) { m_narrowest = aspect; }
     // Moves the picture up, in halves of its height.
     void SetLift(float lift) { m_lift = lift; }
 
@@ -71,7 +73,7 @@ private:
 
     bool m_isMain = false;
     bool m_isOrthographic = false;
-    float m_fieldOfView = 60, m_orthographicSize = 5, m_lift = 0;
+    float m_fieldOfView = 60, m_orthographicSize = 5, m_lift = 0, m_narrowest = 0;
     float m_nearest = 0.3f, m_farthest = 200;
     uint32_t m_layerMask = 0xFFFFFFFF;
     int m_order = 0;
