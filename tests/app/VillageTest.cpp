@@ -143,6 +143,7 @@ TEST_F(Village, LetsHeroesStandInItButNotFight) {
     EXPECT_FALSE(lobby->SpawnModel(nullptr));
     EXPECT_THROW(lobby->GetAttachRoot(), std::logic_error);
     EXPECT_THROW(lobby->OnRecvCmd(nullptr), std::logic_error);
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), testing::ElementsAre(HasSubstr("SpawnModel")));
     Restart();
     EnterVillage();
 }

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "battle/abilities/ActorAbility.h"
 #include "battle/actors/ActorManager.h"
 #include "battle/behaviours/Model.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
+#include "framework/kernel/SystemContext.h"
 #include "framework/services/AssetManager.h"
 #include "framework/services/AudioManager.h"
 #include "platform/content/Content.h"
@@ -33,6 +35,9 @@ LobbyPlayer::~LobbyPlayer() = default;
 void LobbyPlayer::OnActivate() {
     GamePlayer::OnActivate();
     m_actorMgr = std::make_unique<ActorManager>();
+    const auto context = std::make_shared<SystemContext>();
+    context->Set(std::make_shared<AbilityManager>());  // heroes come with their skills
+    m_actorMgr->SetContext(context);
 }
 bool LobbyPlayer::OnGamePlaying(int time, int delta) {
     GamePlayer::OnGamePlaying(time, delta);

@@ -62,6 +62,7 @@ private:
 class UILobbyView : public UIScreenView<UILobbyViewModel> {
     VELMOR_CLASS(UILobbyView);
     using Chapter = Template::ChapterTemplateX;
+    UILobbyView() { m_sortingLayerName = "Background"; }
 
     void NextChapter() { Turn(1); }
     void PrevChapter() { Turn(-1); }
