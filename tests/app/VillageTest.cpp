@@ -130,6 +130,28 @@ TEST_F(Village, IsLeftByTogglesThatStandElsewhere) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(Village, HasAHubWithShortWays) {
+    EnterVillage();
+    constexpr struct {
+        const char *m_button, *m_opened;
+    } WAYS[] = {
+        {"btnQuest", "UITask"},       {"btnMail", "UIMailBox"},        {"btnPack", "UIItemPack"},
+        {"btnFriend", "UIFriends"},   {"btnShop", "UIShop"},           {"btnEvents", "UIActivity"},
+        {"btnArena", "UIFormation"},  {"btnSupplies", "UIResourceChapter"}, {"btnForge", "UICardAdvanced"},
+        {"btnInn", "UIMateGroup"},    {"btnBounty", "UIBounty"},       {"btnLink", "UISpiritualLink"},
+        {"btnGate", "UIHeroRetreat"}, {"dynamicCanvas", "UIChapter"}, {"btnFast", "UIPopupFastReward"},
+    };
+    for (const auto& way : WAYS) {
+        OpenScreen("UILobby");
+        WaitUntilShown("UILobby/btnQuest");
+        m_platform.Run(0.5f);
+        m_platform.Tap(std::string("UILobby/") + way.m_button);
+        WaitUntilShown(way.m_opened);
+        GoHome();
+    }
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), testing::Each(HasSubstr("Abort")));
+}
+
 TEST_F(Village, LetsHeroesStandInItButNotFight) {
     EnterVillage();
     auto* const lobby = GameManager::GetActivePlayer<LobbyPlayer>();

@@ -117,7 +117,7 @@ void LobbyScene::KernelLoaded() {
     avatarComponent->OnAvatarClick.Subscribe([this] { OnClickProfile(); }).EndWith(Disposer());
     for (const auto& toggle : slidingButtons) {
         toggle->onValueChanged
-            .Subscribe([this](UISlidingButton& button, bool isOn) { ShowPanel(button.PanelType(), isOn); })
+            .Subscribe([this](UISlidingButton& button, bool isOn) { OnSlidingButtonToggle(button, isOn); })
             .EndWith(Disposer());
         if (toggle->PanelType() == LobbyPanelType::BD_Shop) {
             toggle->onClicked.Subscribe([this](UISlidingButton& button) { OnSlidingButtonClicked(button); })
@@ -295,6 +295,9 @@ UISlidingButton* LobbyScene::FindToggle(std::string_view screen) const {
     return nullptr;
 }
 
+void LobbyScene::OnSlidingButtonToggle(UISlidingButton& button, bool isOn) {
+    ShowPanel(button.PanelType(), isOn);
+}
 void LobbyScene::ShowPanel(LobbyPanelType panel, bool isOn) {
     if (!isOn || !IsActivate()) return;
     SelectToggle();

@@ -64,6 +64,7 @@ class LobbyScene : public Scene, public ILobbyPanels {
 
 private:
     // --- The bar
+    void OnSlidingButtonToggle(UISlidingButton& button, bool isOn);
     void ShowPanel(LobbyPanelType panel, bool isOn);
     void OnSlidingButtonClicked(UISlidingButton& button);
     void OpenPanel(const LobbyPanel& panel);
