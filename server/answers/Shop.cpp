@@ -5,6 +5,7 @@
 
 #include "protocol/shop.h"
 #include "server/Answers.h"
+#include "server/Records.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -403,6 +404,7 @@ void DeliverOrders(Game& game) {
             if (order.m_time < game.m_enteredAt) player.m_delivered.push_back(order);
         }
         game.Push(notice);
+        if (game.m_holder) game.Push(HolderRecord(game));  // the next purchase may be too much
     }
 }
 

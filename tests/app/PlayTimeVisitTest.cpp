@@ -50,6 +50,14 @@ TEST_F(YoungPlayer, RegistersPlaysAndGoesToBed) {
     EXPECT_TRUE(PlayTimeRules::Current().DetectGameCharge("40"));
     EXPECT_FALSE(PlayTimeRules::Current().DetectGameCharge("41"));
     CloseNotice("200 a month");
+    // What has just been bought counts at once.
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_orders = {{1402, {}, game.Now()}};
+    });
+    m_platform.Run(2);
+    CloseRewards();
+    EXPECT_FALSE(PlayTimeRules::Current().DetectGameCharge("40"));
+    CloseNotice("200 a month");
     m_platform.Run(9 * 60);
     EXPECT_FALSE(m_platform.IsShown("UIPopupConfirm"));
     m_platform.Run(2 * 60);
