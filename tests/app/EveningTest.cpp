@@ -223,6 +223,22 @@ TEST_F(Newcomer, CallsTenMoreUndisturbed) {
     EXPECT_FALSE(m_platform.IsShown("UIStory"));
 }
 
+// What lies over the village comes first, also when a screen above it closes.
+TEST_F(Newcomer, IsLeftAloneWithAPopup) {
+    Enter();
+    FightTheLedBattles();
+    WaitForStep(510101101);
+    OpenPopup("UIPopupFastReward").ForGood();
+    WaitFor("the popup", [] { return Step() == 0; });
+    OpenScreen("UITask");
+    m_platform.Run(1);
+    RevokeToBottom();
+    m_platform.Run(1);
+    EXPECT_EQ(0, Step());
+    m_platform.Key(Key::Back);
+    WaitForStep(510101101);
+}
+
 // Nor does he win by himself who only watches: the monsters get through, but they are too few.
 TEST_F(Newcomer, CantLoseTheLedBattles) {
     Enter();

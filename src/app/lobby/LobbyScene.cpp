@@ -155,9 +155,9 @@ void LobbyScene::OnGamePlayerStart() {
     me.ChatsInfo.OnReceived.Subscribe([](const auto&, const auto&) { CountUnreadChats(); }).EndWith(m_visit);
     CountUnreadChats();
     m_isPlayerStale = true;  // after all that has come in while the lobby was loading
-    if (OpenScreens().empty()) Guides::Current().OnLobbyScene();
     Object()->GetOrAdd<ConnectionWatch>()->Begin();
     RewardQueue::Current().PopAction();  // what has been gained elsewhere
+    if (OpenScreens().empty()) Guides::Current().OnLobbyScene();
 }
 
 void LobbyScene::OnGamePlayerPlaying(int time, int delta) {

@@ -202,7 +202,9 @@ void GuideManager::TryRefreshGuide() {
 }
 
 void GuideManager::OnLobbyScene() {
-    if (LobbyLoaded) TryStartGuide(LOBBY);
+    // A popup may lie over it, or be on its way with what the last screen has brought: its end comes back here.
+    const UIViewManager* const views = UIViewManager::Instance();
+    if (LobbyLoaded && !(views && views->HasPopup())) TryStartGuide(LOBBY);
 }
 
 // === Steps
