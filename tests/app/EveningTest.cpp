@@ -120,10 +120,19 @@ TEST_F(Newcomer, IsWaitedForByStories) {
     Obey();
     EXPECT_EQ(510000103, Step());
 
-    // Nobody is left whom the next lesson could wait for.
+    // Her panel covers the hand, until a lesson needs that.
     Finish(510000103);
+    m_platform.Run(1);
+    const auto* const scene = GameManager::GetActiveScene<BattleScene>();
+    const auto* const bruna = dynamic_cast<const UIGameCardView*>(scene->GameView()->Cards()[0].Get());
+    m_platform.Tap(bruna->Object());
     WaitForStep(510000201);
+    EXPECT_TRUE(bruna->SkillUsable());
     Finish(510000201);
+    m_platform.Run(2);
+    EXPECT_FALSE(bruna->SkillUsable());
+
+    // Nobody is left whom the next lesson could wait for.
     WaitFor("the second battle",
             [] { return State() == BattleState::Playing && Battle()->GameTime() < 100; });
     m_platform.Run(0.1f);

@@ -97,6 +97,9 @@ bool StoryManager::CheckStart(int32_t storyId, const StoryBattle& battle, bool& 
     if (PointsAtADullSign(*first)) return false;
 
     m_triggers.Reset();
+    // Stories tell of the hand, which a picked hero's panel would cover.
+    if (const auto* const scene = GameManager::GetActiveScene<BattleScene>(); scene && scene->GameView())
+        scene->GameView()->Pick(nullptr);
     m_curStoryTemplate = first;
     m_uplog = stage && ProgressOf(*stage).state != Stage::State::kOpen;
     if (m_uplog) SendLog(storyId, 0);
