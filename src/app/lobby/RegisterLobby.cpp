@@ -31,6 +31,7 @@ void RegisterLobby() {
     RegisterComponent<NoticeHint>();
     RegisterComponent<VillageGround>();
     RegisterComponent<VillageView>();
+    RegisterComponent<VillagePlace>();
     RegisterComponent<VillageSign>();
 }
 

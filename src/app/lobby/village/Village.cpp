@@ -122,19 +122,13 @@ void VillageView::Hop(SceneObject& hero, const Vec3& to, std::function<void()> t
         });
 }
 
-// --- VillageSign
+// --- VillagePlace
 
-void VillageSign::Describe(Description& d) {
-    d.Field("text", text).Field("icon", icon).Field("place", place).Field("shift", shift);
-    VELMOR_LINKS(d, textName, imgIcon);
+void VillagePlace::Describe(Description& d) {
+    d.Field("place", place).Field("shift", shift);
 }
 
-void VillageSign::OnCreated() {
-    LabelTextX::SetTextKey(textName, text);
-    imgIcon->SetIcon(icon);
-}
-
-void VillageSign::OnLateUpdate() {
+void VillagePlace::OnLateUpdate() {
     const platform::Camera* const camera = platform::Camera::Main();
     if (!camera) return;
     const Vec3 point = camera->WorldToScreen(place);
@@ -143,6 +137,19 @@ void VillageSign::OnLateUpdate() {
     const platform::Canvas* const canvas = Object()->InParents<platform::Canvas>();
     const Vec2 beside = shift * (canvas ? canvas->ScaleFactor() : 1);
     Object()->SetPosition({point.x + beside.x, point.y + beside.y, 0});
+}
+
+// --- VillageSign
+
+void VillageSign::Describe(Description& d) {
+    VillagePlace::Describe(d);
+    d.Field("text", text).Field("icon", icon);
+    VELMOR_LINKS(d, textName, imgIcon);
+}
+
+void VillageSign::OnCreated() {
+    LabelTextX::SetTextKey(textName, text);
+    imgIcon->SetIcon(icon);
 }
 
 }  // namespace VelmorGames

@@ -61,21 +61,30 @@ private:
     size_t m_nextToHop = 0, m_nextToMove = 0;
 };
 
-// A house's name, which stays below the house on every screen.
-class VillageSign : public Component {
-    VELMOR_CLASS(VillageSign);
+// Stays at its place of the village, whatever the screen's shape.
+class VillagePlace : public Component {
+    VELMOR_CLASS(VillagePlace);
 
-    void OnCreated() override;
     void OnLateUpdate() override;
     void Describe(Description& d) override;
 
 private:
-    std::string text, icon;
     Vec3 place;
     Vec2 shift;  // in the canvas's units
+    Vec3 m_point;
+};
+
+// A house's name, below the house.
+class VillageSign : public VillagePlace {
+    VELMOR_CLASS(VillageSign);
+
+    void OnCreated() override;
+    void Describe(Description& d) override;
+
+private:
+    std::string text, icon;
     Link<platform::Label> textName;
     Link<platform::Image> imgIcon;
-    Vec3 m_point;
 };
 
 }  // namespace VelmorGames
