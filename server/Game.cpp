@@ -181,7 +181,7 @@ void Game::GiveItem(int32_t item, int64_t count, Changes& changes) {
     m_player.m_items[item] += count;
     changes.push_back(ItemChange(item, count));
     ScoreForClubs(*this, ClubRule::Gained, item, count);
-    if (item == PLAYER_EXP) RaiseLevel(changes);
+    if (item == PLAYER_EXP) RaiseLevel();
 }
 
 void Game::TakeBack(Changes changes) {
@@ -194,15 +194,18 @@ void Game::TakeBack(Changes changes) {
     if (!changes.empty()) Push(Protocol::S2CItemsChangeNtf{.Changes = changes});
 }
 
-void Game::RaiseLevel(Changes& changes) {
+// A new level announces its own gifts: they are none of what has brought the experience.
+void Game::RaiseLevel() {
     // The experience counts from the first level on, and exactly enough stays in the lower one.
     double rest = static_cast<double>(Count(PLAYER_EXP));
     int32_t level = 1;
     for (const Template::PlayerLevelTemplate* next;
          (next = m_tables.m_playerLevels.Find(level + 1)) && rest > next->EXP; ++level)
         rest -= next->EXP;
+    Protocol::S2CItemsChangeNtf gifts;
     while (m_player.m_level < level)
-        GiveAll(m_tables.m_playerLevels.Find(++m_player.m_level)->Rewards, changes);
+        GiveAll(m_tables.m_playerLevels.Find(++m_player.m_level)->Rewards, gifts.Changes);
+    if (!gifts.Changes.empty()) Push(gifts);
 }
 
 void Game::Give(int32_t type, int32_t id, int32_t count, Changes& changes) {

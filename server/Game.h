@@ -206,7 +206,7 @@ public:
     int32_t EnergyLimit() const;
 
 private:
-    void RaiseLevel(Changes& changes);
+    void RaiseLevel();
     void RefillEnergy();
 
     struct Later {

@@ -205,6 +205,17 @@ TEST_F(Answers, ABattleIsWonOnceAndOpensTheNextStage) {
     EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::Success, Ask<S2CDuplicateBattleBeginAck>(beyond).Code);
 }
 
+TEST_F(Answers, ANewLevelBringsItsOwnGifts) {
+    const int32_t level = m_player.m_level;
+    const int64_t gems = m_game.Count(GEMS);
+    Changes gains;
+    m_pushed.clear();
+    while (m_player.m_level == level) m_game.GiveItem(PLAYER_EXP, 1000, gains);
+    EXPECT_TRUE(std::ranges::all_of(gains, [](const auto& gain) { return gain.Id == PLAYER_EXP; }));
+    EXPECT_LT(gems, m_game.Count(GEMS));
+    EXPECT_EQ(1, std::ranges::count(m_pushed, S2CItemsChangeNtf::RECORD_TYPE.m_name));
+}
+
 TEST_F(Answers, ASurvivalRecordCountsHoweverTheBattleEnds) {
     constexpr int32_t STAGE = 550101;
     const int32_t own = m_player.m_heroes.front().m_index;
