@@ -268,6 +268,7 @@ TEST_F(ContentTest, StagesCanBePlayed) {
             ShownReward(type, id);
         for (const auto& [type, id, num] : row.AdditionalBonuss)
             ShownReward(type, id);
+        Need(row.Type != StageType::Raid || row.AdditionalBonuss.empty(), "third star of raid", row.ID);
         Rewards(row.RandomRewardss);
         for (const int32_t story : row.Storys)
             Need(Config().FindStoryTemplateFirst(story), "story", story);
