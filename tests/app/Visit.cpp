@@ -1,12 +1,22 @@
 #include "app/Visit.h"
 
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 
 #include "framework/services/TimerUtil.h"
 #include "platform/app/Application.h"
 
 namespace VelmorGames {
+namespace {
+
+std::string Join(const std::set<std::string>& lines) {
+    std::string text;
+    for (const std::string& line : lines) text += line + "\n";
+    return text;
+}
+
+}  // namespace
 
 Visit::Visit(Start start) : m_start(start) {
     NetManager::UseTransport(&m_sockets);
@@ -74,6 +84,51 @@ void Visit::RestartServer() {
 void Visit::SetTime(int64_t unixMs) {
     m_platform.SetLocalTime(DateTime::FromUnixMs(unixMs));
     TimerUtil::SetServerTimeInfo(unixMs, TimerUtil::TimeZoneRawOffset());
+}
+
+std::string Visit::OwnedAtServer() {
+    std::set<std::string> owned;
+    m_server->Do([&owned](LocalServer::Game& game) {
+        const LocalServer::PlayerState& player = game.m_player;
+        for (const auto& [id, count] : player.m_items) owned.insert(Format("item {0}: {1}", id, count));
+        for (const auto& hero : player.m_heroes)
+            owned.insert(Format("hero {0}: {1}, level {2}, quality {3}", hero.m_index, hero.m_id, hero.m_level, hero.m_quality));
+        for (const auto& gear : player.m_gear)
+            owned.insert(Format("gear {0}: {1}, exp {2}, of {3}", gear.m_index, gear.m_id, gear.m_exp, gear.m_heroIndex));
+        for (const auto& artifact : player.m_artifacts)
+            owned.insert(Format("artifact {0}: {1}, of {2}", artifact.m_index, artifact.m_id, artifact.m_heroIndex));
+        for (const auto& [id, result] : player.m_stages) {
+            if (result.m_stars > 0) owned.insert(Format("stage {0}: {1}", id, result.m_stars));
+        }
+    });
+    return Join(owned);
+}
+
+std::string Visit::OwnedInGame() {
+    std::set<std::string> owned;
+    const Me& me = *Me::Instance();
+    std::set<int> items{GameDefines::GOOD_ITEM_ID, GameDefines::CRYSTAL_ITEM_ID, GameDefines::PLAYER_EXP_ITEM_ID,
+                        GameDefines::HERO_EXP_ITEM_ID};
+    for (const auto& [id, item] : me.PackList()) items.insert(id);
+    for (const int id : items) {
+        if (const int64_t count = me.GetItemCount(id)) owned.insert(Format("item {0}: {1}", id, count));
+    }
+    for (const auto& gear : me.EquipList()) {
+        const std::shared_ptr<Card> wearer = gear->Owner.lock();
+        owned.insert(Format("gear {0}: {1}, exp {2}, of {3}", gear->LocalId, gear->Id, gear->EXP(), wearer ? wearer->LocalId : 0));
+    }
+    for (const auto& card : me.CardList())
+        owned.insert(Format("hero {0}: {1}, level {2}, quality {3}", card->LocalId, card->Id, card->Level(), card->Quality()));
+    for (const auto& artifact : me.GetArtifacts()) {
+        const std::shared_ptr<Card> wearer = artifact->OwenCard.lock();
+        owned.insert(Format("artifact {0}: {1}, of {2}", artifact->LocalId, artifact->Id, wearer ? wearer->LocalId : 0));
+    }
+    for (const auto& [id, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
+        for (const auto& [stage, record] : chapter->dictMission) {
+            if (const int stars = ProgressOf(*record).star) owned.insert(Format("stage {0}: {1}", stage, stars));
+        }
+    }
+    return Join(owned);
 }
 
 void Visit::WaitFor(const char* what, const std::function<bool()>& condition) {
@@ -164,8 +219,9 @@ void Road::GoToBattle(int stage) {
 }
 
 void Road::WatchBattle(int seconds) {
-    for (; seconds > 0 && State() == BattleState::Playing; --seconds)
-        m_platform.Run(1);
+    constexpr int FRAMES = 50;  // of a second
+    for (int left = seconds * FRAMES; left > 0 && State() == BattleState::Playing; --left)
+        m_platform.Run(1.0f / FRAMES);
 }
 
 void Road::Drag(const UIGameActorHeadView& card, Int2 cell) {

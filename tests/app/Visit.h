@@ -52,6 +52,9 @@ protected:
     void RestartServer();
     // The server's clock jumps there, and the game's with it: past midnight, for example.
     void SetTime(int64_t unixMs);
+    // Items, heroes, gear, artifacts and stars, a line for each: what the player owns, and what the game shows.
+    std::string OwnedAtServer();
+    static std::string OwnedInGame();
 
     // Frame after frame. Throws when nothing comes of it.
     void WaitFor(const char* what, const std::function<bool()>& condition);

@@ -738,6 +738,15 @@ TEST_F(Answers, IdleRewardsGrowForSomeHours) {
     EXPECT_TRUE(Ask<S2CPlayerHangUpDropAck>(C2SPlayerHangUpDropReq()).Items.empty());
 }
 
+TEST_F(Answers, AClockThatWasAheadStopsNothing) {
+    m_player.m_items[ENERGY] = 0;
+    m_player.m_energyTime = m_player.m_idleSince = m_now + 5 * HOUR_MS;
+    m_game.Tick();
+    m_now += HOUR_MS;
+    EXPECT_FALSE(Ask<S2CPlayerHangUpDropAck>(C2SPlayerHangUpDropReq()).Items.empty());
+    EXPECT_EQ(12, m_game.Count(ENERGY));
+}
+
 TEST_F(Answers, EverythingIsKept) {
     Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
     Ask<S2CExchangeStoreListAck>(C2SExchangeStoreListReq{.Type = C2SExchangeStoreListReq::ShopType::Normal});

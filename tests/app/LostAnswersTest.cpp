@@ -1,0 +1,167 @@
+#include "app/Visit.h"
+#include "battle/arena/PVPPlayer.h"
+#include "features/lineup/UILineupViewModel.h"
+#include "platform/store/Store.h"
+#include "session/requests/BattleRequests.h"
+#include "session/requests/HeroRequests.h"
+#include "session/requests/ShopRequests.h"
+#include "session/requests/SocialRequests.h"
+
+namespace VelmorGames {
+namespace {
+
+using testing::IsEmpty;
+
+// The server has done what was asked, and its answer never arrives: the player neither pays nor gains twice, and
+// sees in the end what is really there.
+class LostAnswers : public Road {
+protected:
+    // The connection ends when the server has answered this request, and takes the answer along.
+    void BreakAt(int32_t request) {
+        const int count = m_server->CountRequests(request);
+        m_server->Hold();
+        WaitFor("the request", [&] { return m_server->CountRequests(request) > count; });
+        m_server->DropConnections();
+        m_server->Release();
+    }
+    // To its end: for supplies, which are there each time, or against a neighbour in the arena.
+    void Fight(bool isArena) {
+        OpenScreen<UILineupViewModel>([&](UILineupViewModel& lineup) {
+            if (isArena) {
+                lineup.BattleMode = BattleMode::PVPNormal;
+                lineup.TargetPlayer = std::make_shared<Player>();
+                lineup.TargetPlayer->ID = "neighbour-3";
+            } else {
+                lineup.BattleMode = BattleMode::PVEResource;
+                lineup.DuplicateId = 530101;
+            }
+        });
+        WaitUntilShown("UILineup/btnFight");
+        if (isArena) m_platform.Tap("UILineup/btnAutoFilling");
+        m_platform.Tap("UILineup/btnFight");
+        WaitFor("the battle", [] { return State() == BattleState::Playing; });
+        isArena ? WatchBattle(400) : Defend();
+    }
+    template <class Request>
+    void Lose(const char* what, const Request& request) {
+        constexpr int32_t ID = Request::Request::MESSAGE_ID;
+        SCOPED_TRACE(what);
+        // Nothing comes by itself meanwhile.
+        m_server->Do([](LocalServer::Game& game) { game.m_player.m_energyTime = game.Now(); });
+        const std::string before = OwnedAtServer();
+        const auto isOver = std::make_shared<bool>(false);
+        request.SendAsObservable().Subscribe([isOver](const auto&) { *isOver = true; },
+                                             [isOver](const std::exception_ptr&) { *isOver = true; }).ForGood();
+        BreakAt(ID);
+        const std::string after = OwnedAtServer();
+        EXPECT_NE(before, after);
+        WaitFor("an answer or none", [&] { return *isOver && !IsServerAwaited(); });
+        m_platform.Run(4);
+        EXPECT_EQ(after, OwnedAtServer());
+        EXPECT_EQ(after, OwnedInGame());
+    }
+};
+
+TEST_F(LostAnswers, CostNothingTwice) {
+    using namespace Network;
+    int wearer = 0, artifact = 0;
+    m_server->Do([&](LocalServer::Game& game) {
+        LocalServer::PlayerState& player = game.m_player;
+        LocalServer::Changes changes;
+        for (const int32_t item : std::initializer_list<int32_t>{LocalServer::GEMS, LocalServer::GOLD, LocalServer::CALL_CRYSTALS, LocalServer::CORE_POWER,
+                               LocalServer::RESET_CRYSTALS})
+            game.GiveItem(item, 50'000, changes);
+        player.m_freeRenames = 0;
+        player.m_items[LocalServer::ENERGY] = 10;
+        game.CountDeed(LocalServer::Deed::ArenaRefresh, 100);
+        game.CountDeed(LocalServer::Deed::QuickIdleRewards, 1);
+        wearer = player.m_heroes.front().m_index;
+        for (LocalServer::Gear& gear : player.m_gear) {
+            if (game.ValueOf(gear).Professional == game.RecordOf(player.m_heroes.front()).Profession && game.ValueOf(gear).Class == 3)
+                gear.m_heroIndex = wearer;
+        }
+        artifact = player.m_artifacts.front().m_index;
+    });
+    EnterVillage();
+    EXPECT_EQ(OwnedAtServer(), OwnedInGame());
+
+    Lose("a call", CardLottery(C2SHeroLotteryReq::LotteryType::DiamondTen));
+    Lose("another profession", CardLotteryProfessiontRefreshReq(2));
+    Lose("tickets", PvpBuyChallengeNum(3));
+    Lose("other rivals", PvpGetRivals(PvpType::Normal, true));
+    Lose("other bounties", BountyRefresh());
+    NetVarietyStoreRefresh(ShopType::Normal).Send();  // the first one is free
+    m_platform.Run(0.1f);
+    Lose("other goods", NetVarietyStoreRefresh(ShopType::Normal));
+    Lose("goods", NetVarietyStorePick(0, ShopType::Normal));
+    Lose("energy", NetBuyEnergy());
+    Lose("room for heroes", NetHeroBagBuy());
+    Lose("two hours at once", PlayerHangUpFastGet());
+    Lose("an opened chest", NetConsumeItemUse(604001, 1, 0));
+    EquipIntensify forge(wearer, 1);
+    forge.AddMaterial(LocalServer::SMALL_GEAR_STONE, 1);
+    Lose("forged gear", forge);
+    Lose("melted gear", EquipmentBack().SetHeroIndex(wearer).SetEquipParts({1}));
+    Lose("a better artifact", NetArtifactUpgrate(artifact));
+    Lose("a trained hero", CardIntensify().SetLocalId(wearer).SetLevel(Me::Instance()->GetCardByLocalId(wearer)->Level() + 1));
+    Lose("a hero who begins anew", HeroReset().SetHeroIndex(wearer));
+    Lose("a retired hero", HeroDecompose().SetHeroIndexs({Me::Instance()->CardList()[30]->LocalId}));
+    Lose("a seat", PlayerMindlinkUnlock(1));
+    Lose("a name", RoleNameSet("Ada"));
+    Lose("letters", MailPick().SetPickAll(true));
+}
+
+// Each result is told again, and answered as it was before.
+TEST_F(LostAnswers, BringTheGainsOfABattleOnce) {
+    m_server->Do([](LocalServer::Game& game) {
+        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+    });
+    platform::Store::SetInt(PVPPlayer::PREFS_AUTO_MODE, 1);
+    EnterVillage();
+    int32_t result = 0;
+    const auto waitForResult = [&] {
+        const int before = m_server->CountRequests(result);
+        WaitFor("the result at the server", [&] { return m_server->CountRequests(result) > before; });
+    };
+    struct Trouble {
+        const char* m_what;
+        std::function<void()> m_begin;
+    };
+    const Trouble troubles[] = {
+        {"the connection ends", [&] { BreakAt(result); }},
+        {"the answer is late",
+         [&] {
+             m_server->Hold();
+             waitForResult();
+             m_platform.Run(12);  // nobody waits for it that long
+             m_server->Release();
+         }},
+        {"the server is started anew",
+         [&] {
+             m_server->Hold();
+             waitForResult();
+             RestartServer();
+         }},
+    };
+    for (const bool isArena : {false, true}) {
+        result = isArena ? Protocol::C2SPvpBattleEndReq::MESSAGE_ID : Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID;
+        for (const Trouble& trouble : troubles) {
+            SCOPED_TRACE(Format("{0}{1}", isArena ? "arena: " : "", trouble.m_what));
+            Fight(isArena);
+            const std::string before = OwnedAtServer();
+            trouble.m_begin();
+            const std::string after = OwnedAtServer();
+            EXPECT_NE(before, after);
+            WaitUntilShown("UIGameFinished/btnBack");
+            m_platform.Run(2);
+            EXPECT_EQ(after, OwnedAtServer());
+            EXPECT_EQ(after, OwnedInGame());
+            WaitUntilShown("UIGameFinished/btnBack");
+            m_platform.Tap("UIGameFinished/btnBack");
+            WaitUntilShown(isArena ? "UIPVP/btnFight" : "UIChapter/btnBack");
+        }
+    }
+}
+
+}  // namespace
+}  // namespace VelmorGames
