@@ -35,6 +35,8 @@ public:
     enum class DispatcherMode { Message = 0, Connector = 1 };
 
     void Setup(DispatcherMode mode) { m_mode = mode; }
+    // Whoever still handles something may be gone by the next message.
+    void ForgetHandlers() { m_mapHandler.clear(); }
 
     // False when the id has a handler already; that one stays.
     bool RegisterHandler(int id, INetHandler* handler);

@@ -147,6 +147,7 @@ void NetSystem::Shutdown() {
     DestroyDriverThread();
     ClearAllConnector();
     ClearAllPacket();
+    m_netDispatcher.ForgetHandlers();
     NetUtility::Shutdown();
 }
 

@@ -1,6 +1,7 @@
 #include "app/Visit.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "protocol/battle.h"
+#include "protocol/profile.h"
 #include "session/interfaces/Tutorial.h"
 
 namespace VelmorGames {
@@ -62,6 +63,20 @@ TEST_F(Visit, SaysWhatStandsInTheWay) {
     m_platform.Sdk.On("login", [this] { m_platform.Sdk.Answer("didLoginCallback", R"({"status":0})"); });
     m_platform.Tap("Entry/btnStart");
     EnterVillage();
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Visit, ShowsBulletinsWhereverThePlayerIs) {
+    const auto tell = [&](const char* news) {
+        m_server->Push(Protocol::S2CBulletinNtf{.Infos = {{.Content = news}}});
+        WaitFor(news, [&] { return m_platform.IsShown("Bulletins/line") && m_platform.TextOf("Bulletins/line/text") == news; });
+        WaitFor("its end", [&] { return !m_platform.IsShown("Bulletins/line"); });
+    };
+    EnterVillage();
+    tell("The forge is open.");
+    Restart();
+    EnterHeroes();
+    tell("The inn is full.");
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

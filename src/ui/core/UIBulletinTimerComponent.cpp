@@ -15,8 +15,11 @@ void UIBulletinTimerComponent::Describe(Description& d) {
     VELMOR_LINKS(d, root, txtMessage);
 }
 
-void UIBulletinTimerComponent::OnStarted() {
+void UIBulletinTimerComponent::KernelLoading() {
     root->SetActive(false);
+}
+
+void UIBulletinTimerComponent::KernelLoaded() {
     if (NetManager* const session = NetManager::Instance())
         session->RegisterHandler(Bulletins::MESSAGE_ID, this);
 }

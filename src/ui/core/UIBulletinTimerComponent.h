@@ -3,7 +3,7 @@
 #include <deque>
 #include <string>
 
-#include "framework/PlatformNames.h"
+#include "framework/kernel/GameComponent.h"
 #include "framework/util/TypeName.h"
 #include "net/NetDispatcher.h"
 
@@ -15,7 +15,7 @@ namespace VelmorGames {
 
 // The line in which the operator's bulletins pass, one after another and page by page. The server's pushes
 // have one handler, so one such line listens at a time.
-class UIBulletinTimerComponent : public Component, public Network::INetHandler {
+class UIBulletinTimerComponent : public GameComponent, public Network::INetHandler {
     VELMOR_CLASS(UIBulletinTimerComponent);
 
     static constexpr float WAITE_NEXT_TIME = 6;  // seconds for each page
@@ -24,7 +24,8 @@ class UIBulletinTimerComponent : public Component, public Network::INetHandler {
 
     void OnRecvPacket(const Network::NetPacket& packet) override;
     void Describe(Description& d) override;
-    void OnStarted() override;
+    void KernelLoading() override;
+    void KernelLoaded() override;
     void OnUpdate() override;
     void OnDestroyed() override;
 
