@@ -1,6 +1,8 @@
 #include "config/ConfigManager.h"
 
 #include <algorithm>
+#include <set>
+#include <unordered_map>
 #include <utility>
 
 #include "config/GeneratorUtility.h"
@@ -163,13 +165,8 @@ void ConfigManager::LoadAsset(std::string_view name, Codec::ByteView bytes) {
 
 bool ConfigManager::EndLoad(bool hasContentArrived) {
     if (!hasContentArrived || m_hasFailed) return false;
-    // Tables that the content hasn't got at all: what waited for them goes by those of an earlier pass. Its
-    // stages have their waves already.
+    // Tables that the content hasn't got at all: what waited for them goes by those of an earlier pass.
     IndexDuplicates();
-    std::erase_if(m_heldWaves, [this](const WaveTemplate& wave) {
-        const DuplicateTemplateX* const stage = m_duplicateMap.Find(wave.Duplicate);
-        return stage && !m_hasDuplicates && !stage->waveList.empty();
-    });
     IndexWaves();
     GeneratorConfig::InvokeDelayInitAction();
     s_unused.clear();
@@ -246,7 +243,15 @@ void ConfigManager::IndexDuplicates() {
     for (DuplicateTemplate& row : std::exchange(m_heldDuplicates, {})) {
         if (m_chapterMap.Has(row.Chapter)) stages.emplace_back(std::move(row));
     }
-    if (stages.empty()) return;
+    // Each return to the entry loads the same ones again.
+    std::unordered_map<int32_t, const DuplicateTemplate*> last;
+    for (const DuplicateTemplateX& stage : stages)
+        last[stage.ID] = &stage;
+    const auto isKnown = [this](const auto& stage) {
+        const DuplicateTemplate* const known = m_duplicateMap.Find(stage.first);
+        return known && *known == *stage.second;
+    };
+    if (std::ranges::all_of(last, isKnown)) return IndexWaves();
 
     // The last row of a stage wins, at the place of the first.
     for (const DuplicateTemplateX& stage : Keep(std::move(stages)))
@@ -270,16 +275,31 @@ void ConfigManager::IndexDuplicates() {
 
 void ConfigManager::IndexWaves() {
     std::vector<WaveTemplate> waves = std::exchange(m_heldWaves, {});
+    if (waves.empty()) return;
     const size_t lost = std::erase_if(
         waves, [this](const WaveTemplate& wave) { return !m_duplicateMap.Has(wave.Duplicate); });
-    if (!waves.empty()) {
-        for (const WaveTemplate& wave : Keep(std::move(waves)))
-            m_duplicateMap.Find(wave.Duplicate)->waveList.push_back(&wave);
-    }
     if (lost) {
         m_host->Log(ConfigHost::LogLevel::Warning,
                     "WaveConfig: " + std::to_string(lost) + " waves of stages that don't exist");
     }
+    std::unordered_map<int32_t, std::vector<const WaveTemplate*>> byStage;
+    for (const WaveTemplate& wave : waves)
+        byStage[wave.Duplicate].push_back(&wave);
+    // A stage of an earlier pass has its waves already, unless they are others by now.
+    std::set<int32_t> complete;
+    for (const auto& [id, now] : byStage) {
+        std::vector<const WaveTemplate*>& known = m_duplicateMap.Find(id)->waveList;
+        const auto isSame = [](const WaveTemplate* a, const WaveTemplate* b) { return *a == *b; };
+        if (std::ranges::equal(known, now, isSame)) {
+            complete.insert(id);
+        } else {
+            known.clear();
+        }
+    }
+    std::erase_if(waves, [&complete](const WaveTemplate& wave) { return complete.contains(wave.Duplicate); });
+    if (waves.empty()) return;
+    for (const WaveTemplate& wave : Keep(std::move(waves)))
+        m_duplicateMap.Find(wave.Duplicate)->waveList.push_back(&wave);
 }
 
 void ConfigManager::AddHeroTemplate(std::unique_ptr<HeroTemplateX> hero) {

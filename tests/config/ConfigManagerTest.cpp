@@ -178,15 +178,17 @@ TEST_F(RegistryTest, KeepsItsRecordsAcrossASecondLoad) {
     EXPECT_EQ(ConfigManager::Global()->DrawDailyLimit, 2);
     EXPECT_EQ(Config().FindHeroTemplate(101), hero);
     EXPECT_EQ(Config().FindChapterTemplateX(51), chapter);
-    EXPECT_NE(Config().FindDuplicateTemplate(5103), stage) << "made anew";
-    EXPECT_EQ(stage->StartCost, 7) << "still there for whoever holds it";
-    EXPECT_EQ(Config().FindDuplicateTemplate(5103)->waveList.size(), 2u);
+    EXPECT_EQ(Config().FindDuplicateTemplate(5103), stage);
+    EXPECT_EQ(stage->waveList.size(), 2u) << "no wave twice";
 
-    // Waves that come without their stages.
+    // Others come into force at once.
     Config().BeginLoad();
+    Load<DuplicateTemplate>("DuplicatesConfig", {{.ID = 5103, .Chapter = 51, .StartCost = 8}});
     Load<WaveTemplate>("WaveConfig", {{.ID = 1, .Duplicate = 5103}});
     ASSERT_TRUE(Config().EndLoad(true));
-    EXPECT_EQ(Config().FindDuplicateTemplate(5103)->waveList.size(), 2u) << "not one wave twice";
+    EXPECT_EQ(Config().FindDuplicateTemplate(5103)->StartCost, 8);
+    EXPECT_EQ(Config().FindDuplicateTemplate(5103)->waveList.size(), 1u);
+    EXPECT_EQ(stage->StartCost, 7) << "still there for whoever holds it";
 }
 
 TEST_F(RegistryTest, KeepsNoRowsThatNobodyTook) {

@@ -179,7 +179,7 @@ TEST_F(Campaign, KnowsTheFurthestStages) {
 TEST_F(Campaign, OutlivesASecondLoadOfTheTables) {
     LogIn({{.DuplicateId = 510101, .Star = 2}});
     const DuplicateTemplateX* const before = &Stage(510101);
-    Load<DuplicateTemplate>("DuplicatesConfig", {{.ID = 510101, .Chapter = 5101, .Order = 1, .Type = 1}});
+    Load<DuplicateTemplate>("DuplicatesConfig", {{.ID = 510101, .Chapter = 5101, .Order = 1, .Type = 1, .StartCost = 9}});
     ASSERT_NE(&Stage(510101), before);
     EXPECT_EQ(ProgressOf(Stage(510101)).star, 2);
 }
