@@ -56,7 +56,6 @@ void UIPVPViewModel::Show(const Protocol::S2CPvpInfoAck& reply) {
     const Me& me = *Me::Instance();
     Protocol::PlayerSummaryInfoProto summary{.PlayerId = me.ID, .Name = me.RoleName, .HeadIconId = me.HeadIconId};
     summary.Level = me.PlayerInfo->Level();
-    summary.CombatValue = me.CombatValue;
     NormalChallengeCount = reply.NormalChallageCount;
     PlayerInfoProperty.Set(std::make_shared<UIPVPPlayerInfoItemViewModel>(
         std::move(summary), reply.Normal ? *reply.Normal : Protocol::PvpPlayerRankProto()));

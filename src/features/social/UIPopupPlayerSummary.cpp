@@ -81,7 +81,7 @@ void UIPopupPlayerSummaryView::ShowPlayer() {
                                                   : "UI_PLAYER_SUMMARY_LABEL_MAIN_LINEUP");
     LabelTextX::SetPlayerText(textName, model.Name());
     LabelTextX::SetTextKey(textLevel, "UI_LEVEL", player.Level);
-    LabelTextX::SetShortNumber(textForce, player.CombatValue);
+    LabelTextX::SetShortNumber(textForce, StrengthOf(player));
     LabelTextX::SetTextValue(textDuplicate, model.Duplicate());
     LabelTextX::SetPlayerText(textSignature, player.Signature);
     LabelTextX::SetNumber(textAccount, player.SerialNumber);

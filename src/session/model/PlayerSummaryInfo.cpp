@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "framework/services/LanguageManager.h"
+#include "session/model/Me.h"
 
 namespace VelmorGames {
 
@@ -16,6 +17,11 @@ std::string PlayerName(const std::string& name, bool isRobot) {
         begin = end + 1;
     }
     return joined.empty() ? name : joined;
+}
+
+int32_t StrengthOf(const Protocol::PlayerSummaryInfoProto& player) {
+    const bool isMe = Me::Exists() && player.PlayerId == Me::Instance()->ID;
+    return isMe ? Me::Instance()->GetPlayerPower() : player.CombatValue;
 }
 
 }  // namespace VelmorGames

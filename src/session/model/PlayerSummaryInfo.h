@@ -22,6 +22,9 @@ struct PlayerSummaryInfo {
 // As others read it: robots are called by ids of texts, between "|".
 std::string PlayerName(const std::string& name, bool isRobot);
 
+// The player's own is the present one, as the village shows it: the server's is a little older.
+int32_t StrengthOf(const Protocol::PlayerSummaryInfoProto& player);
+
 // What a stage asks of a lineup.
 struct ConditionInfo {
     int32_t Type = 0;

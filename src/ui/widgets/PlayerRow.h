@@ -49,7 +49,7 @@ protected:
         avatarComponent->SetHead(row.Player().HeadIconId);
         LabelTextX::SetPlayerText(textName, row.Info().Name);
         LabelTextX::SetTextKey(textLevel, "UI_LEVEL", row.Player().Level);
-        LabelTextX::SetShortNumber(textForce, row.Player().CombatValue);
+        LabelTextX::SetShortNumber(textForce, StrengthOf(row.Player()));
     }
 
     Link<UIPlayerAvatarComponent> avatarComponent;

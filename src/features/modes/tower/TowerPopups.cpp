@@ -78,7 +78,7 @@ void UIPopupTowerLevelDetailsView::Bind() {
 void UIPopupTowerRankListViewModel::Fill(const Protocol::S2CTowerDulicateRankingsAck& reply) {
     const Me& me = *Me::Instance();
     Protocol::RankingItemProto own{.Ranking = reply.MyRank};
-    own.SummaryInfo = Protocol::PlayerSummaryInfoProto{.Name = me.RoleName, .HeadIconId = me.HeadIconId, .CombatValue = me.CombatValue};
+    own.SummaryInfo = Protocol::PlayerSummaryInfoProto{.PlayerId = me.ID, .Name = me.RoleName, .HeadIconId = me.HeadIconId};
     own.SummaryInfo->Level = me.Level();
     PlayerInfo = std::make_shared<UITowerListRankItemViewModel>(own, reply.MyRank);
     for (const Protocol::RankingItemProto& record : reply.Rankings) {
