@@ -28,7 +28,7 @@ void BeginAdvanced(Game& game) {
     for (const auto& hero : game.m_tables.m_heroes) {
         if (!hero.IsExpose) continue;
         for (int i = 0; i < (hero.DefaultClass <= BLUE ? 3 : 1); ++i)
-            game.AddHero(hero.Id, changes).m_level = hero.DefaultClass == GREEN ? 5 : 10;
+            game.AddHero(hero.Id, changes).m_level = hero.DefaultClass == GREEN ? 5 : 12;
     }
     for (int32_t profession = 1; profession <= PROFESSIONS; ++profession) {
         for (const int32_t quality : {GREEN, BLUE}) {
