@@ -1,4 +1,6 @@
 #include "app/Visit.h"
+#include "battle/arena/PVPPlayer.h"
+#include "features/lineup/UILineupViewModel.h"
 #include "features/pvp/UIArenaChallengeList.h"
 #include "features/pvp/UIPVP.h"
 #include "session/interfaces/SceneFlow.h"
@@ -13,8 +15,11 @@ class ArenaMenus : public Road {};
 
 TEST_F(ArenaMenus, ShowsRanksAndRivals) {
     EnterVillage();
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_heroes.front().m_level = 60; });
+    const std::string strength = m_platform.TextOf("Lobby/power/textPower");
     OpenScreen<UIPVPViewModel>();
     WaitUntilShown("UIPVP/btnFight");
+    EXPECT_EQ(strength, m_platform.TextOf("UIPVP/objMyInfo/textForce")) << "whatever the server makes of it";
     m_platform.Tap("UIPVP/btnHelp");
     WaitUntilShown("UIPopupHelp/btnClose");
     m_platform.Tap("UIPopupHelp/btnClose");
@@ -84,6 +89,16 @@ TEST_F(ArenaMenus, ALadderPlaceIsWonAndTheNextOneIsOpenAfterARestart) {
     EnterVillage();
     EXPECT_EQ(StageState::kOpen, stateOf(FIRST));
     EXPECT_EQ(StageState::kUnLock, stateOf(SECOND));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(ArenaMenus, APlaceIsFoughtForWhicheverLineupItIsOpenedWith) {
+    EnterVillage();
+    OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) { lineup.DuplicateId = 540101; });
+    WaitUntilShown("UILineup/btnFight");
+    m_platform.Tap("UILineup/btnFight");
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    EXPECT_EQ(540101, GameManager::GetActivePlayer<PVPPlayer>()->GetPVPSettings()->PlaceId);
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

@@ -162,6 +162,43 @@ TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+// With a mouse and no patience: whoever can be paid for goes anywhere along the lane.
+TEST_F(Road, TheLineupThatIsProposedWinsTheFirstBattle) {
+    EnterVillage();
+    m_platform.Tap("Lobby/btnPlay");
+    WaitUntilShown("UIPopupMissionInfos/btnFight");
+    m_platform.Tap("UIPopupMissionInfos/btnFight");
+    WaitUntilShown("UILineup/btnFight");
+    // Pressed without a connection, it begins as soon as that is back.
+    m_server->DropConnections();
+    WaitFor("the loss", [] { return !NetManager::IsConnected(); });
+    m_platform.Tap("UILineup/btnFight");
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    Defend();
+    WaitUntilShown("UIGameFinished/victoryView");
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Road, ADefeatLeadsToStrongerHeroes) {
+    EnterVillage();
+    struct Way {
+        const char *m_button, *m_screen;
+    };
+    for (const Way& way : {Way{"UIGameFinished/btnTrain", "UIPack/cards/card"}, {"UIGameFinished/btnAdvance", "UICardAdvanced/btnBack"}}) {
+        OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) {
+            lineup.DuplicateId = 510206;
+            lineup.BattleMode = BattleMode::PVENormal;
+        });
+        WaitUntilShown("UILineup/btnFight");
+        m_platform.Tap("UILineup/btnFight");
+        WaitFor("the battle", [] { return State() == BattleState::Playing; });
+        Battle()->QuitBattle();
+        WaitUntilShown(way.m_button);
+        m_platform.Tap(way.m_button);
+        WaitUntilShown(way.m_screen);
+    }
+}
+
 TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
     EnterVillage();
     const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;

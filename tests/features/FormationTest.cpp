@@ -68,7 +68,7 @@ TEST_F(FormationTest, ThePlacesLineupDiffersFromTheDuels) {
 
     const auto& design = *Config().FindDuplicateDesignTemplate(STAGE);
     const auto ofDuel = UILineupController::MakeArenaSettings(duel, design);
-    const auto ofPlace = UILineupController::MakeArenaSettings(place, design, UIFormationController::LAUNCH);
+    const auto ofPlace = UILineupController::MakeArenaSettings(place, design, PLACE_LAUNCH);
     EXPECT_EQ("SC_Arena_7x11", ofDuel->Name);
     EXPECT_EQ("SC_PVP", ofPlace->Name);
     EXPECT_EQ(0, ofDuel->PlaceId);
@@ -76,7 +76,7 @@ TEST_F(FormationTest, ThePlacesLineupDiffersFromTheDuels) {
 
     Place(place, STAGE, BattleMode::PVENormal);
     EXPECT_EQ(1u, UILineupController::MakeSettings(place, design)->Restricts.size());
-    EXPECT_THAT(UILineupController::MakeSettings(place, design, UIFormationController::LAUNCH)->Restricts, IsEmpty());
+    EXPECT_THAT(UILineupController::MakeSettings(place, design, PLACE_LAUNCH)->Restricts, IsEmpty());
 
     // Borrowed heroes: by the kind of chapter, each kind with a count of its own.
     const auto borrowed = Borrowed(5, -10);

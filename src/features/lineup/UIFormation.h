@@ -23,14 +23,7 @@ protected:
 class UIFormationController : public UILineupController {
     VELMOR_CLASS(UIFormationController);
     using ViewModelType = UIFormationViewModel;
-    static constexpr LaunchOptions LAUNCH{.ArenaDesign = 540101,
-                                          .ArenaScene = "SC_PVP",
-                                          .IsForPlace = true,
-                                          .NeedsOwnHero = false,
-                                          .HasModeRules = false,
-                                          .ReusesReports = false};
-
-    UIFormationController() : UILineupController(LAUNCH) {}
+    UIFormationController() : UILineupController(PLACE_LAUNCH) {}
     using Controller::CreateEmpty;
     std::shared_ptr<ViewModel> CreateEmpty() override { return New<UIFormationViewModel>(); }
 };

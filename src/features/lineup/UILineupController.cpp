@@ -7,7 +7,9 @@
 #include "battle/flow/PVEPlayer.h"
 #include "battle/hud/OpenBattle.h"
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "session/model/Me.h"
+#include "session/net/NetManager.h"
 #include "session/requests/BattleRequests.h"
 #include "ui/core/Ask.h"
 
@@ -50,15 +52,31 @@ void AddPVPBuffToSettings(PVPSettings::TeamBuffs& buffs, int profession, int typ
         {property, isAdded ? PropertyModifier::ADD : PropertyModifier::SCALE, isAdded ? num / 100 : num});
 }
 
+// Null with a word about it.
+const Template::DuplicateDesignTemplate* FindDesign(int stage) {
+    const auto* const design = ConfigManager::Instance().FindDuplicateDesignTemplate(stage);
+    if (!design) ShowTip(Format("找不到关卡[{0}]配置文件，请先导出", stage));
+    return design;
+}
+
 }  // namespace
 
 void UILineupController::Wire(UILineupViewModel& model) {
     if (model.DuplicateId < 1) model.DuplicateId = Me::Instance()->PVE.CurrentDuplicateId;
-    model.FightCmd.Subscribe([this] { DoFightCmd(); }).EndWith(model.Bindings());
+    const auto wanted = std::make_shared<std::vector<int32_t>>();  // who fights once the connection is back
+    model.FightCmd
+        .Subscribe([this, &model, wanted] {
+            if (NetManager::IsConnected()) return DoFightCmd();
+            *wanted = LocalIdsOf(model);
+            ShowPrompt(HintSign::Offline, "NETWORK_LOST");
+        })
+        .EndWith(model.Bindings());
     model.SetDefendCmd.Subscribe([this] { SetDefendFormation(); }).EndWith(model.Bindings());
-    WhenReconnected(model, [this, &model] {
+    WhenReconnected(model, [this, &model, wanted] {
         model.RenewCards();
         if (model.IsAutoFight && model.LineupCards.empty()) ShowReportedLineup();
+        const std::vector<int32_t> fighters = std::exchange(*wanted, {});
+        if (!fighters.empty() && fighters == LocalIdsOf(model)) DoFightCmd();
     });
 }
 
@@ -82,14 +100,15 @@ void UILineupController::SetData(ViewModel* viewModel) {
 
 void UILineupController::DoFightCmd() {
     const UILineupViewModel& model = *Model();
-    const bool isArena = model.BattleMode == BattleMode::PVPNormal;
-    const int designId = isArena ? m_launch.ArenaDesign : model.DuplicateId;
-    const auto* const design = ConfigManager::Instance().FindDuplicateDesignTemplate(designId);
-    if (!design) return ShowTip(Format("找不到关卡[{0}]配置文件，请先导出", designId));
-    isArena ? FightArena(model, *design) : FightStage(model, *design);
+    if (model.BattleMode == BattleMode::PVPNormal) return FightArena(model, m_launch);
+    // A place of the ladder is one, whichever way its lineup was opened.
+    const auto* const stage = ConfigManager::Instance().FindDuplicateTemplate(model.DuplicateId);
+    stage && stage->Type == StageType::ArenaPlace ? FightArena(model, PLACE_LAUNCH) : FightStage(model);
 }
 
-void UILineupController::FightStage(const UILineupViewModel& model, const Template::DuplicateDesignTemplate& design) {
+void UILineupController::FightStage(const UILineupViewModel& model) {
+    const auto* const design = FindDesign(model.DuplicateId);
+    if (!design) return;
     std::vector<int32_t> own, borrowed;
     for (const int32_t id : LocalIdsOf(model)) {
         if (id > 0) own.push_back(id);
@@ -100,7 +119,7 @@ void UILineupController::FightStage(const UILineupViewModel& model, const Templa
 
     Network::MissionBattleBegin request;
     request.SetDuplicateId(model.DuplicateId).AddHeroes(own).AddFriendHero(borrowed.empty() ? 0 : borrowed.front());
-    const std::shared_ptr<PVESettings> settings = MakeSettings(model, design, m_launch);
+    const std::shared_ptr<PVESettings> settings = MakeSettings(model, *design, m_launch);
     const bool isInMaze = model.BattleMode == BattleMode::PVEMaze;
     Ask(request, isInMaze ? std::span<const ReplyTip>(MAZE_REFUSED) : FIGHT_REFUSED, [this, settings](const auto& reply) {
         settings->BattleToken = reply.BattleToken;
@@ -146,10 +165,12 @@ std::shared_ptr<PVESettings> UILineupController::MakeSettings(const UILineupView
     return settings;
 }
 
-void UILineupController::FightArena(const UILineupViewModel& model, const Template::DuplicateDesignTemplate& design) {
+void UILineupController::FightArena(const UILineupViewModel& model, const LaunchOptions& launch) {
+    const auto* const design = FindDesign(launch.ArenaDesign);
+    if (!design) return;
     Network::PvpBattleBegin request(Network::PvpType::Normal);
     request.SetTargetPlayerId(model.TargetPlayer ? model.TargetPlayer->ID : "").SetHeroIndexs(LocalIdsOf(model));
-    const std::shared_ptr<PVPSettings> settings = MakeArenaSettings(model, design, m_launch);
+    const std::shared_ptr<PVPSettings> settings = MakeArenaSettings(model, *design, launch);
     Ask(request, ARENA_REFUSED, [settings](const auto& reply) {
         settings->BattleToken = reply.BattleToken;
         settings->Player1HeroInfos = reply.HeroInfos;
@@ -167,7 +188,7 @@ std::shared_ptr<PVPSettings> UILineupController::MakeArenaSettings(const UILineu
     settings->Name = launch.ArenaScene;
     if (launch.IsForPlace) settings->PlaceId = lineup.DuplicateId;
     settings->LevelDesignPath = design.DesignName;
-    settings->BattleMode = lineup.BattleMode;
+    settings->BattleMode = BattleMode::PVPNormal;
     settings->Template = ConfigManager::Instance().FindDuplicateTemplate(design.ID);
     settings->Player1 = me;
     settings->Player1Id = settings->WatchPlayerId = me->ID;

@@ -20,6 +20,12 @@ struct LaunchOptions {
     bool HasModeRules = true;   // what survival, the maze and single stages make harder or easier
     bool ReusesReports = true;  // of supply chapters, once they are here
 };
+constexpr LaunchOptions PLACE_LAUNCH{.ArenaDesign = 540101,
+                                     .ArenaScene = "SC_PVP",
+                                     .IsForPlace = true,
+                                     .NeedsOwnHero = false,
+                                     .HasModeRules = false,
+                                     .ReusesReports = false};
 
 // Fetches lineups that others have written down, and turns a finished one into a battle.
 class UILineupController : public UIScreenControllerOf<UILineupViewModel> {
@@ -44,8 +50,8 @@ private:
     using Report = Protocol::S2CGetResDuplicateReportAck;
 
     void DoFightCmd();
-    void FightStage(const UILineupViewModel& lineup, const Template::DuplicateDesignTemplate& design);
-    void FightArena(const UILineupViewModel& lineup, const Template::DuplicateDesignTemplate& design);
+    void FightStage(const UILineupViewModel& lineup);
+    static void FightArena(const UILineupViewModel& lineup, const LaunchOptions& launch);
     // The last recording of the stage's chapter, from here or from the server. `missing` runs after its tip.
     void FetchReport(int chapterId, std::function<void(const Report&)> found, std::function<void()> missing = nullptr);
     void ShowReportedLineup();
