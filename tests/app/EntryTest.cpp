@@ -127,6 +127,22 @@ TEST_F(Entry, WhoeverChoosesAnotherServerInTheGameArrivesThere) {
     EXPECT_EQ(0, PlayerPrefsX::GetChosenRealmId());
 }
 
+TEST_F(Entry, WhoeverHasAHeroOnAFullServerGetsIn) {
+    Publish(5);
+    PlayerPrefsX::AddOrUpdate({.ReamlId = 2, .RoleName = "Ada"});
+    PlayerPrefsX::SetDefaultRealmId(2);
+    EnterVillage();
+    EXPECT_EQ(2, GameSettings::Instance()->GameID);
+    // Back from another one as well.
+    GameSettings::Instance()->GameID = 1;
+    AskPopup<UIServerListViewModel>();
+    WaitUntilShown("UIPopupServerList/btnOK");
+    m_platform.Tap("UIPopupServerList/serverRoot/2");
+    m_platform.Tap("UIPopupServerList/btnOK");
+    WaitFor("the choice", [&] { return !m_platform.IsShown("UIPopupServerList"); });
+    EXPECT_EQ(2, PlayerPrefsX::GetChosenRealmId());
+}
+
 TEST_F(Entry, AnotherAccountIsChosenInTheGame) {
     LogInAs(7);
     EnterVillage();

@@ -163,5 +163,32 @@ TEST_F(LostAnswers, BringTheGainsOfABattleOnce) {
     }
 }
 
+// Whoever leaves keeps what was reached until then, though nobody has told so.
+TEST_F(LostAnswers, KeepTheRecordOfASurvivalThatWasLeft) {
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_level = 20;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+        for (const int chapter : {510100, 510200}) {
+            for (int stage = 1; stage <= 12; ++stage) game.m_player.m_stages[chapter + stage] = {3, 1};
+        }
+    });
+    EnterVillage();
+    OpenScreen("UISurvivalChallenge");
+    for (const char* const button : {"UISurvivalChallenge/btnFight", "UIPopupSurvivalLevelDetails/btnFight", "UILineup/btnFight"}) {
+        WaitUntilShown(button);
+        m_platform.Tap(button);
+    }
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    Defend(90);
+    Battle()->QuitBattle();
+    BreakAt(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID);
+    WaitUntilShown("UIGameFinished/btnBack");
+    const std::string reached = m_platform.TextOf("UIGameFinished/textWipe");
+    EXPECT_GT(std::stoi(reached), 0);
+    m_platform.Tap("UIGameFinished/btnBack");
+    WaitUntilShown("UISurvivalChallenge/btnFight");
+    EXPECT_EQ(reached, m_platform.TextOf("UISurvivalChallenge/textRecord"));
+}
+
 }  // namespace
 }  // namespace VelmorGames

@@ -96,7 +96,7 @@ void UIServerListView::OnConfirmClick() {
         const std::string* const text = platform::Localisation::Find(server.message);
         return ShowReason(text ? *text : server.message);
     }
-    if (server.IsFull()) {
+    if (server.IsFull() && !PlayerPrefsX::HasRoleAt(server.realmId)) {
         return ShowReason(LanguageManager::GetText("UI_SERVER_LIST_TEXT_SERVER_FULL"));
     }
     PlayerPrefsX::ChooseRealm(chosen->RealmId);

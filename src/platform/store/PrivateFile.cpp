@@ -38,6 +38,12 @@ void RemoveLeftovers(const std::filesystem::path& path) {
 
 // A new file beside `path`, written and flushed to the disk; its name, or empty when that failed.
 std::string WriteBeside(const std::string& path, std::string_view content) {
+    static std::set<std::string> s_tidied;
+    static std::mutex s_lock;
+    {
+        const std::lock_guard lock(s_lock);
+        if (s_tidied.insert(path).second) RemoveLeftovers(path);
+    }
     std::string temporary = path + ".XXXXXX";
     const int file = mkostemp(temporary.data(), O_CLOEXEC);  // made for the user alone
     if (file < 0) return "";
@@ -81,12 +87,6 @@ std::optional<std::string> ReadPrivateFile(const std::string& path) {
 }
 
 bool WritePrivateFile(const std::string& path, std::string_view content) {
-    static std::set<std::string> s_tidied;
-    static std::mutex s_lock;
-    {
-        const std::lock_guard lock(s_lock);
-        if (s_tidied.insert(path).second) RemoveLeftovers(path);
-    }
     const std::string temporary = WriteBeside(path, content);
     if (temporary.empty()) return false;
     if (rename(temporary.c_str(), path.c_str()) == 0) return true;
