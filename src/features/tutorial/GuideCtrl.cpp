@@ -25,8 +25,8 @@ namespace {
 using Action = Template::StoryTemplateExt::ActionTypeEnum;
 
 constexpr const char* DRAG_LESSON = "UI/Story/DargUpAnim";
-// The dark over the whole screen: that around a hole is the hole's own.
-constexpr float ALL_DARK = 0.76f, NOT_DARK = 0, HARDLY_DARK = 0.1f;
+// The dark over the whole screen, where one can see what somebody speaks of: that around a hole is the hole's own.
+constexpr float WHILE_SPEAKING = 0.35f, NOT_DARK = 0, HARDLY_DARK = 0.1f;
 constexpr int SEEN_MS = 500, DRAG_SEEN_MS = 2000;
 constexpr int FIRST_CONTROL = 100;
 
@@ -105,7 +105,7 @@ void GuideCtrl::ReGuide(bool isRaycast, TranslateType translateType, float time)
 void GuideCtrl::Clear() {
     m_isShown = IsRaycast = false;
     m_storyTemplateExt = nullptr;
-    mask->SetAlpha(ALL_DARK);
+    mask->SetAlpha(WHILE_SPEAKING);
     rectHole->Clear();
     circleHole->Clear();
     rectImage->Object()->SetActive(false);
