@@ -13,6 +13,7 @@
 #include "ui/core/Screens.h"
 #include "ui/popups/UIPopupConfirm.h"
 #include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
 namespace {
@@ -40,6 +41,7 @@ void UIServerListView::Bind() {
     const ServerInfo* const last =
         m_records.empty() ? nullptr : ConfigManager::Instance().GetServerByRealmId(m_records.front().ReamlId);
     LabelTextX::SetPlayerText(lblLastServerAlias, last ? NameOf(*last) : "");
+    SetShown(lblLastServerAlias.Get(), last != nullptr);
 
     const std::vector<std::string> continents = Continents(ConfigManager::Instance().GetServerList());
     m_tabs.Fill(tab.Get(), toggleRoot.Get(), continents, [&](platform::Toggle& toggle, const std::string& continent) {
