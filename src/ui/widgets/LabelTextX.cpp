@@ -147,7 +147,9 @@ std::string LabelTextX::Countdown(TimeSpan left, int daysFrom) {
     constexpr size_t DAYS = 1, HOURS = 2;
     const std::vector<std::string> units = Split(LanguageManager::GetText("COMMON_TIME_UNIT"), '|');
     const auto unit = [&units](size_t i) { return i < units.size() ? units[i] : ""; };
-    return VelmorGames::Format("{0} {1} {2} {3}", hours / 24, unit(DAYS), hours % 24, unit(HOURS));
+    // Chinese is written without gaps.
+    return VelmorGames::Format(LanguageManager::IsEnglish() ? "{0} {1} {2} {3}" : "{0}{1}{2}{3}", hours / 24,
+                               unit(DAYS), hours % 24, unit(HOURS));
 }
 
 }  // namespace VelmorGames
