@@ -19,7 +19,8 @@ namespace {
 TEST_F(Tour, Rest) {
     Strong();
     m_server->Do([](LocalServer::Game& game) {
-        for (int i = 1; i <= 12; ++i) LocalServer::AddFriend(game, "neighbour-" + std::to_string(i));
+        for (int i = 1; i <= 12; ++i)
+            LocalServer::AddFriend(game, "neighbour-" + std::to_string(i));
     });
     EnterVillage();
     const auto popup = [this](const char* name, const auto& open) {
@@ -30,13 +31,30 @@ TEST_F(Tour, Rest) {
             GoHome();
         });
     };
-    popup("level", [] { OpenScreen<UIPlayerLevelUpViewModel>([](auto& rise) { rise.oldLevel = 16, rise.newLevel = 17; }); });
-    popup("team-level", [] { AskPopup<UIPopupLevelupViewModel>([](auto& rise) { rise.OldLevel = 16, rise.NewLevel = 17; }); });
-    popup("item", [] { AskPopup<UIPopupItemDetailViewModel>([](auto& popup) { popup.Item = Me::Instance()->GetItem(604011); }); });
-    popup("gear", [] { AskPopup<UIPopupItemDetailViewModel>([](auto& popup) { popup.Equip = Me::Instance()->GetEquips(1, 1).front(); }); });
-    popup("reset", [] { AskPopup<UIPopupMazeConfirmViewModel>([](auto& popup) { popup.Type = UIPopupMazeConfirmViewModel::TypeEnum::Refresh; }); });
-    popup("reset-crystals", [] { AskPopup<UIPopupMazeConfirmViewModel>([](auto& popup) { popup.Type = UIPopupMazeConfirmViewModel::TypeEnum::Exchange; }); });
-    popup("floor", [] { AskPopup<UIPopupTowerRecordViewModel>([](auto& popup) { popup.DuplicateId = 570001; }); });
+    popup("level", [] {
+        OpenScreen<UIPlayerLevelUpViewModel>([](auto& rise) { rise.oldLevel = 16, rise.newLevel = 17; });
+    });
+    popup("team-level", [] {
+        AskPopup<UIPopupLevelupViewModel>([](auto& rise) { rise.OldLevel = 16, rise.NewLevel = 17; });
+    });
+    popup("item", [] {
+        AskPopup<UIPopupItemDetailViewModel>(
+            [](auto& popup) { popup.Item = Me::Instance()->GetItem(604011); });
+    });
+    popup("gear", [] {
+        AskPopup<UIPopupItemDetailViewModel>(
+            [](auto& popup) { popup.Equip = Me::Instance()->GetEquips(1, 1).front(); });
+    });
+    popup("reset", [] {
+        AskPopup<UIPopupMazeConfirmViewModel>(
+            [](auto& popup) { popup.Type = UIPopupMazeConfirmViewModel::TypeEnum::Refresh; });
+    });
+    popup("reset-crystals", [] {
+        AskPopup<UIPopupMazeConfirmViewModel>(
+            [](auto& popup) { popup.Type = UIPopupMazeConfirmViewModel::TypeEnum::Exchange; });
+    });
+    popup("floor",
+          [] { AskPopup<UIPopupTowerRecordViewModel>([](auto& popup) { popup.DuplicateId = 570001; }); });
     popup("floor-friends", [] { AskPopup<UIPopupTowerFriendsProgressViewModel>(); });
     popup("times", [] {
         AskPopup<UIPopupCombatTimeRecordViewModel>([](auto& times) {
@@ -50,9 +68,13 @@ TEST_F(Tour, Rest) {
 }
 
 TEST_F(Tour, Marbles) {
-    EndGame();
+    m_platform.Restart([] {
+        EndGame();
+        Me::Destroy();
+    });
     StartGame({}, "SC_Marble");
-    WaitFor("the marbles", [] { return Marble::MatchMarble::Instance() && Marble::MatchMarble::Instance()->Level(); });
+    WaitFor("the marbles",
+            [] { return Marble::MatchMarble::Instance() && Marble::MatchMarble::Instance()->Level(); });
     for (const int seconds : {3, 12, 15}) {
         m_platform.Run(float(seconds));
         Shot("marbles-" + std::to_string(seconds) + "s");

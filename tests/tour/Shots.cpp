@@ -37,7 +37,8 @@ Rect Window(const SceneObject* object, const Rect& screen) {
     for (const SceneObject* o = object; o; o = o->Parent()) {
         const auto* const group = o->Get<platform::CanvasGroup>();
         if (group && (group->IsHidden() || group->Alpha() < 0.3f)) return {};
-        if (o != object && o->Get<platform::Mask>() && o->Rect()) window = Common(window, o->Rect()->ScreenRect());
+        if (o != object && o->Get<platform::Mask>() && o->Rect())
+            window = Common(window, o->Rect()->ScreenRect());
     }
     return window;
 }
@@ -120,17 +121,20 @@ void Shots::Take(const test::TestPlatform& platform, const std::string& name) co
         for (const Label* const label : canvas->Object()->InChildren<Label>()) {
             if (label->Text().empty() || label->Alpha() < 0.3f || !label->IsActiveAndEnabled()) continue;
             const float scale = ScaleOf(*label);
-            const SeenText text{label, ScreenOf(label->Object()), InkOf(*label, scale), Window(label->Object(), screen)};
+            const SeenText text{label, ScreenOf(label->Object()), InkOf(*label, scale),
+                                Window(label->Object(), screen)};
             if (!IsThere(Common(text.m_ink, text.m_window))) continue;
             const float unit = float(size.x) / 1080;
-            if (label->Layout().FontSize() * scale < SMALLEST_TEXT * std::min(unit, 1.0f)) tell("tiny", *label);
+            if (label->Layout().FontSize() * scale < SMALLEST_TEXT * std::min(unit, 1.0f))
+                tell("tiny", *label);
             if (text.m_ink.x < -2 || text.m_ink.XMax() > screen.width + 2) tell("outside", *label);
             if (label->Overflow() == platform::TextOverflow::Cut &&
                 label->Layout().Size().x > label->GetRect()->Size().x + 2)
                 tell("cut", *label);
             for (const SeenText& other : seen) {
                 if (other.m_screen != text.m_screen) continue;
-                const Rect both = Common(Common(text.m_ink, other.m_ink), Common(text.m_window, other.m_window));
+                const Rect both =
+                    Common(Common(text.m_ink, other.m_ink), Common(text.m_window, other.m_window));
                 if (both.width > 4 && both.height > 0.3f * std::min(text.m_ink.height, other.m_ink.height))
                     tell(("over \"" + other.m_label->Text().substr(0, 20) + "\"").c_str(), *label);
             }
