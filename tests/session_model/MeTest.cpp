@@ -162,8 +162,11 @@ TEST_F(Players, AnnounceWhatTheyGain) {
     EXPECT_THAT(m_announced.TakeGains(), IsEmpty());
     EXPECT_FALSE(me.IsNewCard(404)) << "the handbook has it all the same";
 
+    Load<Template::VIPLevelTemplate>("VIPLevelsConfig", {{.Level = 1, .HeroLimitIncrease = 10}});
+    const int32_t places = me.BagMaxCount;
     me.UpdatePlayerPropertyInfo({.Level = 2, .VipLevel = 1});
     EXPECT_THAT(m_announced.TakeGains(), ElementsAre("level 2", "vip 1", "shown"));
+    EXPECT_EQ(places + 10, me.BagMaxCount);
     m_announced.m_isLobbyActive = false;
     me.UpdatePlayerPropertyInfo({.Level = 3, .VipLevel = 1});
     EXPECT_THAT(m_announced.TakeGains(), ElementsAre("level 3")) << "waits for the lobby";

@@ -216,6 +216,12 @@ void Me::UpdatePlayerPropertyInfo(const Protocol::PlayerPropertyInfoProto& proto
     const int32_t oldLevel = PlayerInfo->Level();
     const int32_t oldVipLevel = PlayerInfo->VIPLevel;
     PlayerInfo->ReloadFromProto(proto);
+    // The server names the places only at the login and when some are bought.
+    const auto placesOf = [](int32_t vipLevel) {
+        const auto* const row = ConfigManager::Instance().FindVIPLevelTemplate(vipLevel);
+        return row ? row->HeroLimitIncrease : 0;
+    };
+    BagMaxCount += placesOf(PlayerInfo->VIPLevel) - placesOf(oldVipLevel);
     const bool isLevelUp = PlayerInfo->Level() > oldLevel;
     const bool isVipLevelUp = PlayerInfo->VIPLevel > oldVipLevel;
     if (isLevelUp) RewardQueue::Current().PushPlayerLevelUp(oldLevel, PlayerInfo->Level());
