@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "config/Tables.h"
+#include "features/idle/IdlePopups.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/TimerUtil.h"
 #include "session/model/DailyRefresh.h"
@@ -30,6 +31,8 @@ protected:
         TimerUtil::Reset();
         GameSettings::SetDailyRefreshSource(nullptr);
     }
+
+    test::TestPlatform m_platform;
 };
 
 TEST_F(IdleTest, RatesGrowWithTheRank) {
@@ -65,6 +68,16 @@ TEST_F(IdleTest, ANewDayBringsTheFreeOneAgain) {
         EXPECT_EQ(count, QuickIdleCount()) << since;
         EXPECT_EQ(count == 0 ? 0 : 80, QuickIdlePrice()) << since;
     }
+}
+
+TEST_F(IdleTest, AChestThatIsGoneHearsNothing) {
+    SceneObject* const screen = SceneObject::Create("screen");
+    screen->Add<UIHnagingUpRewardEffect>();
+    m_platform.Step();
+    EXPECT_TRUE(Me::Instance()->OnHangUpStartTimeChanged.HasListeners());
+    screen->Destroy();
+    m_platform.Step();
+    EXPECT_FALSE(Me::Instance()->OnHangUpStartTimeChanged.HasListeners());
 }
 
 TEST(IdleChest, FillsInThreeStages) {

@@ -135,8 +135,9 @@ void UIHnagingUpRewardEffect::OnStarted() {
     for (const Link<SceneObject>& effect : objEffects) effect->SetActive(false);
     Me* const me = Me::Instance();
     if (!me) return;
-    m_changes = me->OnHangUpStartTimeChanged.Subscribe([this](int64_t start) { OnHangUpStartTimeChanged(start); });
-    m_minutes = Every(this, 60, [this] { OnHangUpStartTimeChanged(Me::Instance()->HangUpStartTime()); });
+    me->OnHangUpStartTimeChanged.Subscribe([this](int64_t start) { OnHangUpStartTimeChanged(start); })
+        .EndWith(Disposer());
+    Every(this, 60, [this] { OnHangUpStartTimeChanged(Me::Instance()->HangUpStartTime()); });
     OnHangUpStartTimeChanged(me->HangUpStartTime());
 }
 

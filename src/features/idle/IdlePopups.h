@@ -70,7 +70,6 @@ class UIHnagingUpRewardEffect : public Component {
 private:
     std::vector<Link<SceneObject>> objEffects;  // one for each stage
     int status = -1;
-    Subscription m_changes, m_minutes;
 };
 
 }  // namespace VelmorGames
