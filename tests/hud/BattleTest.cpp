@@ -23,6 +23,7 @@
 #include "framework/kernel/GameKernel.h"
 #include "framework/kernel/GameManager.h"
 #include "platform/graphics/Camera.h"
+#include "platform/graphics/Screen.h"
 #include "platform/input/Input.h"
 #include "platform/template/Templates.h"
 #include "platform/time/Time.h"
@@ -241,6 +242,28 @@ TEST_F(Battle, TimeRunsAsItIsTold) {
     EXPECT_FLOAT_EQ(NORMAL, Pace());
     EXPECT_FALSE(GameKernel::IsPaused());
     EXPECT_EQ(BattleResult::Lose, Player()->BattleResult());
+}
+
+// Monsters are on their way, and cards call for the player: all of it rests, so that nothing has to be drawn.
+TEST_F(Battle, StandsStillWhilePaused) {
+    Begin();
+    m_platform.Run(10);
+    const auto countPictures = [&] {
+        int count = 0;
+        for (int frame = 0; frame < 60; ++frame) {
+            m_platform.Step();
+            count += platform::Screen::DrawWhatChanged();
+        }
+        return count;
+    };
+    EXPECT_GT(countPictures(), 30);
+    Scene()->GameView()->OnClick_Pause();
+    m_platform.Run(1);
+    countPictures();
+    EXPECT_EQ(0, countPictures());
+    Answer("btnCancel");
+    m_platform.Run(0.5f);
+    EXPECT_GT(countPictures(), 30);
 }
 
 TEST_F(Battle, PartsThatAnybodyMayUse) {

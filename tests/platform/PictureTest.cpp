@@ -274,6 +274,37 @@ private:
     UiDrawList m_below, m_above;
 };
 
+// Whatever changes under a cover costs nothing, and is there when the cover has gone.
+TEST(Screen, IgnoresWhatIsCovered) {
+    Renderer& renderer = Renderer::Get();
+    constexpr Int2 SIZE{200, 200};
+    World world;
+    UiDrawList below, above;
+    const auto draw = [&] {
+        renderer.BeginComparing(SIZE, BLUE);
+        for (int i = 0; i < 2; ++i) {
+            renderer.Draw(world);
+            renderer.Draw(below);
+            renderer.Draw(above);
+            if (i == 1) renderer.End();
+            if (i == 0 && renderer.EndComparing()) return false;
+            if (i == 0) renderer.Begin(SIZE, BLUE);
+        }
+        return true;
+    };
+    UiPainter(above).Box({0, 0, 200, 200}, BoxLook::Plain(Colour::Hex(0x00FF00)));
+    EXPECT_TRUE(draw());
+    UiPainter(below).Box({50, 50, 20, 20}, BoxLook::Plain(RED));
+    world.glows.push_back({.position = {0, 0, 5}, .colour = RED});
+    EXPECT_FALSE(draw());
+    above.Clear();
+    UiPainter(above).Box({0, 0, 200, 200}, BoxLook::Plain(Colour::Hex(0x00FF00, 0.5f)));
+    EXPECT_TRUE(draw());
+    const Bitmap seen = renderer.ReadScreen({0, 0, 200, 200});
+    EXPECT_NEAR(PixelOf(seen, 60, 60) >> 16, 127, 2) << "the box";
+    EXPECT_GT(PixelOf(seen, 100, 100) >> 16, 30u) << "the glow";
+}
+
 TEST(Screen, DrawsOnlyWhatChangedAndGetsTheSamePicture) {
     for (const Int2 size : {Int2{200, 300}, Int2{333, 217}, Int2{64, 480}}) {
         RestlessScreen screen(size);

@@ -81,6 +81,7 @@ void UIGameView::Bind() {
     objStatus->SetActive(!IsArena());
     objBloodShank->Object()->SetActive(false);
     startBanner->SetActive(false);
+    GameKernel::Instance()->OnPause.Subscribe([this](bool isPaused) { SetHandStill(isPaused); }).EndWith(Bindings());
     FollowBattle();
 }
 void UIGameView::FollowBattle() {
@@ -254,6 +255,19 @@ UIGameActorHeadView* UIGameView::FindCardView(uint64_t actorId, bool isProp) con
         if (isWanted) return card.Get();
     }
     return nullptr;
+}
+// Nobody can play a card meanwhile, so none of them calls for it.
+void UIGameView::SetHandStill(bool isStill) {
+    for (const auto& pulse : m_restingPulses) {
+        if (pulse && !isStill) pulse->PlayForward();
+    }
+    m_restingPulses.clear();
+    if (!isStill) return;
+    for (auto* const pulse : transCardGrid->InChildren<platform::TweenPlayer>(true)) {
+        if (!pulse->IsPlaying()) continue;
+        pulse->Pause();
+        m_restingPulses.emplace_back(pulse);
+    }
 }
 float UIGameView::GetTweenPosition() const {
     for (const auto& card : cardThumbs) {

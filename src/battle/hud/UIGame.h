@@ -12,6 +12,7 @@ namespace platform {
 class Image;
 class Label;
 class Toggle;
+class TweenPlayer;
 }  // namespace platform
 
 namespace VelmorGames {
@@ -108,6 +109,7 @@ private:
     void OnRemainingHeroChanged(int remaining);
     void FollowBattle();
     void FollowPicked(Actor* actor);
+    void SetHandStill(bool isStill);
 
     Link<SceneObject> attachRoot, transCardGrid, objLeftHerosBg, objAutoFightMask, objReplayMask, objAutoButton,
         objStatus, hand, objCostRoot, missedGroup, startBanner, m_crystal;
@@ -120,6 +122,7 @@ private:
     Link<PromptManager> m_prompts;
     Link<CostCollector> m_collector;
     std::vector<Ref<UIGameActorHeadView>> cardThumbs;
+    std::vector<Ref<platform::TweenPlayer>> m_restingPulses;  // while the battle is paused
     bool m_inited = false;
     Int2 m_placedFor;  // the screen's size
     Hold m_pause;  // while the question is open

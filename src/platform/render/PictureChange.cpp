@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "platform/graphics/Texture.h"
 #include "platform/render/CoverageAtlas.h"
 #include "platform/render/GpuTextures.h"
 #include "platform/render/UiBatches.h"
@@ -13,12 +14,11 @@ void PictureChange::Begin(Int2 size, Colour background, bool isNew) {
     m_next.size = size;
     m_next.background = background;
     m_next.count = 0;
-    m_change.Begin(size);
     m_next.windows.clear();
     m_isComparing = true;
     m_isCompared = false;
     if (isNew) m_isKnown = false;
-    if (!m_isKnown || size != m_shown.size || !(background == m_shown.background)) ChangeAll();
+    m_isNew = !m_isKnown || size != m_shown.size || !(background == m_shown.background);
 }
 
 PictureChange::Part& PictureChange::NextPart(bool isWorld, uint64_t look) {
@@ -26,30 +26,42 @@ PictureChange::Part& PictureChange::NextPart(bool isWorld, uint64_t look) {
     Part& part = m_next.parts[m_next.count++];
     part.isWorld = isWorld;
     part.look = look;
+    part.change.Begin(m_next.size);
     return part;
 }
 
-const PictureChange::Part* PictureChange::Before(const Part& part) const {
-    const auto place = static_cast<size_t>(&part - m_next.parts.data());
-    if (!m_isKnown || place >= m_shown.count || m_shown.parts[place].isWorld != part.isWorld) return nullptr;
-    return &m_shown.parts[place];
+const PictureChange::Part* PictureChange::Before(size_t part) const {
+    const bool isKnown =
+        m_isKnown && part < m_shown.count && m_shown.parts[part].isWorld == m_next.parts[part].isWorld;
+    return isKnown ? &m_shown.parts[part] : nullptr;
+}
+
+bool PictureChange::HasStayed(size_t part) const {
+    const Part* const before = Before(part);
+    return before && before->look == m_next.parts[part].look;
 }
 
 void PictureChange::Add(const World& world, bool canRest) {
+    const size_t place = m_next.count;
     Part& part = NextPart(true, world.Fingerprint());
-    if (!world.decals.empty())
-        m_next.windows.push_back({GpuTextures::ChangeCount(), PixelArea::Of(m_next.size)});
-    const Part* const before = Before(part);
-    if (before && before->look == part.look) return;
+    const PixelArea screen = PixelArea::Of(m_next.size);
+    uint64_t content = 0;
+    for (const Decal& decal : world.decals)
+        content = content * 31 + (decal.texture ? GpuTextures::ContentOf(*decal.texture) : 0);
+    m_next.windows.push_back({content, screen, place});
+    if (HasStayed(place)) return;
     part.trace = world.Trace(m_next.size);
-    if (before && canRest && m_next.count == 1) {
-        part.trace.AddChange(before->trace, m_change);
+    part.opaque.Begin(m_next.size);
+    const Part* const before = Before(place);
+    if (before && canRest && place == 0) {
+        part.trace.AddChange(before->trace, part.change);
     } else {
-        ChangeAll();
+        part.change.Add(screen);
     }
 }
 
 void PictureChange::Add(const UiDrawList& list) {
+    const size_t place = m_next.count;
     Part& part = NextPart(false, list.Revision());
     const PixelArea screen = PixelArea::Of(m_next.size);
     size_t from = 0;
@@ -57,58 +69,75 @@ void PictureChange::Add(const UiDrawList& list) {
         for (; from < run.end; ++from) {
             if (run.texture)
                 m_next.windows.push_back(
-                    {GpuTextures::ContentOf(*run.texture), AreaOf(list.Records()[from], screen)});
+                    {GpuTextures::ContentOf(*run.texture), AreaOf(list.Records()[from], screen), place});
         }
     }
-    const Part* const before = Before(part);
-    if (before && before->look == part.look) return;
+    if (HasStayed(place)) return;
     part.records = list.Records();
-    if (before) {
-        AddChange(before->records, part.records, screen, m_change);
+    part.opaque.Begin(m_next.size);
+    for (const UiRecord& record : part.records)
+        part.opaque.AddInside(OpaqueAreaOf(record, screen));
+    if (const Part* const before = Before(place)) {
+        AddChange(before->records, part.records, screen, part.change);
     } else {
-        ChangeAll();
+        part.change.Add(screen);
     }
 }
 
 bool PictureChange::End() {
     if (!std::exchange(m_isComparing, false)) return false;
-    m_next.textures = GpuTextures::ChangeCount();
     m_next.atlas = CoverageAtlas::Get().Age();
-    bool isSame = m_isKnown && m_next.count == m_shown.count && m_next.size == m_shown.size &&
-                  m_next.background == m_shown.background && m_next.atlas == m_shown.atlas;
-    if (!isSame) ChangeAll();
-    if (m_next.textures != m_shown.textures) {
-        const std::vector<Window>& before = m_shown.windows;
-        for (size_t i = 0; i < m_next.windows.size(); ++i) {
-            if (i < before.size() && before[i].content == m_next.windows[i].content) continue;
-            m_change.Add(m_next.windows[i].area);
-            isSame = false;
-        }
+    for (size_t i = 0; i < m_next.windows.size(); ++i) {
+        const Window& window = m_next.windows[i];
+        if (i < m_shown.windows.size() && m_shown.windows[i].content == window.content) continue;
+        m_next.parts[window.part].change.Add(window.area);
     }
-    for (size_t i = 0; isSame && i < m_next.count; ++i) {
-        isSame = m_next.parts[i].look == m_shown.parts[i].look &&
-                 m_next.parts[i].isWorld == m_shown.parts[i].isWorld;
+    m_change.Begin(m_next.size);
+    if (m_isNew || m_next.count != m_shown.count || m_next.atlas != m_shown.atlas)
+        m_change.Add(PixelArea::Of(m_next.size));
+    // From the top down, so that the covers are known.
+    PixelTiles covers;
+    covers.Begin(m_next.size);
+    for (size_t i = m_next.count; i-- > 0;) {
+        PixelTiles& change = m_next.parts[i].change;
+        change.Remove(covers);
+        m_change.Add(change);
+        covers.Add((HasStayed(i) ? m_shown : m_next).parts[i].opaque);
     }
-    // What was recorded anew may look as it did.
-    isSame = isSame || (m_isKnown && m_change.IsEmpty());
+    const bool isSame = m_change.IsEmpty();
     // Nobody draws that one again; whoever draws does so for another reason, and perhaps another picture.
     m_isCompared = !isSame;
     return isSame;
 }
 
 const std::vector<PixelArea>& PictureChange::Take(Int2 size) {
-    m_isKnown = std::exchange(m_isCompared, false) && m_next.size == size;
     m_taken.assign(1, PixelArea::Of(size));
-    if (!m_isKnown) return m_taken;
-    // What has stayed the same was not noted again.
-    for (size_t i = 0; i < std::min(m_next.count, m_shown.count); ++i) {
-        Part &now = m_next.parts[i], &before = m_shown.parts[i];
-        if (now.look != before.look || now.isWorld != before.isWorld) continue;
-        std::swap(now.records, before.records);
-        std::swap(now.trace, before.trace);
+    m_takenParts.clear();
+    const bool isCompared = std::exchange(m_isCompared, false) && m_next.size == size;
+    if (!isCompared) {
+        m_isKnown = false;
+        return m_taken;
     }
+    // What has stayed the same was not noted again.
+    for (size_t i = 0; i < m_next.count; ++i) {
+        if (!HasStayed(i)) continue;
+        std::swap(m_next.parts[i].records, m_shown.parts[i].records);
+        std::swap(m_next.parts[i].trace, m_shown.parts[i].trace);
+        std::swap(m_next.parts[i].opaque, m_shown.parts[i].opaque);
+    }
+    m_isKnown = true;
     std::swap(m_shown, m_next);
-    return m_taken = m_change.Areas();
+    m_taken = m_change.Areas();
+    m_takenParts.resize(m_shown.count);
+    for (size_t i = m_shown.count; i-- > 0;) {
+        m_takenParts[i] = m_change.Areas();
+        m_change.Remove(m_shown.parts[i].opaque);
+    }
+    return m_taken;
+}
+
+const std::vector<PixelArea>& PictureChange::AreasOf(size_t part) const {
+    return part < m_takenParts.size() ? m_takenParts[part] : m_taken;
 }
 
 }  // namespace platform

@@ -28,6 +28,8 @@ public:
 
     // Where the picture that is drawn now has to be drawn: all of it, unless it was compared just before.
     const std::vector<PixelArea>& Take(Int2 size);
+    // The same for one of its worlds and lists, without what others cover.
+    const std::vector<PixelArea>& AreasOf(size_t part) const;
 
 private:
     // A world or a list.
@@ -36,32 +38,37 @@ private:
         bool isWorld = false;
         std::vector<UiRecord> records;
         WorldTrace trace;
+        PixelTiles opaque;  // nothing below shows there
+        PixelTiles change;  // since the picture that is there
     };
     // A place where a texture shows.
     struct Window {
         uint64_t content = 0;
         PixelArea area;
+        size_t part = 0;
     };
     struct Picture {
         Int2 size;
         Colour background;
-        uint64_t textures = 0;  // how often any has changed
-        uint32_t atlas = 0;     // its age: letters have moved since
+        uint32_t atlas = 0;  // its age: letters have moved since
         std::vector<Window> windows;
         std::vector<Part> parts;
         size_t count = 0;  // of the parts in use; the others keep their memory
     };
     Part& NextPart(bool isWorld, uint64_t look);
     // The part in the same place of the picture that is there, or null.
-    const Part* Before(const Part& part) const;
-    void ChangeAll() { m_change.Add(PixelArea::Of(m_next.size)); }
+    const Part* Before(size_t part) const;
+    // Whether that one looks the same, and so was not noted again.
+    bool HasStayed(size_t part) const;
 
     Picture m_shown, m_next;
     bool m_isKnown = false;     // m_shown is what the screen shows
     bool m_isCompared = false;  // m_next is what will be drawn next
     bool m_isComparing = false;
-    PixelTiles m_change;  // where they differ
+    PixelTiles m_change;   // where they differ
+    bool m_isNew = false;  // all of it is drawn, whatever its parts say
     std::vector<PixelArea> m_taken;
+    std::vector<std::vector<PixelArea>> m_takenParts;
 };
 
 }  // namespace platform

@@ -16,6 +16,25 @@ void PixelTiles::Add(const PixelArea& area) {
         std::fill_n(m_isIn.begin() + y * m_count.x + x0, x1 - x0 + 1, uint8_t{1});
 }
 
+void PixelTiles::AddInside(const PixelArea& area) {
+    // The last ones may be cut by the picture's edge.
+    const auto last = [](int to, int size) { return to >= size ? (size + SIDE - 1) / SIDE : to / SIDE; };
+    const int x0 = (std::max(area.x0, 0) + SIDE - 1) / SIDE, x1 = last(area.x1, m_size.x);
+    const int y0 = (std::max(area.y0, 0) + SIDE - 1) / SIDE, y1 = last(area.y1, m_size.y);
+    for (int y = y0; y < y1 && x0 < x1; ++y)
+        std::fill_n(m_isIn.begin() + y * m_count.x + x0, x1 - x0, uint8_t{1});
+}
+
+void PixelTiles::Add(const PixelTiles& other) {
+    for (size_t i = 0; i < std::min(m_isIn.size(), other.m_isIn.size()); ++i)
+        m_isIn[i] |= other.m_isIn[i];
+}
+
+void PixelTiles::Remove(const PixelTiles& other) {
+    for (size_t i = 0; i < std::min(m_isIn.size(), other.m_isIn.size()); ++i)
+        m_isIn[i] &= static_cast<uint8_t>(~other.m_isIn[i]);
+}
+
 // Each run of a row is put to the same one of the row below.
 std::vector<PixelArea> PixelTiles::Areas() const {
     std::vector<PixelArea> areas;

@@ -41,6 +41,10 @@ public:
     // None of a picture of that size.
     void Begin(Int2 size);
     void Add(const PixelArea& area);
+    // Only the squares that lie in it as a whole.
+    void AddInside(const PixelArea& area);
+    void Add(const PixelTiles& other);
+    void Remove(const PixelTiles& other);
     bool IsEmpty() const { return std::find(m_isIn.begin(), m_isIn.end(), 1) == m_isIn.end(); }
     // Rectangles around them, of which none lies over another.
     std::vector<PixelArea> Areas() const;

@@ -41,6 +41,7 @@ void PrepareTextures(const World& world) {
 struct Renderer::Parts {
     void Begin(Texture& newTarget, Colour newBackground, const std::vector<PixelArea>& newAreas);
     void BindTarget();
+    void DrawIn(const std::vector<PixelArea>& newAreas);
     void DrawWorld(const World& world);
     Int2 TargetSize() const { return {target->Width(), target->Height()}; }
     bool IsOnScreen() const { return target == screen.get(); }
@@ -61,6 +62,7 @@ struct Renderer::Parts {
     Colour background;
     std::vector<PixelArea> areas, areasInTarget;  // what is drawn of it; none lies over another
     bool isBlank = false;                         // nothing but the background is there yet
+    size_t count = 0;                             // of the worlds and lists so far
 };
 
 Renderer& Renderer::Get() {
@@ -109,14 +111,9 @@ void Renderer::Parts::Begin(Texture& newTarget, Colour newBackground,
     uiRenderer.BeginPicture();
     target = &newTarget;
     background = newBackground;
-    areas = newAreas;
-    areasInTarget = areas;
-    // The screen's picture begins with its uppermost row, as windows have it: that makes it cheap to show.
-    if (IsOnScreen()) {
-        for (PixelArea& area : areasInTarget)
-            area = area.Turned(target->Height());
-    }
+    DrawIn(newAreas);
     isBlank = true;
+    count = 0;
     BindTarget();
     glClearColor(background.r * background.a, background.g * background.a, background.b * background.a,
                  background.a);
@@ -125,6 +122,15 @@ void Renderer::Parts::Begin(Texture& newTarget, Colour newBackground,
         glClear(GL_COLOR_BUFFER_BIT);
     }
     glDisable(GL_SCISSOR_TEST);
+}
+
+void Renderer::Parts::DrawIn(const std::vector<PixelArea>& newAreas) {
+    areas = newAreas;
+    areasInTarget = areas;
+    // The screen's picture begins with its uppermost row, as windows have it: that makes it cheap to show.
+    if (!IsOnScreen()) return;
+    for (PixelArea& area : areasInTarget)
+        area = area.Turned(target->Height());
 }
 
 void Renderer::Draw(const World& world) {
@@ -139,6 +145,7 @@ void Renderer::Draw(const World& world) {
     }
     if (!parts.target) return;
     PrepareTextures(world);
+    if (parts.IsOnScreen()) parts.DrawIn(parts.change.AreasOf(parts.count++));
     if (!parts.areas.empty()) parts.DrawWorld(world);
     parts.isBlank = false;
 }
@@ -151,7 +158,9 @@ void Renderer::Draw(const UiDrawList& list) {
         parts.change.Add(list);
         return;
     }
-    if (!parts.target || list.IsEmpty()) return;
+    if (!parts.target) return;
+    if (parts.IsOnScreen()) parts.DrawIn(parts.change.AreasOf(parts.count++));
+    if (list.IsEmpty()) return;
     PrepareTextures(list);
     parts.uiRenderer.Draw(list,
                           {.size = parts.TargetSize(), .areas = parts.areas, .isTurned = parts.IsOnScreen()});

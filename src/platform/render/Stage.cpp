@@ -61,7 +61,7 @@ bool Stage::IsToBeRefined() {
 }
 
 bool Stage::Has(const Scenery& scenery, const World& world) const {
-    return scenery.look != 0 && (scenery == m_kept || (scenery == m_last && IsNear(scenery, world)));
+    return scenery.look != 0 && scenery == m_last && (scenery == m_kept || IsNear(scenery, world));
 }
 
 // A camera that shakes is never far from where it was.

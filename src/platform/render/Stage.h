@@ -26,7 +26,8 @@ public:
     // Begins the next picture, or the search for its changes. True when the present one wasn't quite right
     // and has stood still since: then it has to be drawn again.
     bool IsToBeRefined();
-    // Whether this very picture of the scenery is at hand, so that only what moves has to be drawn.
+    // Whether the scenery looks as in the last picture and is at hand, so that only what moves has to be
+    // drawn.
     bool Has(const Scenery& scenery, const World& world) const;
     // `areas` of the picture, which begins with its uppermost row. Between them it may hold anything.
     void Draw(const World& world, const Scenery& scenery, const std::vector<PixelArea>& areas);

@@ -65,6 +65,17 @@ PixelArea AreaOf(const UiRecord& r, const PixelArea& screen) {
          static_cast<int>(r.clipTo & 65535), static_cast<int>(r.clipTo >> 16)});
 }
 
+PixelArea OpaqueAreaOf(const UiRecord& record, const PixelArea& screen) {
+    const bool isOpaque = (record.colourTop & record.colourBottom) >> 24 == 255;
+    if (!isOpaque || KindOf(record) != UiKind::Box || !IsUpright(record)) return {};
+    const PixelArea area = AreaOf(record, screen);
+    if (record.radiusBorder != 0 || (record.edgeSoft & 65535) != 0) return InsideOf(record, area);
+    // A plain one covers each pixel that lies in it as a whole.
+    const float width = record.halfWidth * record.xAxisX, height = record.halfHeight * record.yAxisY;
+    return area.Within({Up(record.originX - width), Up(record.originY - height), Down(record.originX + width),
+                        Down(record.originY + height)});
+}
+
 void AddChange(const std::vector<UiRecord>& before, const std::vector<UiRecord>& now, const PixelArea& screen,
                PixelTiles& change) {
     const auto isSame = [](const UiRecord& a, const UiRecord& b) {

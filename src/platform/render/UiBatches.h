@@ -15,6 +15,8 @@ class UiDrawList;
 
 // The pixels of `screen` that a record may touch.
 PixelArea AreaOf(const UiRecord& record, const PixelArea& screen);
+// Those behind which nothing shows; not all of them.
+PixelArea OpaqueAreaOf(const UiRecord& record, const PixelArea& screen);
 // Adds those that may differ between two lists of records.
 void AddChange(const std::vector<UiRecord>& before, const std::vector<UiRecord>& now, const PixelArea& screen,
                PixelTiles& change);
