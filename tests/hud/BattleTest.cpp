@@ -466,6 +466,18 @@ TEST_P(FirstEvening, SomeLentHeroesStandOnTheFieldAndTheOthersWaitInTheHand) {
     EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
 }
 
+class Duel : public Battle {
+protected:
+    Duel() : Battle("540111") {}
+};
+TEST_F(Duel, TheCrystalsLifeIsInSight) {
+    Begin();
+    m_platform.Step();
+    const Rect life = m_platform.Find("UIGame/crystal")->Rect()->ScreenRect();
+    const Rect hand = m_platform.Find("UIGame/hand/shade")->Rect()->ScreenRect();
+    EXPECT_GE(life.y, hand.y + hand.height);
+}
+
 class BattleWithProps : public Battle {
 protected:
     BattleWithProps() : Battle("510107") {}

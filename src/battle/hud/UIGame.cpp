@@ -116,13 +116,15 @@ void UIGameView::OnUpdate() {
     }
 }
 
-// On the table's rim, wherever that lies in a window of this shape.
+// On the table's rim, wherever that lies in a window of this shape, but not behind the hand.
 void UIGameView::PlaceCrystal() {
-    constexpr float MIDDLE = 3.5f, RIM = -0.45f;
+    constexpr float MIDDLE = 3.5f, RIM = -0.45f, ABOVE_THE_HAND = 491;
     const Int2 size = platform::Application::ScreenSize();
     if (size == m_placedFor) return;
     m_placedFor = size;
-    m_crystal->Rect()->SetAnchoredPosition(UIMainCanvas::ScenePointToLocalPointInRectangle({MIDDLE, 0, RIM}));
+    Vec2 place = UIMainCanvas::ScenePointToLocalPointInRectangle({MIDDLE, 0, RIM});
+    place.y = std::max(place.y, ABOVE_THE_HAND - Object()->Rect()->Size().y / 2);
+    m_crystal->Rect()->SetAnchoredPosition(place);
 }
 bool UIGameView::IsLedByRecord() const {
     return Model() && Model()->AutoMode == AutoMode::Trusted && !IsArena();
