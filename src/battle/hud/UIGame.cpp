@@ -78,7 +78,7 @@ void UIGameView::Bind() {
     model.PlayingTimeProperty.Subscribe([this](int time) { OnPlayingTimeChanged(time); }).EndWith(Bindings());
     model.PickedCardProperty.Subscribe([this](Actor* actor) { FollowPicked(actor); }).EndWith(Bindings());
     objAutoButton->SetActive(IsArena() && model.AutoMode != AutoMode::Replay);
-    objStatus->SetActive(!IsArena());
+    objStatus->SetActive(!IsArena() && model.AutoMode != AutoMode::Replay);
     objBloodShank->Object()->SetActive(false);
     startBanner->SetActive(false);
     GameKernel::Instance()->OnPause.Subscribe([this](bool isPaused) { SetHandStill(isPaused); }).EndWith(Bindings());
