@@ -166,6 +166,12 @@ TEST_F(LevelSceneTest, PiecesTellWhatTheyAreToTheField) {
     EXPECT_EQ(SlotContentSetting::GetContentType(nullptr), Type::Unknown);
     EXPECT_EQ(theme->Find("Cat"), nullptr);
 
+    LevelDesign design;
+    design.Theme = theme;
+    design.Type = Put(R"(<Object name="Rule"><LevelRule/></Object>)")->Get<LevelRule>();
+    const std::string text = design.ToText();
+    EXPECT_THAT(text, testing::HasSubstr(R"(type="Rule" themePath="Levels/Themes/blue")"));
+
     auto& box = *Put("<Object><BigBox><shapes>1,0</shapes><shapes>2,-1</shapes></BigBox></Object>")->Get<BigBox>();
     EXPECT_THAT(box.Shape(), ElementsAre(Int2{1, 0}, Int2{2, -1}));
     EXPECT_THROW(box.BigSetup(nullptr), std::invalid_argument);

@@ -16,6 +16,7 @@
 #include "battle/level/Barrier.h"
 #include "battle/level/LevelExtension.h"
 #include "battle/level/PathIndicator.h"
+#include "battle/level/Placement.h"
 #include "battle/level/Trap.h"
 #include "battle/level/ZoneManager.h"
 #include "battle/report/BattleReport.h"
@@ -292,6 +293,26 @@ TEST_F(Battle, PartsThatAnybodyMayUse) {
     EXPECT_EQ("2 full", text());
     energy.OnUseAbility();
     EXPECT_EQ("", text());
+}
+
+TEST_F(Battle, APictureOfAHeroLeadsHimToACell) {
+    Begin();
+    ZoneManager& zones = *Player()->GetZoneManager();
+    const Int2 cell = zones.GetTrackPoints(1).at(3);
+    auto& ghost = *SceneObject::Create("ghost")->Add<Placement::PlacementActor>();
+    ghost.Initialize(Player()->GetHeroList().front());
+    Player()->AddCost(-1000);
+    ghost.PutOn(zones.Proxy(), cell, AreaType::Terrian);
+    EXPECT_EQ(FitStatus::Fits, zones.Fits(cell, {1, 1})) << "too dear";
+    Player()->AddCost(1000);
+    ghost.PutOn(zones.Proxy(), cell, AreaType::Terrian);
+    EXPECT_EQ(FitStatus::Overlaps, zones.Fits(cell, {1, 1}));
+    ghost.PutOff();
+    EXPECT_EQ(FitStatus::Fits, zones.Fits(cell, {1, 1}));
+
+    auto& platform = *SceneObject::Create("platform")->Add<PlacementArea>();
+    EXPECT_THROW(platform.Occupy({-1, 0}, {1, 1}), std::out_of_range);
+    EXPECT_EQ(FitStatus::Fits, platform.Fits({}, {1, 1})) << "a refusal leaves it free";
 }
 
 TEST_F(Battle, WhatWasWonCountsOnceItHasFlownToTheCounter) {
