@@ -1,5 +1,6 @@
 #include "server/NewPlayer.h"
 
+#include <algorithm>
 #include <set>
 
 #include "server/Arena.h"
@@ -81,9 +82,11 @@ void BeginAdvanced(Game& game) {
 
     // Some neighbours are friends already, and others would like to be.
     const std::vector<Neighbour> neighbours = Neighbours(game);
-    for (size_t i = 0; i < FRIENDS; ++i)
-        AddFriend(game, neighbours[i].m_id);
-    for (size_t i = FRIENDS; i < FRIENDS + 2; ++i) {
+    for (size_t i = 0; i < std::min(FRIENDS + 2, neighbours.size()); ++i) {
+        if (i < FRIENDS) {
+            AddFriend(game, neighbours[i].m_id);
+            continue;
+        }
         game.m_player.m_friends.AddNotices.push_back(
             {.Code = Protocol::FriendNoticeProto::TypeCode::AddFriendReq,
              .Summary = Summary(game, neighbours[i]),

@@ -69,7 +69,7 @@ S2CPvpGetRivalsAck OfferRivals(Game& game, const C2SPvpGetRivalsReq& request) {
         return std::abs(one.m_arenaScore - game.m_player.m_arenaScore);
     });
     const size_t first = size_t(game.DeedsToday(Deed::ArenaRefresh)) * OFFERED_RIVALS;
-    for (size_t i = 0; i < OFFERED_RIVALS; ++i) {
+    for (size_t i = 0; i < std::min(OFFERED_RIVALS, neighbours.size()); ++i) {
         const Neighbour& rival = neighbours[(first + i) % neighbours.size()];
         reply.Rivals.push_back({.PlayerInfo = InfoOf(game, rival), .DefenseFormations = Lineup(rival)});
     }

@@ -70,6 +70,19 @@ TEST_F(Answers, EveryRequestGetsAReplyThatTheGameCanRead) {
     EXPECT_GT(count, 130);
 }
 
+// Nobody could own any, nor be a neighbour.
+TEST(AnswersWithoutHeroes, AreGivenAllTheSame) {
+    Tables tables(VELMOR_SHIPPED "/Tables");
+    tables.m_heroes = {};
+    Game game(tables, [] { return int64_t{1790000000000}; }, 7);
+    BeginPlayer(game, ServerOptions::Start::Advanced);
+    const LibClientProtoProvider provider;
+    for (const auto& [id, type] : provider.IDTypeMap()) {
+        if (!type->m_name.starts_with("C2S") || !type->m_name.ends_with("Req")) continue;
+        EXPECT_TRUE(AnswerTo(game, {type, type->m_make()})) << type->m_name;
+    }
+}
+
 // Whatever a request names may be made up.
 TEST_F(Answers, RequestsThatMakeNoSenseChangeNothing) {
     const int32_t own = m_player.m_heroes.front().m_index;
