@@ -130,8 +130,13 @@ TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
     // What came in meanwhile.
     m_server->Do([](LocalServer::Game& game) { game.m_player.m_idleSince -= 7 * GameDefines::HOUR_OF_MILLISECONDS; });
     const int64_t gold = Me::Instance()->PlayerInfo->Gold();
-    OpenScreen("UIRobotized");
-    WaitUntilShown("UIRobotized/btnReceive");
+    // A page that was closed before no longer listens.
+    for (int visit = 0; visit < 2; ++visit) {
+        OpenScreen("UIRobotized");
+        WaitUntilShown("UIRobotized/btnReceive");
+        if (visit == 0) m_platform.Key(Key::Back);
+        m_platform.Run(0.5f);
+    }
     EXPECT_THAT(m_platform.TextOf("UIRobotized/textAddGold"), HasSubstr("/m"));
     m_platform.Tap("UIRobotized/btnReceive");
     CloseRewards();
