@@ -298,10 +298,11 @@ bool Server::Round(std::unique_lock<std::mutex>& lock, int waitMs) {
 // Until saving works again: they could go on for hours and lose it all.
 void Server::WarnPlayers() {
     constexpr int64_t BETWEEN_WARNINGS_MS = 30'000;
-    m_nextWarning = SteadyTime() + BETWEEN_WARNINGS_MS;
     const BulletinInfoProto warning{.Content = "What you do now can't be kept. Is the disk full?", .BeginTime = Now(), .Count = 1};
     for (const auto& link : m_links) {
-        if (!link->m_session.empty()) link->Send(S2CBulletinNtf{.Infos = {warning}});
+        if (link->m_session.empty()) continue;
+        link->Send(S2CBulletinNtf{.Infos = {warning}});
+        m_nextWarning = SteadyTime() + BETWEEN_WARNINGS_MS;
     }
 }
 
