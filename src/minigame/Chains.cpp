@@ -11,6 +11,7 @@ namespace VelmorGames::Marble {
 namespace {
 
 constexpr float CLOSING_SPEED = 16;  // places a second
+constexpr float ROUNDING = 0.001f;   // places; marbles this close touch
 
 void Connect(ChainBall& behind, ChainBall& ahead) {
     behind.Next = &ahead;
@@ -137,39 +138,47 @@ void Chains::CloseGaps(const Rules& rules, float seconds) {
 void Chains::CheckFallBackBall(float seconds) {
     for (size_t i = m_fallbackQueue.size(); i-- > 0;) {
         ChainBall& ball = *m_fallbackQueue[i];
-        if (!ball.Pre) {  // else the chain behind has come up to it already
-            ball.processIndex -= CLOSING_SPEED * seconds;
-            UpdateBallConnectDistance1(ball);
-            if (ball.processIndex > ball.BallTowards->processIndex + 1) continue;
-        }
-        ball.BallTowards = nullptr;
-        m_eliminateQueue.push_back(&ball);
-        m_fallbackQueue.erase(m_fallbackQueue.begin() + static_cast<std::ptrdiff_t>(i));
+        if (ball.Pre) continue;  // the chain behind has come up to it already
+        ball.processIndex =
+            std::max(ball.processIndex - CLOSING_SPEED * seconds, ball.BallTowards->processIndex + 1);
+        UpdateBallConnectDistance1(ball);
     }
+    EndMoves(m_fallbackQueue, [](const ChainBall& ball) {
+        return ball.Pre || ball.processIndex <= ball.BallTowards->processIndex + 1;
+    });
 }
 
 void Chains::CheckFallForwardBall(float seconds) {
     for (size_t i = m_fallForwardQuene.size(); i-- > 0;) {
         ChainBall& ball = *m_fallForwardQuene[i];
-        const float goal = ball.BallTowards->processIndex - 1;
-        if (!ball.Next) {
-            // It takes along those of its colour; who is behind them stays, as a chain of its own.
-            ChainBall* last = &ball;
-            while (last->Pre && last->Pre->_itemColor == ball._itemColor) last = last->Pre;
-            if (last->Pre) {
-                const auto rear = std::ranges::find(m_segment, ball.Head());
-                last->Pre->Next = nullptr;
-                last->Pre = nullptr;
-                m_segment.insert(rear + 1, last);
-            }
-            ball.processIndex = std::min(ball.processIndex + CLOSING_SPEED * seconds, goal);
-            UpdateBallConnectDistance2(ball);
-            if (ball.processIndex < goal) continue;
+        if (ball.Next) continue;
+        // It takes along those of its colour; who is behind them stays, as a chain of its own.
+        ChainBall* last = &ball;
+        while (last->Pre && last->Pre->_itemColor == ball._itemColor)
+            last = last->Pre;
+        if (last->Pre) {
+            const auto rear = std::ranges::find(m_segment, ball.Head());
+            last->Pre->Next = nullptr;
+            last->Pre = nullptr;
+            m_segment.insert(rear + 1, last);
         }
-        ball.BallTowards = nullptr;
-        m_eliminateQueue.push_back(&ball);
-        m_fallForwardQuene.erase(m_fallForwardQuene.begin() + static_cast<std::ptrdiff_t>(i));
+        ball.processIndex =
+            std::min(ball.processIndex + CLOSING_SPEED * seconds, ball.BallTowards->processIndex - 1);
+        UpdateBallConnectDistance2(ball);
     }
+    EndMoves(m_fallForwardQuene, [](const ChainBall& ball) {
+        return ball.Next || ball.processIndex >= ball.BallTowards->processIndex - 1;
+    });
+}
+
+// After all have moved, since a marble may roll to one that rolls itself.
+void Chains::EndMoves(std::vector<ChainBall*>& queue, bool (*hasArrived)(const ChainBall&)) {
+    std::erase_if(queue, [&](ChainBall* ball) {
+        if (!hasArrived(*ball)) return false;
+        ball->BallTowards = nullptr;
+        m_eliminateQueue.push_back(ball);
+        return true;
+    });
 }
 
 // --- Chains roll
@@ -199,7 +208,7 @@ void Chains::CheckSnakeConnect() {
     for (size_t i = m_segment.size(); i-- > 1;) {
         ChainBall& ahead = *m_segment[i];
         ChainBall& behind = *m_segment[i - 1]->Tail();
-        if (ahead.processIndex > behind.processIndex + 1) continue;
+        if (ahead.processIndex > behind.processIndex + 1 + ROUNDING) continue;
         ahead.processIndex = behind.processIndex + 1;
         UpdateBallAndBallDistance(ahead);
         Connect(behind, ahead);

@@ -60,6 +60,7 @@ public:
 private:
     void CheckFallBackBall(float seconds);
     void CheckFallForwardBall(float seconds);
+    void EndMoves(std::vector<ChainBall*>& queue, bool (*hasArrived)(const ChainBall&));
     void CloseNewGap(const Rules& rules, size_t segment);
     static void StopMove(std::vector<ChainBall*>& queue, const ChainBall& gone);
 

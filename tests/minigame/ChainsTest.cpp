@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <memory>
+#include <random>
 #include <string>
 
 #include "minigame/Chains.h"
@@ -33,13 +35,15 @@ public:
         for (ChainBall* ball = m_chains.Segments()[0]; ball; ball = ball->Next)
             ball->processIndex = wanted[i++].second;
     }
-    ChainBall& At(size_t i) {
+    // From the gate on.
+    std::vector<ChainBall*> All() const {
         std::vector<ChainBall*> all;
         for (ChainBall* const rear : m_chains.Segments())
             for (ChainBall* ball = rear; ball; ball = ball->Next)
                 all.push_back(ball);
-        return *all.at(i);
+        return all;
     }
+    ChainBall& At(size_t i) const { return *All().at(i); }
     void Eliminate() {
         m_chains.CheckEliminate(m_rules, [this](ChainBall&) { ++m_gone; });
     }
@@ -49,6 +53,7 @@ public:
         m_chains.CheckFirstSegmentAttack(m_rules, speed, FRAME, [this] { return Make(); });
         m_chains.CheckSnakeConnect();
     }
+    size_t Made() const { return m_balls.size(); }
     // As it was written, without the places.
     std::string Colours() const {
         std::string text;
@@ -62,6 +67,7 @@ public:
     Chains m_chains;
     Chains::Rules m_rules;
     int m_gone = 0;
+    char m_next = 'x';  // the colour of new marbles
 
 private:
     static constexpr std::string_view NAMES = "ubrgpy";
@@ -74,7 +80,6 @@ private:
         return m_balls.back().get();
     }
     std::vector<std::unique_ptr<ChainBall>> m_balls;
-    char m_next = 'x';
 };
 
 TEST(Chains, ATapTakesAwayNeighboursOfOneColour) {
@@ -157,6 +162,38 @@ TEST(Chains, ARollEndsWithItsGoal) {
         row.Step();
     EXPECT_EQ(rolling.BallTowards, nullptr);
     EXPECT_EQ(rolling.processIndex, place);
+}
+
+// Whatever is tapped, in every mode: no marble is lost, none jumps, and those that touch are one chain.
+TEST(Chains, TouchingMarblesBelongTogether) {
+    std::mt19937 chance(7);
+    for (int game = 0; game < 80; ++game) {
+        SCOPED_TRACE(game);
+        const float speed = game % 3 == 0 ? 5 : 1.1f;
+        Row row("r0", {.fallback = game % 2 == 0, .rollByTrust = game % 4 < 2});
+        std::map<const ChainBall*, float> before;
+        for (int frame = 0; frame < 1500; ++frame) {
+            row.m_next = "rgb"[chance() % 3];
+            const std::vector<ChainBall*> marbles = row.All();
+            if (chance() % 12 == 0) Chains::Mark(*marbles[chance() % marbles.size()], 3);
+            if (marbles.back()->processIndex > 45) marbles.back()->IsNextDelete = true;
+            row.Step(speed);
+
+            const ChainBall* behind = nullptr;
+            for (const ChainBall* const ball : row.All()) {
+                if (behind) {
+                    const float distance = ball->processIndex - behind->processIndex;
+                    ASSERT_GT(distance, 0.99f);
+                    ASSERT_EQ(distance < 1.0009f, ball->Pre == behind) << distance;
+                }
+                const auto [place, isNew] = before.emplace(ball, ball->processIndex);
+                ASSERT_LT(std::abs(ball->processIndex - place->second), (16 + speed) * FRAME + 0.01f);
+                place->second = ball->processIndex;
+                behind = ball;
+            }
+            ASSERT_EQ(row.All().size() + static_cast<size_t>(row.m_gone), row.Made());
+        }
+    }
 }
 
 TEST(LevelData, ThePathTurnsBackInTwoQuartersOfACircle) {
