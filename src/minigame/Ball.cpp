@@ -4,7 +4,9 @@
 #include "minigame/MatchMarble.h"
 #include "minigame/ParticleEffect.h"
 #include "platform/content/Content.h"
+#include "platform/physics/Physics.h"
 #include "platform/routine/Routine.h"
+#include "platform/ui/TouchArea.h"
 #include "ui/effects/ColoredSprite.h"
 
 namespace VelmorGames::Marble {
@@ -20,8 +22,9 @@ const char* NameOf(ItemColor color) {
 
 // --- Ball
 
-void Ball::Describe(Description& d) {
-    d.Link("animator", animator, Optional).Link("sound", sound, Optional);
+void Ball::OnCreated() {
+    animator = Object()->Get<ContentAnimator>();
+    sound = Object()->Get<ContentSound>();
 }
 
 void Ball::Repaint() {
@@ -42,7 +45,6 @@ bool Ball::IsArriveFailurePoint() const {
 // --- SimpleBall
 
 void SimpleBall::Describe(Description& d) {
-    Ball::Describe(d);
     d.Link("transBall", transBall);
 }
 
@@ -52,6 +54,7 @@ SimpleBall* SimpleBall::OnInit(ItemColor color) {
     IsNextDelete = false;
     Pre = Next = nullptr;
     Repaint();
+    PlayNamed("Appear");
     const std::string address = std::string("UI/Marble/DestroyingEffect") + NameOf(color);
     platform::Content::Load<SceneObject>(address).Then(this, [this](platform::LoadHandle<SceneObject>& load) {
         m_effectTemplate = load.Result();
@@ -78,6 +81,7 @@ void SimpleBall::FlyTo(const Vec3& position, float seconds, std::function<void()
 
 Routine SimpleBall::Destroying() {
     m_flight.Stop();
+    LetTouchesThrough();
     OnStartDestroying();
     co_await NextFrame();
     PlayNamed("Destroying");
@@ -87,6 +91,12 @@ Routine SimpleBall::Destroying() {
     OnEndDestroying();
     Object()->SetActive(false);
     Object()->Destroy();
+}
+
+// What rolls into its place while it fades can be tapped at once.
+void SimpleBall::LetTouchesThrough() {
+    if (auto* const area = Object()->Get<platform::TouchArea>()) area->SetTakesTouches(false);
+    if (auto* const area = Object()->Get<platform::FlatCollider>()) area->SetEnabled(false);
 }
 
 void SimpleBall::OnStartDestroying() {

@@ -35,13 +35,13 @@ public:
     bool IsNotHoleExit() const { return processIndex >= 1; }
     bool IsArriveFailurePoint() const;
 
-    void Describe(Description& d) override;
+    void OnCreated() override;
 
 protected:
     void PlayNamed(std::string_view name);
 
-    Link<ContentAnimator> animator;  // optional
-    Link<ContentSound> sound;        // optional
+    Ref<ContentAnimator> animator;  // those of its object, both optional
+    Ref<ContentSound> sound;
 };
 
 // Made and moved by the board, which hears its taps.
@@ -71,6 +71,8 @@ class SimpleBall : public Ball, public IPointerClick {
     void Describe(Description& d) override;
 
 private:
+    void LetTouchesThrough();
+
     Link<SceneObject> transBall;
     std::shared_ptr<SceneObject> m_effectTemplate;  // once it has loaded
     Ref<ParticleEffect> destroyingEffect;

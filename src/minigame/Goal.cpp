@@ -33,9 +33,9 @@ void TargetCounter::ShowValue(const std::string& text) {
 void TargetCounter::OnCollected() {
     ++m_count;
     ShowValue(std::to_string(m_count));
-    counter->Object()->SetLocalScale({1, 1, 1});
-    platform::Tween::To(counter.Get(), platform::TweenProperty::Scale, Vec3{1.25f, 1.25f, 1}, 0.08f)
-        .SetLoops(2, platform::LoopKind::BackAndForth);
+    m_hop.Complete();  // else it would begin, and end, at the size of a hop under way
+    m_hop = Tween::To(counter.Get(), platform::TweenProperty::Scale, Vec3{1.25f, 1.25f, 1}, 0.08f)
+                .SetLoops(2, platform::LoopKind::BackAndForth);
 }
 
 void TargetCounter::Complete() {

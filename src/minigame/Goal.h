@@ -48,6 +48,7 @@ private:
     Link<CollectionEffect> collectionEffect;  // optional: without it marbles count at once
     Ref<ContentAnimator> animator;
     Ref<ColorCollectionGoal> mode;
+    Tween m_hop;  // of the number
     int m_count = 0;
     bool complete = false;
 };

@@ -106,6 +106,10 @@ void MarblePlayer::OnLButtonDown(const Vec3& position) {
     const platform::FlatCollider* const hit = platform::Physics::PickFlat({origin.x, origin.y});
     if (SimpleBall* const marble = hit ? hit->Object()->Get<SimpleBall>() : nullptr) OnClick(*marble);
 }
+void MarblePlayer::OnClick(SimpleBall& pressed) {
+    pressed.OnPress();
+    Chains::Mark(pressed, maxMatchCount);
+}
 void MarblePlayer::OnFingerGesture(Gesture /*gesture*/) {
     RefuseCall("OnFingerGesture");
 }

@@ -52,7 +52,7 @@ class MarblePlayer : public Component, public IGamePlayer {
     Vec3 GetPoint(float place) const;
     void RegisteCollectionCounter(TargetCounter* counter);
     void OnBallPrepareToDestroy(SimpleBall* ball);
-    void OnClick(SimpleBall& pressed) { Chains::Mark(pressed, maxMatchCount); }
+    void OnClick(SimpleBall& pressed);
     ItemColor GameStrategy() const;
     void Setup() {}
     void InitObjectPool() {}

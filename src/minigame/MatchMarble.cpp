@@ -68,6 +68,7 @@ void MatchMarble::CheckGameFailurePoint() {
 }
 
 void MatchMarble::OnClick(SimpleBall& pressed) {
+    pressed.OnPress();
     Chains::Mark(pressed, maxMatchCount);
 }
 

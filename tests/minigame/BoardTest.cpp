@@ -60,8 +60,38 @@ TEST_F(Board, ATappedRunFliesToItsCounter) {
     m_platform.Tap(marble->Object());
     m_platform.Run(1.5f);
     EXPECT_FALSE(gone);
+    std::vector<std::string> sounds;
+    for (const auto& sound : m_platform.Audio.Played)
+        sounds.push_back(sound.m_name);
+    EXPECT_THAT(sounds, testing::IsSupersetOf({"marble/press", "marble/destroying"}));
     EXPECT_EQ(m_platform.TextOf(std::string(counter) + "/counter"), std::to_string(count));
     ExpectOrder(MatchMarble::Instance()->Marbles());
+}
+
+// What rolls into its place can be tapped at once.
+TEST_F(Board, ABurstingMarbleIsInNobodysWay) {
+    Open("SC_Marble");
+    m_platform.Run(10);
+    const Ref<SimpleBall> marble = MarblesOf(MatchMarble::Instance()->Marbles())[4];
+    const Vec2 point = test::TestPlatform::CentreOf(marble->Object());
+    EXPECT_EQ(platform::Input::TopmostAt(point), marble->Object());
+    m_platform.Tap(point);
+    m_platform.Run(0.1f);
+    ASSERT_TRUE(marble);
+    EXPECT_NE(platform::Input::TopmostAt(point), marble->Object());
+}
+
+TEST_F(Board, ACounterHopsAndComesDown) {
+    Open("SC_Marble");
+    auto* const counter = m_platform.Find("red")->Get<TargetCounter>();
+    for (int i = 0; i < 3; ++i) {
+        counter->OnCollected();
+        m_platform.Run(0.06f);
+    }
+    const SceneObject* const number = m_platform.Find("red/counter");
+    EXPECT_GT(number->LocalScale().x, 1);
+    m_platform.Run(1);
+    EXPECT_EQ(number->LocalScale().x, 1);
 }
 
 TEST_F(Board, TenMinutesOfThreeFingersLeaveNothingBehind) {
