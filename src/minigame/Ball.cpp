@@ -85,9 +85,10 @@ Routine SimpleBall::Destroying() {
     OnStartDestroying();
     co_await NextFrame();
     PlayNamed("Destroying");
+    if (animator && IsAbsorbed) animator->Play("Sinking");  // in place of the burst
     if (MatchMarble* const board = MatchMarble::Instance()) board->OnBallPrepareToDestroy(this);
     co_await NextFrame();
-    co_await Until{[this] { return !animator || !animator->IsPlaying("Destroying"); }};
+    co_await Until{[this] { return !animator || !animator->IsPlaying(); }};
     OnEndDestroying();
     Object()->SetActive(false);
     Object()->Destroy();

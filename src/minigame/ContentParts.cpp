@@ -46,7 +46,8 @@ bool ContentAnimator::IsPlaying(std::string_view name) const {
 
 Routine ContentAnimator::PlayAndWait(std::string name) {
     Play(name);
-    co_await Until{[this, name] { return !IsPlaying(name); }};
+    const Until ended{[this, name] { return !IsPlaying(name); }};
+    co_await ended;
 }
 
 void ContentAnimator::Complete(std::string_view name) {
@@ -56,9 +57,10 @@ void ContentAnimator::Complete(std::string_view name) {
 Routine ContentAnimator::Finish(std::string clip) {
     constexpr float NEARLY = 0.1f;  // seconds from its beginning
     const float length = m_player->ClipLength(clip);
-    co_await Until{[this, clip, length] {
+    const Until begins{[this, clip, length] {
         return !m_player || !m_player->IsPlaying(clip) || std::fmod(m_player->ClipTime(), length) <= NEARLY;
     }};
+    co_await begins;
     if (!m_player || !m_player->IsPlaying(clip)) co_return;
     m_player->SetClipTime(0);
     co_await NextFrame();
