@@ -61,7 +61,9 @@ std::shared_ptr<const platform::Model> FlatMesh::ToModel() const {
         corners.push_back({.position = {place.x, 0, place.y}, .normal = {0, 1, 0}});
     }
     const auto model = std::make_shared<platform::Model>();
-    model->solids.push_back({.mesh = std::make_shared<platform::Mesh>(std::move(corners)), .isGround = true});
+    platform::Solid& solid = model->solids.emplace_back();
+    solid.mesh = std::make_shared<platform::Mesh>(std::move(corners));
+    solid.isGround = true;
     return model;
 }
 
