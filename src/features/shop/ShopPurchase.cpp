@@ -33,7 +33,6 @@ constexpr ReplyTip NOT_SOLD[] = {{int(BuyCode::FunctionNotOpen), "UI_PURCHASE_MS
                                  {int(BuyCode::OptionalError), LanguageManager::MSG_ERROR}};
 
 constexpr int64_t PAYMENT_TIME = 60'000;  // ms: so long the same goods aren't paid for again
-constexpr int MONTH_CARD_ADD_DAYS = 30;
 
 }  // namespace
 
@@ -161,7 +160,7 @@ void UIShopController::OnChargeNtf(const std::string& payId, bool isOverTime) {
     const auto bought = std::ranges::find(goods, payId, [](const ShopItem& item) { return item->PayId; });
     if (bought != goods.end()) {
         if ((*bought)->ShowType() == UIShopSubTypeEnum::MonthlyCard)
-            SetMonthCardInfo((*bought)->Id, -1, MONTH_CARD_ADD_DAYS);
+            SetMonthCardInfo((*bought)->Id, -1, MonthCardAddDays);
         UpdateLocalCacheData(**bought);
     }
     // It may tell of goods that had come already, or of none on show.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/shop/UIShopController.h"
 #include "features/shop/UIShopItemView.h"
 #include "framework/util/Pictures.h"
 #include "framework/util/Split.h"
@@ -82,10 +83,9 @@ void UIShopGoodsView::DifferentialTreatment(const UIShopItemViewModel& item) {
             ShowSubTitle(LanguageManager::GetText("UI_SHOP_MSG_GEM_BUY"),
                          std::to_string(first ? first->Count : 0), true);
     } else if (item.ShowType() == Tab::MonthlyCard) {
-        constexpr int DAYS = 30;
         const std::vector<std::string> units = Split(LanguageManager::GetText("COMMON_TIME_UNIT"), '|');
         ShowSubTitle(LanguageManager::GetText("UI_SHOP_LABEL_MONTHLY_CARD_ADD"),
-                     Format("{0} {1}", DAYS, units.size() > 1 ? units[1] : ""), false);
+                     Format("{0} {1}", UIShopController::MonthCardAddDays, units.size() > 1 ? units[1] : ""), false);
     }
 }
 

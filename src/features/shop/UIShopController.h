@@ -21,6 +21,9 @@ class UIShopViewModel : public UIScreenViewModel {
     VELMOR_CLASS(UIShopViewModel);
     using UIScreenViewModel::UIScreenViewModel;
 
+    // As the village sees it, and as it is: all tabs stand in one strip, whatever their kind.
+    UIShopMainTypeEnum DefaultMainType = UIShopMainTypeEnum::NormalShop;
+    Property<UIShopMainTypeEnum> ActionTypeProperty{UIShopMainTypeEnum::EventShop};
     Property<UIShopSubTypeEnum> ActionSubTypeProperty;  // whoever opens the shop may choose it
     Collection<ShopItem> ShopCollection;                // in the order in which they are shown
     Collection<UIShopSubTypeEnum> ShopSubTabCollection;
@@ -46,6 +49,8 @@ class UIShopViewModel : public UIScreenViewModel {
 // and when something was credited that isn't on show.
 class UIShopController : public UIScreenControllerOf<UIShopViewModel>, public ShopPayments {
     VELMOR_CLASS(UIShopController);
+
+    static constexpr int MonthCardAddDays = 30;
 
     UIShopController();
 

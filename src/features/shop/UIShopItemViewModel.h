@@ -14,6 +14,14 @@
 
 namespace VelmorGames {
 
+enum class UIShopMainTypeEnum : int32_t {
+    None = 0,
+    NormalShop = 10,
+    LimitedShop = 20,
+    EventShop = 30,
+    TimeShop = 40,
+    BountyShop = 50,
+};
 // The shop's tabs, by the number that the rows of its table have as their group.
 enum class UIShopSubTypeEnum : int32_t {
     None = 0,
