@@ -52,8 +52,13 @@ TEST_F(AtRest, Title) {
     Measure("title");
 }
 
+// LOOK_SCREEN=UIDrawCard measures that one alone.
 TEST_F(AtRest, Screens) {
     EnterVillage();
+    if (const char* const only = std::getenv("LOOK_SCREEN")) {
+        OpenScreen(only);
+        return Measure(only);
+    }
     Measure("village");
     for (const char* const panel : {"shop", "heroes", "map", "challenge"}) {
         m_platform.Tap(std::string("Lobby/bar/") + panel);

@@ -67,7 +67,8 @@ void PictureChange::Add(const UiDrawList& list) {
     size_t from = 0;
     for (const UiDrawList::Run& run : list.Runs()) {
         for (; from < run.end; ++from) {
-            if (run.texture)
+            // Shapes without a picture are in the same runs.
+            if (run.texture && HasPicture(KindOf(list.Records()[from])))
                 m_next.windows.push_back(
                     {GpuTextures::ContentOf(*run.texture), AreaOf(list.Records()[from], screen), place});
         }

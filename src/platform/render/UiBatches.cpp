@@ -1,8 +1,10 @@
 #include "platform/render/UiBatches.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
+#include "platform/graphics/Texture.h"
 #include "platform/render/UiDrawList.h"
 
 namespace platform {
@@ -13,9 +15,6 @@ constexpr size_t MOST_PASSED = 24;                      // batches that a shape 
 constexpr int LEAST_INSIDE = 1024, LEAST_COVER = 2048;  // pixels that are worth another record
 constexpr size_t MOST_COVERS = 48;
 
-UiKind KindOf(const UiRecord& record) {
-    return static_cast<UiKind>(record.flags & 15);
-}
 // Without a call for each of some ten thousand numbers a picture.
 int Down(float v) {
     v = std::clamp(v, -1e6f, 1e6f);
@@ -42,6 +41,18 @@ PixelArea InsideOf(const UiRecord& r, const PixelArea& area) {
                 high = (r.halfHeight - inset - edge) * r.yAxisY;
     return {std::max(area.x0, Up(r.originX - width)), std::max(area.y0, Up(r.originY - low)),
             std::min(area.x1, Down(r.originX + width)), std::min(area.y1, Down(r.originY + high))};
+}
+
+// Upright and no smaller than it was made, as it is, with corners.
+bool IsPlain(const UiRecord& r, const Texture& texture) {
+    const auto texels = [&](int shift, int size) {
+        const auto at = [&](uint32_t uv) { return static_cast<float>(uv >> shift & 65535) / 65535; };
+        return std::fabs(at(r.uvTo) - at(r.uvFrom)) * static_cast<float>(size);
+    };
+    constexpr float ROUNDING = 1.01f;
+    return IsUpright(r) && (r.radiusBorder & 65535) == 0 && (r.flags >> UiRecord::GREY_SHIFT & 255) == 0 &&
+           texels(0, texture.Width()) <= (r.right - r.left) * r.xAxisX * ROUNDING + 1 &&
+           texels(16, texture.Height()) <= (r.top - r.bottom) * r.yAxisY * ROUNDING + 1;
 }
 
 }  // namespace
@@ -184,8 +195,10 @@ void UiBatches::Sort(const UiDrawList& list, const std::vector<PixelArea>& areas
     for (auto piece = m_pieces.rbegin(); piece != m_pieces.rend(); ++piece) {
         while (piece->record >= run->end)
             ++run;
-        const bool hasPicture = piece->kind == UiKind::Picture || piece->kind == UiKind::PictureTriangle;
-        piece->batch = BatchFor(piece->kind, hasPicture ? run->texture.get() : nullptr, piece->area);
+        if (piece->kind == UiKind::Picture && IsPlain(records[piece->record], *run->texture))
+            piece->kind = UiKind::Plain;
+        piece->batch =
+            BatchFor(piece->kind, HasPicture(piece->kind) ? run->texture.get() : nullptr, piece->area);
         ++m_batches[piece->batch].end;
     }
     // From counts to places.

@@ -15,9 +15,11 @@ enum class UiKind : uint32_t {
     PictureTriangle,
     Shadow,
     Rainbow,  // a box in all colours
-    Inside,   // of a box: away from edges and corners
+    // What these look like where it takes less thought; only UiBatches knows where.
+    Inside,  // of a box: away from edges and corners
+    Plain,   // an upright picture that isn't smaller than it was made
 };
-inline constexpr size_t UI_KINDS = 8;
+inline constexpr size_t UI_KINDS = 9;
 
 struct UiRecord {
     // Screen pixels of the local origin, and of one local unit along x and y. Triangles: their three corners.
@@ -33,6 +35,12 @@ struct UiRecord {
 
     static constexpr int LAYER_SHIFT = 8, FILL_SHIFT = 4, GREY_SHIFT = 16;
 };
+inline UiKind KindOf(const UiRecord& record) {
+    return static_cast<UiKind>(record.flags & 15);
+}
+inline bool HasPicture(UiKind kind) {
+    return kind == UiKind::Picture || kind == UiKind::PictureTriangle || kind == UiKind::Plain;
+}
 static_assert(sizeof(UiRecord) == 24 * 4);
 
 }  // namespace platform

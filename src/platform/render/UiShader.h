@@ -77,7 +77,8 @@ void main() {
 inline std::string UiFragmentShader(UiKind kind) {
     const std::string shared =
         "#define IS_RAINBOW " + std::string(kind == UiKind::Rainbow ? "true" : "false") +
-        "\n#define IS_TRIANGLE " + (kind == UiKind::PictureTriangle ? "true" : "false") + R"(
+        "\n#define IS_TRIANGLE " + (kind == UiKind::PictureTriangle ? "true" : "false") +
+        "\n#define IS_CUT " + (kind == UiKind::Inside || kind == UiKind::Plain ? "true" : "false") + R"(
 uniform sampler2DArray covers;
 uniform sampler2D picture;
 in vec2 local, uv;
@@ -104,7 +105,8 @@ vec3 rainbow(float t) {
 }
 void main() {
     vec2 at = gl_FragCoord.xy;
-    if (at.x < clip.x || at.y < clip.y || at.x >= clip.z || at.y >= clip.w) discard;
+    // Upright ones were cut before.
+    if (!IS_CUT) if (at.x < clip.x || at.y < clip.y || at.x >= clip.z || at.y >= clip.w) discard;
     vec4 c = colour;
     float d = box(local, shape.xy, shape.z), fine = measures.z;
 )";
@@ -112,6 +114,12 @@ void main() {
     switch (kind) {
         case UiKind::Inside:
             own = "pixel = c + noise(c.a);";
+            break;
+        case UiKind::Plain:
+            own = R"(
+    vec4 t = textureLod(picture, uv, 0.0);
+    pixel = c * (kind.z == 1u ? t : vec4(t.rgb * t.a, t.a));
+)";
             break;
         case UiKind::Rainbow:
         case UiKind::Box:
