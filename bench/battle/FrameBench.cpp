@@ -1,9 +1,13 @@
 #include "bench/battle/FrameBench.h"
 
+#include <sys/resource.h>
+
 #include <algorithm>
 #include <chrono>
+#include <cstdio>
 #include <limits>
 #include <optional>
+#include <vector>
 
 #include "app/Game.h"
 #include "battle/actors/ActorManager.h"
@@ -27,7 +31,7 @@ using namespace VelmorGames;
 
 namespace {
 
-constexpr int MONSTERS = 20;
+constexpr int MONSTERS = 60;
 
 // The game itself, in the middle of a battle in which everybody has come.
 class FullBattle {
@@ -48,9 +52,9 @@ public:
                 break;
             }
         }
-        for (int second = 0; second < 8; ++second) {
-            FillUp(MONSTERS * (second + 1) / 8);
-            m_platform.Run(1);
+        for (int i = 1; i <= MONSTERS; ++i) {  // one after the other, as on a full lane
+            FillUp(i);
+            m_platform.Run(0.25f);
         }
     }
     ~FullBattle() {
@@ -71,7 +75,7 @@ public:
             spawner.InsertCreep(CreepUnit::Create(wave, 0));
         }
     }
-    void Step() { m_platform.Step(); }
+    void Step(int ms = 20) { m_platform.Step(ms); }
     static void Draw() {
         platform::Screen::DrawWhatChanged();
         platform::Renderer::Get().ReadScreen({0, 0, 1, 1});  // waits until all is drawn
@@ -85,38 +89,66 @@ private:
     test::TestPlatform m_platform;
 };
 
-void DrawBattle(benchmark::State& state) {
+// Of all threads: others on the machine hardly touch it.
+double CpuSeconds() {
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    const auto seconds = [](const timeval& time) { return double(time.tv_sec) + double(time.tv_usec) / 1e6; };
+    return seconds(usage.ru_utime) + seconds(usage.ru_stime);
+}
+
+// The page that the battle is held against, with a viewer who moves: nothing of the last picture is of use.
+class Page {
+public:
+    Page() {
+        platform::UiPainter paint(m_list);
+        gallery::BuildBattle(m_world);
+        gallery::PaintBattle(gallery::Sheet(paint), m_world);
+    }
+    void Draw() {
+        platform::Renderer& renderer = platform::Renderer::Get();
+        m_world.camera.eye.x += (m_isAside = !m_isAside) ? 1.0f : -1.0f;
+        renderer.Begin({1080, 1920}, platform::palette::NIGHT);
+        renderer.Draw(m_world);
+        renderer.Draw(m_list);
+        renderer.End();
+        renderer.ReadScreen({0, 0, 1, 1});
+    }
+
+private:
+    platform::World m_world;
+    platform::UiDrawList m_list;
+    bool m_isAside = false;
+};
+
+// A picture of the battle at triple speed, as a share of one of that page: the median of many.
+double ShareOfPage() {
+    constexpr int PICTURES = 60, TRIPLE = 60;  // ms
     FullBattle battle;
     for (int i = 0; i < 3; ++i) {  // from the third on, what stands still is kept
         battle.Step();
         FullBattle::Draw();
     }
-    for (auto _ : state) {
-        state.PauseTiming();
+    std::vector<double> ours, theirs;
+    for (int picture = 0; picture < PICTURES; ++picture) {
         battle.FillUp(MONSTERS);
-        battle.Step();
-        state.ResumeTiming();
+        battle.Step(TRIPLE);
+        const double begin = CpuSeconds();
         FullBattle::Draw();
+        ours.push_back(CpuSeconds() - begin);
     }
-}
-
-// The page that the battle is held against, with a viewer who moves: nothing of the last picture is of use.
-void DrawPage(benchmark::State& state) {
-    platform::World world;
-    platform::UiDrawList list;
-    platform::UiPainter paint(list);
-    gallery::BuildBattle(world);
-    gallery::PaintBattle(gallery::Sheet(paint), world);
-    platform::Renderer& renderer = platform::Renderer::Get();
-    bool isAside = false;
-    for (auto _ : state) {
-        world.camera.eye.x += (isAside = !isAside) ? 0.1f : -0.1f;
-        renderer.Begin({1080, 1920}, platform::palette::NIGHT);
-        renderer.Draw(world);
-        renderer.Draw(list);
-        renderer.End();
-        renderer.ReadScreen({0, 0, 1, 1});
+    Page page;
+    for (int picture = 0; picture < PICTURES / 4; ++picture) {
+        const double begin = CpuSeconds();
+        page.Draw();
+        theirs.push_back(CpuSeconds() - begin);
     }
+    const auto median = [](std::vector<double>& all) {
+        std::ranges::nth_element(all, all.begin() + static_cast<ptrdiff_t>(all.size() / 2));
+        return all[all.size() / 2];
+    };
+    std::fprintf(stderr, "battle: %.1f ms of processor time a picture\n", median(ours) * 1000);
+    return median(ours) / median(theirs);
 }
 
 // What a frame takes longer with the HUD than without it, before anything is drawn, of a whole frame.
@@ -147,6 +179,6 @@ double ShareOfHud() {
 }  // namespace
 
 void AddFrameRatios() {
-    bench::AddRatio("battle.frame_against_gallery_page", 0.35, DrawBattle, DrawPage);
+    bench::AddFigure("battle.frame_against_gallery_page", 0.35, ShareOfPage);
     bench::AddFigure("battle.hud_in_a_frame", 0.1, ShareOfHud);
 }

@@ -100,7 +100,10 @@ void ClipPlayer::Move(TimeSpan delta) {
 }
 
 void ClipPlayer::Apply() const {
-    const float share = m_current->m_length > 0 ? m_time.Seconds() / m_current->m_length : 1;
+    // One that never ends takes fifteen steps a second, so that a screen at rest stays cheap.
+    constexpr int64_t STEP = 1'000'000 / 15;
+    const TimeSpan time = m_current->m_loops ? TimeSpan::FromUs(m_time.Us() / STEP * STEP) : m_time;
+    const float share = m_current->m_length > 0 ? time.Seconds() / m_current->m_length : 1;
     for (const ClipTrack& track : m_current->m_tracks) {
         SceneObject* const target = Object()->FindPath(track.m_path);
         if (!target) continue;
