@@ -161,12 +161,11 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
 }
 
 void UIPopupMissionInfosView::SetData(const PlayerSummaryInfo& player) {
-    LabelTextX::SetPlayerText(textConstTitle, player.Name);
-    textMissionName->SetText("");
-    textDesc->SetText("");
+    LabelTextX::SetPlayerText(textMissionName, player.Name);
     ShowFlag(static_cast<int>(MissionTypeEnum::PVP), false);
-    for (SceneObject* const part : {objStars.Get(), objRecommend.Get(), objRaidButton.Get(), objRaidTips.Get(),
-                                    imgRaidStar.Get(), objAutoFight.Get(), objCost.Get(), objBonuses.Get()}) {
+    for (SceneObject* const part : {textConstTitle->Object(), objInfoRoot.Get(), objStars.Get(), objRaidButton.Get(),
+                                    objRaidTips.Get(), imgRaidStar.Get(), objAutoFight.Get(), objCost.Get(),
+                                    objBonuses.Get()}) {
         part->SetActive(false);
     }
     std::vector<int32_t> heroes;
