@@ -91,6 +91,20 @@ TEST_F(TaskVisit, AWonBattleIsCollectedAndItsPointsOpenABox) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(TaskVisit, WhoeverCollectsQuicklyStaysHere) {
+    m_server->Do([](LocalServer::Game& game) { game.CountDeed(Deed::Call); });
+    EnterVillage();
+    OpenTasks();
+    m_platform.Tap("UITask/taskDailyRoot/btnOp");
+    WaitFor("the points", [&] { return m_platform.TextOf("UITask/txtDailyTotalPoint") == "20"; });
+    ASSERT_EQ("Go", m_platform.TextOf("UITask/taskDailyRoot/txtButton"));
+    m_platform.Tap("UITask/taskDailyRoot/btnOp");
+    m_platform.Run(1);
+    EXPECT_TRUE(m_platform.IsShown("UITask"));
+    m_platform.Tap("UITask/taskDailyRoot/btnOp");
+    WaitFor("the way there", [&] { return !m_platform.IsShown("UITask"); });
+}
+
 TEST_F(TaskVisit, ANewDayAndALostAnswerShowAtOnce) {
     m_server->Do([](LocalServer::Game& game) {
         game.CountDeed(Deed::BattleWon, 3);

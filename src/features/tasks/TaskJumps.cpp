@@ -11,6 +11,7 @@
 #include "features/shop/UIVarietyStore.h"
 #include "features/tasks/UITask.h"
 #include "framework/kernel/GameManager.h"
+#include "platform/time/Time.h"
 #include "ui/core/Screens.h"
 #include "ui/widgets/LobbyPanelType.h"
 
@@ -18,6 +19,9 @@ namespace VelmorGames {
 namespace {
 
 constexpr RevokeOptions AT_ONCE{.PlayEnterEffects = false, .PlayExitEffects = false};
+
+// A collected row makes way for the next: a quick tap in the same place still means to collect.
+constexpr platform::TimeSpan ROWS_MOVE = platform::TimeSpan::FromMs(700);
 
 // Its screen's stem, where that has another name, and what is set before it opens.
 struct Jump {
@@ -85,6 +89,7 @@ bool IsTaskJump(std::string_view name) {
 }
 
 void UITaskController::DoJumpScreen(const UITaskItemViewModel& task) {
+    if (platform::Time::Unscaled() - m_lastCollected < ROWS_MOVE) return;
     const std::string jump = task.Template.Jump;
     if (!jump.empty()) Revoke([this, jump] { DoDump(jump); }, AT_ONCE);
 }

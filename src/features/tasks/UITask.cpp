@@ -9,6 +9,7 @@
 #include "framework/services/TimerUtil.h"
 #include "platform/audio/Audio.h"
 #include "platform/motion/Tween.h"
+#include "platform/time/Time.h"
 #include "platform/ui/Label.h"
 #include "session/interfaces/RedDots.h"
 #include "session/model/DailyRefresh.h"
@@ -213,6 +214,7 @@ void UITaskController::SetCollected(TaskKind kind, int id) {
     isMain ? RearrangeMainTasks(*model)
            : ChangeTreasureBoxState(*model, kind, OpenedOf(model->BoxesOf(kind)));
     model->TriggerSortListProperty.Execute();
+    m_lastCollected = platform::Time::Unscaled();
 }
 
 void UITaskController::RequestTaskPointPick(const UITaskPointItemViewModel& box) {

@@ -9,6 +9,7 @@
 #include "features/tasks/TaskRows.h"
 #include "platform/motion/Tween.h"
 #include "platform/rx/Collection.h"
+#include "platform/time/Time.h"
 #include "platform/ui/Toggle.h"
 #include "ui/core/UIScreenController.h"
 #include "ui/core/UIScreenView.h"
@@ -74,6 +75,7 @@ private:
     DebugLogger m_logger{"UITaskView"};
     std::map<TaskKind, size_t> dicLoadedTask;           // since the screen was opened, or the day began
     std::vector<TaskItem> mainTaskViewModelCollection;  // all of the campaign
+    platform::TimeSpan m_lastCollected;                 // on the unscaled clock
 };
 
 class UITaskView : public UIScreenView<UITaskViewModel> {
