@@ -78,6 +78,20 @@ TEST_F(Village, TheBarLeadsBackToWhatIsOpenBelow) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(Village, TheMapMarksTheChapterThatWasChosen) {
+    EnterVillage();
+    Me::Instance()->SetCurrentChapterId(0);
+    m_platform.Tap("Lobby/bar/map");
+    WaitUntilShown("UIMap/chapters/item");
+    ASSERT_FALSE(m_platform.IsShown("UIMap/chapters/item/objSelected"));
+    m_platform.Run(1);
+    m_platform.Tap("UIMap/chapters/item");
+    WaitUntilShown("UIChapter/btnBack");
+    m_platform.Run(1);
+    m_platform.Tap("UIChapter/btnBack");
+    WaitUntilShown("UIMap/chapters/item/objSelected");
+}
+
 // What a task leads to.
 TEST_F(Village, OpensAnyScreenFromElsewhere) {
     EnterVillage();

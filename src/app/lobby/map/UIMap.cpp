@@ -48,12 +48,11 @@ bool UIMapChapterComponent::IsSelected() const {
 }
 
 void UIMapChapterComponent::Refresh() {
-    if (m_chapter) SetData(*m_chapter, m_selected);
+    if (m_chapter) SetData(*m_chapter, IsSelected());
 }
 
 void UIMapChapterComponent::SetData(PVEChapter& chapter, bool selected) {
     m_chapter = &chapter;
-    m_selected = selected;
     LabelTextX::SetLanguageText(textTitle, chapter.ChapterNameText());
 
     const PVELevel* const last = selected ? chapter.GetLastOpenLevel() : nullptr;

@@ -46,7 +46,6 @@ class UIMapView;
 class UIMapChapterComponent : public ViewComponent {
     VELMOR_CLASS(UIMapChapterComponent);
 
-    // `selected` stays as it is until the row is made anew.
     void SetData(PVEChapter& chapter, bool selected);
     void Refresh();
     bool IsSelected() const;
@@ -64,7 +63,6 @@ private:
     Link<platform::Label> textTitle, textProgress, textCurStar, textMaxStar, textUnlockTips;
     Colour colorUnder, colorOver;  // of the stars: some are missing, all are there
     PVEChapter* m_chapter = nullptr;
-    bool m_selected = false;
 };
 
 class UIMapView : public UIScreenView<UIMapViewModel> {
