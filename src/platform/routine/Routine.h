@@ -76,8 +76,8 @@ struct Seconds {
 struct UnscaledSeconds {
     float m_seconds;
 };
-// Looked at once a frame; true already costs none. A condition that holds a shared_ptr goes into a variable
-// first: the compiler destroys the captures of a lambda inside a co_await twice.
+// Looked at once a frame; true already costs none. A condition that captures more than plain values goes into a
+// variable first: the compiler destroys the captures of a lambda inside a co_await twice.
 struct Until {
     std::function<bool()> m_condition;
 };
