@@ -1,5 +1,8 @@
 #include <random>
 
+#include "battle/actors/Actor.h"
+#include "battle/actors/ActorManager.h"
+#include "platform/time/Time.h"
 #include "platform/ui/Button.h"
 #include "session/model/Me.h"
 #include "tour/Tour.h"
@@ -84,6 +87,13 @@ protected:
         return text;
     }
 
+    void ExpectOnlyLostConnections() const {
+        for (const std::string& line : m_platform.Log.Lines(LogKind::Error)) {
+            const auto tells = [&](const char* text) { return line.find(text) != std::string::npos; };
+            EXPECT_TRUE(tells("Send request failed") || tells("Connector[") || tells("Abort ")) << line;
+        }
+    }
+
     std::mt19937 m_random;
 };
 
@@ -101,10 +111,109 @@ TEST_F(Monkey, Plays) {
     WaitFor("the end of all waiting", [] { return !UIViewManager::Instance()->IsBlock(); });
     if (!NetManager::IsConnected()) return;  // logged out, or asked whether to try again
     EXPECT_EQ(ServerHas(), HereHas());
-    for (const std::string& line : m_platform.Log.Lines(LogKind::Error)) {
-        const auto tells = [&](const char* text) { return line.find(text) != std::string::npos; };
-        EXPECT_TRUE(tells("Send request failed") || tells("Connector[") || tells("Abort ")) << line;
+    ExpectOnlyLostConnections();
+}
+
+// Somebody without patience in a battle of the road, up to its end and back to the map.
+class MonkeyInBattle : public Monkey {
+protected:
+    // Some stage of the road, with heroes of any strength.
+    void GoToSomeBattle() {
+        EnterVillage();
+        m_server->Do([this](LocalServer::Game& game) {
+            for (LocalServer::Hero& hero : game.m_player.m_heroes)
+                hero.m_level = 1 + Any(80);
+            for (int stage = Any(10); stage > 0; --stage)
+                game.m_player.m_stages[510200 + stage] = {3, 1};
+        });
+        Restart();
+        EnterVillage();
+        const PVEChapter* const chapter = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId());
+        EnterChapter();
+        GoToBattle(chapter->GetLastOpenLevel()->DuplicateId);
     }
+
+    static Vec2 OnScreen(const Vec3& place) {
+        const Vec3 point = platform::Camera::Main()->WorldToScreen(place);
+        return {point.x, point.y};
+    }
+    Vec2 OnField() {
+        const ZoneManager& zones = *Battle()->GetZoneManager();
+        const Int2 cell{Any(zones.numberOfRows), Any(zones.numberOfColumns)};
+        return OnScreen(zones.ZoneToWorld(cell));
+    }
+    Vec2 OnSomeCard() {
+        std::vector<Vec2> places;
+        for (const auto& card : GameManager::GetActiveScene<BattleScene>()->GameView()->Cards()) {
+            if (card) places.push_back(test::TestPlatform::CentreOf(card->Object()));
+        }
+        return places.empty() ? OnField() : places[size_t(Any(int(places.size())))];
+    }
+    Vec2 OnSomebody() {
+        const std::vector<Actor*> all = Battle()->GetActorManager()->GetUpdateList();
+        if (all.empty()) return OnField();
+        return OnScreen(all[size_t(Any(int(all.size())))]->GetPosition() + Vec3{0, 0.3f, 0});
+    }
+    Vec2 OnSomeButton() {
+        static constexpr const char* BUTTONS[] = {
+            "UIGame/btnPutOff",   "UIGame/btnPause",          "UIGame/btnSpeed",     "UIGame/btnTakeOver",
+            "UIGame/toggleAuto",  "UIPopupConfirm/btnCancel", "UIPopupConfirm/btnOK"};
+        const int seldomLeaves = Any(10) ? 1 : 0;
+        const char* const button = BUTTONS[Any(int(std::size(BUTTONS)) - seldomLeaves)];
+        return m_platform.IsShown(button) ? test::TestPlatform::CentreOf(m_platform.Find(button)) : OnSomebody();
+    }
+
+    // A second finger may hold another card meanwhile.
+    void DragSomeCard(bool withAnother) {
+        auto finger = m_platform.Touch(1), other = m_platform.Touch(2);
+        const Vec2 from = OnSomeCard(), next = OnSomeCard(), to = OnField();
+        finger.Down(from).MoveTo(from + Vec2{0, 60}).MoveTo(to);
+        if (withAnother) other.Down(next).MoveTo(next + Vec2{0, 60}).MoveTo(OnField());
+        if (!Any(4)) m_platform.Run(0.1f * float(Any(20)));
+        finger.MoveTo(to).Up();
+        if (withAnother) other.Up();
+    }
+
+    void DoSomethingInBattle() {
+        const int deed = Any(40);
+        if (deed == 0) return m_server->DropConnections();
+        if (deed == 1) return m_platform.Key(Key::Back);
+        if (deed == 2) return Battle()->AddCost(100);
+        if (deed < 7) return m_platform.Tap(OnSomeCard());
+        if (deed < 13) return m_platform.Tap(OnSomeButton());
+        if (deed < 17) return m_platform.Tap(OnSomebody());
+        DragSomeCard(deed < 19);
+    }
+
+    bool IsBack() const { return m_platform.IsShown("Lobby/btnPlay") || m_platform.IsShown("UIChapter/btnBack"); }
+    void Leave() {
+        for (int seconds = 0; seconds < 120 && !IsBack(); ++seconds) {
+            if (m_platform.IsShown("UIGameBossWarning")) m_platform.Tap(Vec2{540, 300});
+            if (State() == BattleState::Playing) Battle()->QuitBattle();
+            for (const char* const way : {"UIPopupConfirm/btnOK", "UIGameFinished/btnBack", "Entry/btnEnter"}) {
+                if (m_platform.IsShown(way)) m_platform.Tap(test::TestPlatform::CentreOf(m_platform.Find(way)));
+            }
+            m_platform.Run(1);
+        }
+    }
+};
+
+TEST_F(MonkeyInBattle, Fights) {
+    constexpr int DEEDS = 600;
+    const unsigned game = NextGame();
+    SCOPED_TRACE(Format("game {0}", game));
+    m_random.seed(game);
+    GoToSomeBattle();
+    for (int i = 0; i < DEEDS && State() == BattleState::Playing; ++i) {
+        DoSomethingInBattle();
+        if (Any(2)) m_platform.Run(0.05f * float(Any(20)));
+    }
+    Leave();
+    ASSERT_TRUE(IsBack());
+    EXPECT_EQ(1, platform::Time::Scale());
+    m_platform.Run(5);
+    EXPECT_EQ(OwnedAtServer(), OwnedInGame());
+    ExpectOnlyLostConnections();
 }
 
 }  // namespace
