@@ -32,7 +32,8 @@ Every content/levels/NAME.plan becomes NAME.xml; never edit those by hand. A pla
     3000  1  201011  1  4  1800
     30000 1  209011  5  1  0  warning          more words: warning, manual, treasure=id/life, cost=n, range=n
 
-    props                   optional: barricade or trap with cost, cooldown and how often; trap with its table row
+    props                   optional: barricade or trap with cost, cooldown and how often; trap with its table row.
+                            A barricade needs a second way: nobody can put it where it would close the only one
     barricade 5 20000 3
     trap 8 25000 2 1
 """

@@ -94,6 +94,23 @@ TEST(StagesTest, NobodyIsStruckBesideTheFieldAndNoHeldMonsterIsLeftAlone) {
     }
 }
 
+TEST(StagesTest, WhereverABarricadeIsOfferedThereIsRoomForIt) {
+    int offered = 0;
+    for (const int stage : AllStages()) {
+        BattleLab lab(stage, {});
+        if (!lab.m_design->FindExtension<LevelExtensionBox>()) continue;
+        ++offered;
+        ZoneManager& zones = *lab.m_player.GetZoneManager();
+        int places = 0;
+        for (int x = 0; x < lab.m_design->Width(); ++x) {
+            for (int y = 0; y < lab.m_design->Height(); ++y)
+                places += zones.Fits({x, y}, {1, 1}, AreaType::Terrian) == FitStatus::Fits && zones.PathTest({x, y});
+        }
+        EXPECT_GT(places, 5) << stage << ": each other cell would close the only way";
+    }
+    EXPECT_GT(offered, 0);
+}
+
 // One of them comes every four seconds.
 std::string Fight(std::initializer_list<int> heroes, int monster, int level) {
     BattleLab lab("> . . . . . x\n # o # o # o #", {.m_heroLevel = 100});

@@ -248,7 +248,7 @@ void UIGameActorHeadView::OnDrag(const platform::PointerEvent& event) {
         m_logger.LogFormat("=========={0}, {1}", platform::Time::Real().Seconds(),
                            platform::PrintField(m_actor->GetPosition()));
     }
-    scene->Field()->SetTarget(m_target);
+    scene->Field()->SetTarget(m_target && TestAvailable(*m_target) ? m_target : std::nullopt);
     ShowRange(m_target.has_value());
 }
 
@@ -262,12 +262,12 @@ void UIGameActorHeadView::EndDrag(bool mayPlace) {
     IBattlePlayer* const player = Player();
     const bool fits = mayPlace && target && player && IsActivable() &&
                       player->GetZoneManager()->Fits(*target, ONE_CELL, m_cardAreaType) == FitStatus::Fits;
-    const bool isPlaced = fits && TestAvailable(*target) && PlaceOn(*target);
+    const bool isRefused = fits && !TestAvailable(*target), isPlaced = fits && !isRefused && PlaceOn(*target);
     if (!isPlaced) SendBack();
     ShowRange(false);
     if (BattleScene* const scene = Scene()) scene->OnActorDragEnd();
     if (mayPlace && !target && under) OnRefusedBy(*under);
-    OnDragged(isPlaced);
+    OnDragged(isPlaced, isRefused);
 }
 void UIGameActorHeadView::LetGo() {
     if (!std::exchange(m_isDragged, false)) return;

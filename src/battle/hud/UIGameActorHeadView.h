@@ -119,7 +119,8 @@ protected:
     // Let go over a cell of the field that doesn't take it.
     virtual void OnRefusedBy(Int2 /*cell*/) {}
     // Whoever is dragged leaves the finger.
-    virtual void OnDragged(bool /*isPlaced*/) {}
+    // `isRefused`: it would have fitted there, but TestAvailable said no.
+    virtual void OnDragged(bool /*isPlaced*/, bool /*isRefused*/) {}
     // The wait is over, unless this says no.
     virtual bool IsRested() const { return true; }
     // False, with the actor sent back, when the battle refuses.

@@ -265,13 +265,11 @@ void UIGamePropView::OnTaken() {
 bool UIGamePropView::TestAvailable(Int2 point) {
     if (!IsBarrier()) return true;
     ZoneManager* const zones = Player() ? Player()->GetZoneManager() : nullptr;
-    m_isLineBlocked = zones && !zones->PathTest(point);
-    return zones && !m_isLineBlocked;
+    return zones && zones->PathTest(point);
 }
-void UIGamePropView::OnDragged(bool isPlaced) {
-    const bool isLineBlocked = std::exchange(m_isLineBlocked, false);
+void UIGamePropView::OnDragged(bool isPlaced, bool isRefused) {
     if (isPlaced) return OnPlaced();
-    if (isLineBlocked) ShowPrompt("UI_BATTLE_LINE_BLOCKED_HINT");
+    if (isRefused) ShowPrompt("UI_BATTLE_LINE_BLOCKED_HINT");
     Actor* const prop = m_actor.Get();
     m_actor = nullptr;
     if (prop && Player()) Player()->RecycleActor(prop);
@@ -290,7 +288,7 @@ void UIGamePropView::PutOn(Int2 gridPosition) {
     ShowRange(false);
     Player()->GetZoneManager()->HideGrid();
     if (BattleScene* const scene = Scene()) scene->RefreshPlaySpeed();
-    OnDragged(isPlaced);
+    OnDragged(isPlaced, false);
 }
 
 }  // namespace VelmorGames

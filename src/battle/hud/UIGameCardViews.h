@@ -71,7 +71,7 @@ class UIGamePropView : public UIGameActorHeadView {
 protected:
     void Bind() override;
     void OnTaken() override;
-    void OnDragged(bool isPlaced) override;
+    void OnDragged(bool isPlaced, bool isRefused) override;
 
 private:
     bool IsBarrier() const;
@@ -82,7 +82,6 @@ private:
 
     Link<platform::Label> textLeftCount;
     int m_counter = 0;
-    bool m_isLineBlocked = false;
     platform::Disposer m_placed;  // ends with those on the field
 };
 
