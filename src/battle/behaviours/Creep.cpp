@@ -7,6 +7,7 @@
 #include "battle/behaviours/CreepBehavior.h"
 #include "battle/behaviours/PatrolNode.h"
 #include "battle/level/Spawner.h"
+#include "platform/graphics/Camera.h"
 
 namespace VelmorGames {
 
@@ -88,8 +89,11 @@ void CreepAppearance::SetPosition(const Vec3& position) {
         const float at = static_cast<float>(id % 1000) * step;
         return (at - std::floor(at) - 0.5f) * room;
     };
+    // Behind the middle: whoever holds them stays in sight.
+    const platform::Camera* const camera = platform::Camera::Main();
+    const float away = camera && camera->Object()->Forward().z < 0 ? -1 : 1;
     if (SceneObject* const object = GetObject())
-        object->SetPosition(position + Vec3{spread(0.618f, 0.46f), 0, spread(0.755f, 0.3f)});
+        object->SetPosition(position + Vec3{spread(0.618f, 0.56f), 0, away * (0.2f + spread(0.755f, 0.3f))});
 }
 
 // --- Creeps of their own kind
