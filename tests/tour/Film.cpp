@@ -17,7 +17,7 @@ protected:
             const float now = platform::Time::Real().Seconds();
             if (now < m_next) return;
             m_next = now + 1;
-            char name[16];
+            char name[32];
             std::snprintf(name, sizeof name, "film-%03d", ++m_pictures);
             m_shots.Take(m_platform, name);
         };

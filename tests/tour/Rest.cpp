@@ -27,7 +27,7 @@ TEST_F(Tour, Rest) {
         Try(name, [&] {
             open();
             m_platform.Run(1);
-            Shot(std::string("rest-") + name);
+            Shot(Format("rest-{0}", name));
             GoHome();
         });
     };
