@@ -182,8 +182,8 @@ class Ability : public platform::Trackable, public IUtilityAbility {
     void ResetUseRange() { m_customRange = -1; }
 
     using Filter = std::function<bool(Int2 center, const Actor& target)>;
-    // The best `count` of those in these cells; all of them, as they are found, when there are no more than that.
     std::vector<Actor*> FindTarget(Actor* /*target*/) { return FindTarget(); }
+    // The best `count` of those in these cells; all of them, as they are found, when there are no more than that.
     std::vector<Actor*> FindTarget(const std::vector<Int2>& slots);
     std::vector<Actor*> FindTarget(const std::vector<Int2>& slots, int count, const Filter& filter);
     std::vector<Actor*> FindTarget(Int2 center, const std::vector<Int2>& slots, int count, const Filter& filter);

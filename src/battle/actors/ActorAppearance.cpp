@@ -121,7 +121,7 @@ void ActorAppearance::OnObjectLoaded(SceneObject* object) {
 
 void ActorAppearance::SetPosition(const Vec3& position) {
     m_position = position;
-    if (SceneObject* const object = m_actorObject.Get()) object->SetPosition(position);
+    if (SceneObject* const object = m_actorObject.Get()) object->SetPosition(position + m_aside);
 }
 void ActorAppearance::SetRotation(float x, float y, float z) {
     m_rotation = {x, y, z};

@@ -102,6 +102,8 @@ protected:
     void AddShadow();
     SceneObject* GetObject() const { return m_actorObject.Get(); }
 
+    Vec3 m_aside;  // from the actor's place to that of its object; all else goes by the actor's
+
 private:
     void InternalBindEffect(Effect& effect);
     bool ShowsNumber(float value, bool prompt) const;

@@ -80,20 +80,16 @@ float Creep::GetLaneDistance() const {
 void CreepAppearance::OnPostLoaded() {
     ActorAppearance::OnPostLoaded();
     AddShadow();
-}
-
-void CreepAppearance::SetPosition(const Vec3& position) {
-    ActorAppearance::SetPosition(position);
-    // Numbers that follow each other get places far from each other.
+    // They go in a loose crowd: of several on one spot all can be seen. Numbers that follow each other get places far
+    // from each other, all of them behind the middle, so that whoever holds them stays in sight.
     const auto spread = [id = m_master->GetActorId()](float step, float room) {
         const float at = static_cast<float>(id % 1000) * step;
         return (at - std::floor(at) - 0.5f) * room;
     };
-    // Behind the middle: whoever holds them stays in sight.
     const platform::Camera* const camera = platform::Camera::Main();
     const float away = camera && camera->Object()->Forward().z < 0 ? -1 : 1;
-    if (SceneObject* const object = GetObject())
-        object->SetPosition(position + Vec3{spread(0.618f, 0.56f), 0, away * (0.2f + spread(0.755f, 0.3f))});
+    m_aside = {spread(0.618f, 0.56f), 0, away * (0.2f + spread(0.755f, 0.3f))};
+    SetPosition(GetPosition());
 }
 
 // --- Creeps of their own kind

@@ -46,9 +46,6 @@ class CreepAppearance : public ActorAppearance {
     using ActorAppearance::ActorAppearance;
 
     void OnPostLoaded() override;
-    // They go in a loose crowd: of several on one spot all can be seen. What they are hit by and where they bleed
-    // stays on the lane's middle.
-    void SetPosition(const Vec3& position) override;
 };
 
 class Creep_201011 : public Creep {

@@ -23,9 +23,9 @@ void PromptManager::Describe(Description& d) {
 }
 
 void PromptManager::ShowDamage(const Damage& damage, const Actor& master, float nextPlayTime) {
-    NcNumberPrompt* const original = damage.DamageType == DamageType::Dot             ? dotHurt.Get()
-                                   : damage.DamageResult == DamageResult::Critical ? criticalHurt.Get()
-                                                                                    : normalHurt.Get();
+    NcNumberPrompt* const original = damage.DamageType == DamageType::Dot               ? dotHurt.Get()
+                                     : damage.DamageResult == DamageResult::Critical ? criticalHurt.Get()
+                                                                                     : normalHurt.Get();
     ShowNumber(-damage.Value, master, nextPlayTime, original);
 }
 void PromptManager::ShowHeal(const Heal& heal, const Actor& master, float nextPlayTime) {

@@ -35,7 +35,8 @@ private:
 };
 
 // Keeps the village alive: now and then one of the heroes hops, or goes a step aside for a look, and every few
-// seconds one small thing moves, like a blind that is drawn and later opened again. Its lamp doesn't flicker: a light that changes is a new picture of all that it shines on, in each frame.
+// seconds one small thing moves, like a blind that is drawn and later opened again. Its lamp doesn't flicker: a
+// light that changes is a new picture of all that it shines on, in each frame.
 class VillageView : public Component {
     VELMOR_CLASS(VillageView);
 
