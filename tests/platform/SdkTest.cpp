@@ -121,3 +121,13 @@ TEST_F(DesktopSdkTest, LeadsBackToEarlierGuests) {
     Choose("close");
     EXPECT_EQ(m_answers.back().first, "didLoginFailed");
 }
+
+TEST_F(DesktopSdkTest, RemembersTheGuestsOfASecondGame) {
+    KeyValueStore other(m_files);
+    other.Set("DesktopGuests", std::string(R"([{"number":1,"roles":[{"role_info":{"role_name":"Ben","role_level":3}}]}])"));
+    other.Save();
+    m_desktop->Call("onLoginWithServer", {"10001", "10001", "id", "Ada", 7, false, "", R"({"role_name":"Ada","role_level":7})"});
+    m_desktop->Call("pullUpSwitchLoginView", {});
+    for (const char* const guest : {"guest0", "guest1", "guest2"})
+        EXPECT_NE(nullptr, Scenes::FindPath("GuestChooser")->FindDeep(guest)) << guest;
+}

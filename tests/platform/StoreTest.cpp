@@ -118,6 +118,16 @@ TEST_F(StoreOnDisk, NeverWritesOverAFileItCouldNotRead) {
     EXPECT_TRUE(std::filesystem::is_symlink(m_folder + "/store.json.damaged"));
 }
 
+TEST_F(StoreOnDisk, KeepsEverythingWhenItsFileIsDamagedWhileTheGameRuns) {
+    KeyValueStore store = OpenStore();
+    store.Set("name", std::string("Ada"));
+    EXPECT_TRUE(store.Save());
+    std::ofstream(m_folder + "/store.json") << "{\"na";
+    store.Set("speed", 2);
+    EXPECT_TRUE(store.Save());
+    EXPECT_EQ(OpenStore().Get("name", std::string()), "Ada");
+}
+
 TEST_F(StoreOnDisk, SecretKeysAreMadeOnceAndStayPrivate) {
     const std::vector<uint8_t> key = OpenStore().SecretKey("real-name");
     EXPECT_EQ(key.size(), 32u);

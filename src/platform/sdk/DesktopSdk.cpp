@@ -176,6 +176,7 @@ private:
         return at == std::string::npos ? text : text.replace(at, PLACE.size(), std::to_string(level));
     }
     static JsonValue Guests() {
+        Store::Refresh(GUESTS_KEY);  // somebody may play a second game beside this one
         try {
             return JsonValue::Parse(Store::GetText(GUESTS_KEY, "[]"));
         } catch (const FormatError&) {

@@ -96,17 +96,17 @@ static std::map<std::string, KeyValueStore::Value, std::less<>> ParseValues(std:
 }
 
 KeyValueStore::KeyValueStore(std::shared_ptr<IStoreFile> files) : m_files(std::move(files)) {
-    m_values = ReadFile();
+    m_values = ReadFile().value_or(Values());
 }
 
-KeyValueStore::Values KeyValueStore::ReadFile() {
+std::optional<KeyValueStore::Values> KeyValueStore::ReadFile() {
     const std::optional<std::string> text = m_files->Read(FILE_NAME);
-    if (!text) return {};
+    if (!text) return std::nullopt;
     try {
         return ParseValues(*text);
     } catch (const FormatError&) {
         m_files->SetAside(FILE_NAME, "The stored settings are damaged");
-        return {};
+        return std::nullopt;
     }
 }
 
@@ -124,9 +124,18 @@ void KeyValueStore::Delete(std::string_view key) {
     m_changed.emplace(key);
 }
 
+void KeyValueStore::Refresh(std::string_view key) {
+    if (m_changed.contains(key)) return;
+    const std::optional<Values> all = ReadFile();
+    if (!all) return;
+    const auto it = all->find(key);
+    it == all->end() ? void(m_values.erase(std::string(key))) : void(m_values.insert_or_assign(std::string(key), it->second));
+}
+
 bool KeyValueStore::Save() {
     if (m_changed.empty()) return true;
-    Values all = ReadFile();
+    // A file that has gone or been damaged meanwhile takes nothing along: everything is still known here.
+    Values all = ReadFile().value_or(m_values);
     for (const std::string& key : m_changed) {
         const auto it = m_values.find(key);
         it == m_values.end() ? void(all.erase(key)) : void(all.insert_or_assign(key, it->second));

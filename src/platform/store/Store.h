@@ -56,6 +56,8 @@ public:
     void Set(std::string_view key, Value value);
     bool Has(std::string_view key) const { return m_values.find(key) != m_values.end(); }
     void Delete(std::string_view key);
+    // Takes what another run of the game has stored there since, unless it has been changed here as well.
+    void Refresh(std::string_view key);
 
     // Writes what has changed here, and leaves the rest to other runs of the game in the same folder. False, with an
     // error in the log, when the file could not be replaced; the old one stays then.
@@ -65,8 +67,8 @@ public:
 
 private:
     using Values = std::map<std::string, Value, std::less<>>;
-    // What the file holds now; nothing from a damaged one.
-    Values ReadFile();
+    // What the file holds now; nothing when there is none or it is damaged.
+    std::optional<Values> ReadFile();
 
     std::shared_ptr<IStoreFile> m_files;
     Values m_values;
@@ -87,6 +89,7 @@ public:
     static void SetText(std::string_view key, std::string value) { Current().Set(key, std::move(value)); }
     static bool Has(std::string_view key) { return Current().Has(key); }
     static void Delete(std::string_view key) { Current().Delete(key); }
+    static void Refresh(std::string_view key) { Current().Refresh(key); }
 
     // Also done when the program pauses or quits.
     static bool Save();
