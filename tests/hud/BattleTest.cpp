@@ -267,6 +267,20 @@ TEST_F(Battle, StandsStillWhilePaused) {
     EXPECT_GT(countPictures(), 30);
 }
 
+TEST_F(Battle, ASlowLoadLeavesTheLightAlongTheLane) {
+    const auto sign = [] {
+        const auto signs = Scene() ? Scene()->Object()->InChildren<PathIndicator>() : std::vector<PathIndicator*>();
+        return signs.empty() ? nullptr : signs.front();
+    };
+    ASSERT_TRUE(m_platform.RunUntil([&] { return sign() != nullptr; }, 30));
+    m_platform.Step(8000);
+    m_platform.Step(8000);
+    Begin();
+    ASSERT_TRUE(sign()) << "it has run while nobody saw the field";
+    EXPECT_TRUE(m_platform.RunUntil([&] { return sign()->IsShowing(); }, 5));
+    EXPECT_TRUE(m_platform.RunUntil([&] { return !sign(); }, 15));
+}
+
 TEST_F(Battle, PartsThatAnybodyMayUse) {
     Begin();
     PathIndicator& way = *SceneObject::Create("way")->Add<PathIndicator>();

@@ -115,9 +115,9 @@ Actor* RecordPlayer::SpawnRecorded(const ActorData& data) {
 
 bool RecordPlayer::OnGamePlaying(int time, int delta) {
     GamePlayer::OnGamePlaying(time, delta);
+    if (EffectManager* const effects = m_battle->Actors.GetEffectManager()) effects->OnUpdate(time, delta);
     if (GetBattleState() != BattleState::Playing) return false;
     m_battle->GameTime += delta;
-    if (EffectManager* const effects = m_battle->Actors.GetEffectManager()) effects->OnUpdate(time, delta);
     m_battle->Actors.OnUpdate(time, delta);
     return false;
 }

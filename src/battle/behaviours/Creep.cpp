@@ -1,10 +1,12 @@
 #include "battle/behaviours/Creep.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "battle/actors/ActorManager.h"
 #include "battle/behaviours/ActorTools.h"
 #include "battle/behaviours/CreepBehavior.h"
+#include "battle/behaviours/Hero.h"
 #include "battle/behaviours/PatrolNode.h"
 #include "battle/level/Spawner.h"
 #include "platform/graphics/Camera.h"
@@ -87,9 +89,31 @@ void CreepAppearance::OnPostLoaded() {
         return (at - std::floor(at) - 0.5f) * room;
     };
     const platform::Camera* const camera = platform::Camera::Main();
-    const float away = camera && camera->Object()->Forward().z < 0 ? -1 : 1;
-    m_aside = {spread(0.618f, 0.56f), 0, away * (0.2f + spread(0.755f, 0.3f))};
+    m_away = camera && camera->Object()->Forward().z < 0 ? -1.0f : 1.0f;
+    m_inCrowd = {spread(0.618f, 0.56f), 0, m_away * (0.2f + spread(0.755f, 0.3f))};
+    m_aside = m_inCrowd;
     SetPosition(GetPosition());
+}
+
+void CreepAppearance::OnUpdate(int time, int delta) {
+    ActorAppearance::OnUpdate(time, delta);
+    constexpr float TURN = 250;  // ms
+    const float wanted = GetObject() && HidesHero() ? 1 : 0;
+    if (m_sidestep == wanted) return;
+    const float step = static_cast<float>(delta) / TURN;
+    m_sidestep = wanted > m_sidestep ? std::min(wanted, m_sidestep + step) : std::max(wanted, m_sidestep - step);
+    const Vec3 beside{m_inCrowd.x < 0 ? -0.5f : 0.5f, 0, 0};
+    m_aside = Vec3::Lerp(m_inCrowd, beside, m_sidestep);
+    SetPosition(GetPosition());
+}
+bool CreepAppearance::HidesHero() const {
+    constexpr float WIDTH = 0.5f, BEHIND = 0.35f, BEFORE = 0.9f;  // cells; who is held behind him stays there
+    const Vec3& here = GetPosition();
+    return std::ranges::any_of(m_master->GetActorManager()->GetHeroList(), [&](const Hero* hero) {
+        const Vec3 there = hero->GetPosition();
+        const float before = (there.z - here.z) * m_away;
+        return hero->IsInCombat() && before > -BEHIND && before < BEFORE && std::abs(there.x - here.x) < WIDTH;
+    });
 }
 
 // --- Creeps of their own kind

@@ -46,6 +46,15 @@ class CreepAppearance : public ActorAppearance {
     using ActorAppearance::ActorAppearance;
 
     void OnPostLoaded() override;
+    void OnUpdate(int time, int delta) override;
+
+private:
+    // Held before him, or on its way past: then it goes round him.
+    bool HidesHero() const;
+
+    Vec3 m_inCrowd;
+    float m_away = 1;      // along z, from the viewer
+    float m_sidestep = 0;  // 0..1
 };
 
 class Creep_201011 : public Creep {

@@ -69,6 +69,8 @@ void BattlePlayer::OnDeactivate() {
 
 bool BattlePlayer::OnGamePlaying(int time, int delta) {
     GamePlayer::OnGamePlaying(time, delta);
+    // Also before the battle begins, while a story is told, and after the end.
+    if (EffectManager* const effects = m_battle->Actors.GetEffectManager()) effects->OnUpdate(time, delta);
     switch (m_battle->State) {
         case BattleState::Ready:
             m_battle->ReadyTime -= delta;
@@ -85,7 +87,6 @@ bool BattlePlayer::OnGamePlaying(int time, int delta) {
     return false;
 }
 void BattlePlayer::OnBattlePlaying(int time, int delta) {
-    if (EffectManager* const effects = m_battle->Actors.GetEffectManager()) effects->OnUpdate(time, delta);
     m_battle->Actors.OnUpdate(time, delta);
 }
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "battle/IBattleScene.h"
 #include "battle/level/ZoneManager.h"
+#include "framework/kernel/GameManager.h"
 #include "look/Pieces.h"
 #include "platform/math/Quaternion.h"
 #include "platform/template/Description.h"
@@ -12,6 +14,7 @@
 namespace VelmorGames {
 namespace {
 constexpr size_t SHORT_WAY = 3;  // cells
+constexpr int BEFORE_THEM = 1000;  // ms
 constexpr float SAMPLE = 0.1f, AFTERGLOW = 0.5f;
 }  // namespace
 
@@ -58,8 +61,20 @@ bool PathIndicator::Init(int id, int startTime, int length) {
     m_vector2s.clear();
     m_vector3s.clear();
     m_vector3s.reserve(static_cast<size_t>(length));
-    const float wait = std::max(0.0f, static_cast<float>(startTime) / 1000 - 1);
-    After(this, wait, [this] { Show(); }, platform::TimerClock::Scaled);
+    m_wait = std::max(0, startTime - BEFORE_THEM);
+    m_waiting.End();
+    // However long the level still loads, nobody misses it.
+    if (auto* const scene = GameManager::GetActiveScene<IBattleScene>()) {
+        m_waiting = scene->OnBattlePlaying.Subscribe([this](int, int delta) {
+            m_wait -= delta;
+            if (m_wait > 0) return;
+            Show();
+            m_waiting.End();
+        });
+        m_waiting.EndWith(Disposer());
+    } else {
+        After(this, static_cast<float>(m_wait) / 1000, [this] { Show(); }, platform::TimerClock::Scaled);
+    }
     return true;
 }
 void PathIndicator::AddPoint(Int2 cell, const Vec3& point, const ZoneManager& zones) {

@@ -33,7 +33,7 @@ class PathSpark : public platform::Drawable {
 class PathIndicator : public Component {
     VELMOR_CLASS(PathIndicator);
 
-    // The marker runs from one second before `startTime` (ms) on. About `length` points will follow.
+    // The marker runs from one second before `startTime` on, in ms since the battle's first frame. About `length` points will follow.
     bool Init(int id, int startTime, int length);
     // The next point of the way.
     void AddPoint(Int2 cell, const Vec3& point, const ZoneManager& zones);
@@ -66,6 +66,8 @@ private:
     float m_offset = 0;  // of the marker above its way; rises with the ground below it
     FlatMesh m_mesh;
     int m_pathId = 0;
+    int m_wait = 0;  // ms until the marker runs
+    Subscription m_waiting;
     std::vector<Int2> m_vector2s;
     std::vector<Vec3> m_vector3s;
     std::vector<Int2> m_points;  // cells that the way crosses, each once
