@@ -6,6 +6,7 @@
 #include "battle/level/Barrier.h"
 #include "battle/level/Trap.h"
 #include "battle/level/Treasure.h"
+#include "config/ConfigManager.h"
 
 // What lies on the field: traps, barriers, and treasures that run along the lanes.
 namespace VelmorGames {
@@ -70,6 +71,18 @@ TEST_F(PropsTest, ATrapStrikesAtEvenTimesAndFreesItsCell) {
     m_lab.Run(0.14f);
     EXPECT_FALSE(lying);
     EXPECT_FALSE(IsWall({3, 0}));
+}
+
+TEST_F(PropsTest, WhomTheFirePotReachesBurnsOnWhenItIsGone) {
+    const Creep& gourd = Stand("Gourd", {3, 1});
+    const int health = gourd.GetActorProperty()->GetFinalHp();
+    Trap* const pot = m_lab.m_player.SpawnTrap();
+    pot->SetParam(nullptr, *TrapParam::Of(*ConfigManager::Instance().FindTrapTemplate(1)));
+    const Ref<Trap> lying = Put(pot, {3, 0});
+    m_lab.Run(2);
+    EXPECT_FALSE(lying);
+    m_lab.Run(4);
+    EXPECT_LT(gourd.GetActorProperty()->GetFinalHp(), health * 9 / 10);
 }
 
 TEST_F(PropsTest, ABarrierIsTornDownByWhoStandsInItAndThenTheWayIsFree) {
