@@ -2,6 +2,7 @@
 
 #include "app/start/PlayerPrefsX.h"
 #include "app/start/UIServerListView.h"
+#include "framework/services/LanguageManager.h"
 #include "platform/content/Catalogue.h"
 #include "platform/ui/TextInput.h"
 #include "protocol/account.h"
@@ -243,6 +244,19 @@ TEST_F(Entry, NewContentIsFetchedOnceThePlayerAgrees) {
     const auto load = Content::Load<TextAsset>("More");
     m_platform.RunUntil([&] { return load.IsDone(); });
     EXPECT_EQ(more, load.Result()->Text());
+
+    // A new text counts from now on, and what is withdrawn counts no more, though nothing has to be fetched.
+    const std::string texts = "BUTTON_CONFIRM,So be it\n";
+    m_platform.Http.On("http://cdn/Localized/English.csv", texts);
+    offer(entry("Localized/English.csv", texts));
+    Restart();
+    answer("24B");
+    EnterVillage();
+    EXPECT_EQ("So be it", LanguageManager::GetText("BUTTON_CONFIRM"));
+    offer("");
+    Restart();
+    EnterVillage();
+    EXPECT_EQ("Confirm", LanguageManager::GetText("BUTTON_CONFIRM"));
 }
 
 // A story that begins with a battle of which the server knows nothing.

@@ -17,6 +17,11 @@ namespace {
 constexpr const char* DEFAULT_VERSION = "0.1.1.0";  // until "Config.json" names it
 constexpr float DOCUMENT_PATIENCE = 10;             // seconds for the document
 
+// Those that have been read since the start are the old ones.
+void LoadNewTexts() {
+    LanguageManager::Instance()->SetLanguage(LanguageManager::GetLanguage());
+}
+
 std::string ReasonOf(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
@@ -113,9 +118,15 @@ Routine VersionManager::CheckVersion(std::string lastVersion) {
     m_logger.Log("VersionManager::CheckVersion > Get download size end");
     if (size.Succeeded() && size.Size() > 0) {
         OnVersionLow(size.Size());
-    } else {
-        OnUpdateDone(VersionState::Latest);
+        co_return;
     }
+    // Files were withdrawn, or all of them had arrived when the game was closed.
+    if (size.Succeeded()) {
+        const ContentOperation updated = Content::UpdateCatalogues(updates.Catalogues());
+        co_await updated;
+        if (updated.Succeeded()) LoadNewTexts();
+    }
+    OnUpdateDone(VersionState::Latest);
 }
 
 void VersionManager::OnVersionLow(int64_t size) {
@@ -168,6 +179,7 @@ Routine VersionManager::DownloadDependencies() {
     const ContentOperation updated = Content::UpdateCatalogues(updates.Catalogues());
     co_await updated;
     if (updated.Succeeded()) {
+        LoadNewTexts();
         OnUpdateDone(VersionState::Complete);
     } else {
         OnDownloadFailed(updated.Error());

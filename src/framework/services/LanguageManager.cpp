@@ -62,8 +62,10 @@ void LanguageManager::SetLanguage(const std::string& language) {
                 m_logger.ErrorFormat("No texts for {0}, {1} stays", language, GetLanguage());
                 return;
             }
+            const bool isChoice = language != GetLanguage();
             Localisation::Parse(language, texts->Text());
             Localisation::SetCurrent(language);
+            if (!isChoice) return;  // only newer texts
             Store::SetText(PREFS_LANGUAGE, language);
             Store::Save();
         });
