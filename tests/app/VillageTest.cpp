@@ -5,6 +5,7 @@
 #include "platform/ui/Label.h"
 #include "protocol/chat_mail.h"
 #include "server/Commands.h"
+#include "session/interfaces/SceneFlow.h"
 #include "ui/lists/UIWrapList.h"
 
 namespace VelmorGames {
@@ -262,6 +263,32 @@ TEST_F(Village, BringsThePost) {
     EXPECT_EQ("1 d left", TimeUntil(86'400'000));
     EXPECT_EQ("Expires soon", TimeUntil(-1));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Village, ShowsThePostWhereItWasRead) {
+    EnterVillage();
+    m_server->Do([](LocalServer::Game& game) {
+        for (int i = 0; i < 30; ++i) LocalServer::RunCommand(game, "@addmail News Nothing 10");
+    });
+    m_platform.Tap("Signs/post");
+    WaitUntilShown("UIMailBox/btnPickAll");
+    platform::ScrollView& letters = *m_platform.Find("UIMailBox/mails")->Get<AnyWrapList>()->Scroll();
+    letters.SetVerticalPosition(0.5f);
+    m_platform.Run(0.5f);
+    m_platform.Tap(letters.Object());
+    WaitUntilShown("UIPopupMailShow/txtContent");
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.5f);
+    EXPECT_FLOAT_EQ(0.5f, letters.VerticalPosition());
+}
+
+TEST_F(Village, KeepsItsGainsForItself) {
+    EnterVillage();
+    for (int i = 0; i < 3; ++i) UIScreenController::ShowPopupBonus({std::make_shared<PackItem>(GameDefines::GOOD_ITEM_ID, 5, -1)});
+    WaitUntilShown("UIPopupReward");
+    SceneFlow::Current().OpenEntry();
+    WaitUntilShown("Entry/btnEnter");
+    EXPECT_FALSE(UIViewManager::Instance()->HasPopup());
 }
 
 TEST_F(Village, CanBeTouchedHoweverQuicklyScreensComeAndGo) {

@@ -12,6 +12,7 @@
 #include "framework/services/AssetManager.h"
 #include "framework/services/AudioManager.h"
 #include "platform/content/Content.h"
+#include "session/interfaces/RewardQueue.h"
 #include "session/interfaces/Tutorial.h"
 #include "session/model/Me.h"
 #include "ui/core/UIViewManager.h"
@@ -114,6 +115,7 @@ Routine LobbyPlayerLoader::UnloadScene(LobbyScene*, LobbyPlayer*, ProgressDelega
     const auto isDone = std::make_shared<bool>(false);
     const std::function<void()> finish = [isDone] { *isDone = true; };
     const Until finished{[isDone] { return *isDone; }};
+    RewardQueue::Current().Shutdown();  // else each popup that closes would open the next one
     const auto popups = GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels();
     for (const std::shared_ptr<UIMessageBoxViewModel>& popup : popups)
         popup->DialogResultProperty.Set(DialogResult::Close);

@@ -60,8 +60,11 @@ void UIMailBoxController::RearrangeMails() {
     if (!model) return;
     std::vector<Mail> mails = model->MailCollection.Items();
     SortMails(mails);
-    model->MailCollection.Clear();
-    model->MailCollection.AddRange(mails);
+    // One by one, so that the list stays where it has been scrolled to.
+    for (int i = 0; i < model->MailCollection.Count(); ++i) {
+        const Mail& mail = mails[static_cast<size_t>(i)];
+        if (model->MailCollection[i] != mail) model->MailCollection.Set(i, mail);
+    }
 }
 
 template <class IsMeant>
