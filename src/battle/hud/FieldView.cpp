@@ -189,23 +189,32 @@ void RangeView::Paint(const SlotRenderer& range) const {
     const auto pixels = [&](float length) { return static_cast<int>(std::lround(length * scale)); };
     platform::Bitmap image(pixels(m_place.width), pixels(m_place.height));
     const platform::Bitmap& line = look::RangeLine();
+    const auto cornerOf = [&](int point) { return mesh.points[static_cast<size_t>(point)].position.Xy(); };
+    for (const FlatMesh::Face& face : mesh.faces) {
+        if (mesh.points[static_cast<size_t>(face.bl)].uv2.x >= 0) continue;
+        // Where the line turns inwards it has drawn one corner into the cell.
+        const Vec2 bl = cornerOf(face.bl), br = cornerOf(face.br), tl = cornerOf(face.tl), tr = cornerOf(face.tr);
+        const int right = pixels(std::max(br.x, tr.x) - low.x), top = pixels(std::max(tl.y, tr.y) - low.y);
+        for (int y = pixels(std::min(bl.y, br.y) - low.y); y < top; ++y) {
+            for (int x = pixels(std::min(bl.x, tl.x) - low.x); x < right; ++x) {
+                const float fill[] = {FILL.r, FILL.g, FILL.b, FILL.a};
+                uint8_t* const pixel = image.At(x, image.height - 1 - y);
+                for (int i = 0; i < 4; ++i) pixel[i] = static_cast<uint8_t>(fill[i] * 255);
+            }
+        }
+    }
     for (const FlatMesh::Face& face : mesh.faces) {
         const FlatMesh::Point &from = mesh.points[static_cast<size_t>(face.bl)], &to = mesh.points[static_cast<size_t>(face.tr)];
+        if (from.uv2.x < 0) continue;
         const int x0 = pixels(from.position.x - low.x), x1 = pixels(to.position.x - low.x);
         const int y0 = pixels(from.position.y - low.y), y1 = pixels(to.position.y - low.y);
         for (int y = y0; y < y1; ++y) {
             for (int x = x0; x < x1; ++x) {
-                uint8_t* const pixel = image.At(x, image.height - 1 - y);
-                if (from.uv2.x < 0) {
-                    const float fill[] = {FILL.r, FILL.g, FILL.b, FILL.a};
-                    for (int i = 0; i < 4; ++i) pixel[i] = static_cast<uint8_t>(fill[i] * 255);
-                    continue;
-                }
                 const float u = from.uv2.x + (to.uv2.x - from.uv2.x) * (static_cast<float>(x - x0) + 0.5f) / static_cast<float>(x1 - x0);
                 const float v = from.uv2.y + (to.uv2.y - from.uv2.y) * (static_cast<float>(y - y0) + 0.5f) / static_cast<float>(y1 - y0);
                 std::copy_n(line.At(static_cast<int>(u * static_cast<float>(line.width)),
                                     static_cast<int>((1 - v) * static_cast<float>(line.height))),
-                            4, pixel);
+                            4, image.At(x, image.height - 1 - y));
             }
         }
     }

@@ -5,6 +5,7 @@
 
 #include "battle/IBattleScene.h"
 #include "battle/level/ZoneManager.h"
+#include "framework/kernel/GameKernel.h"
 #include "framework/kernel/GameManager.h"
 #include "look/Pieces.h"
 #include "platform/math/Quaternion.h"
@@ -142,7 +143,7 @@ void PathIndicator::MoveMarker() {
 
 void PathIndicator::OnUpdate() {
     if (pathArrow) return pathArrow->SetTextureOffset(platform::Time::Now().Seconds() * scrollSpeed);
-    if (!m_showing) return;
+    if (!m_showing || GameKernel::IsPaused()) return;
     const size_t leg = static_cast<size_t>(m_interator);
     const float length = (m_vector3s[leg + 1] - m_vector3s[leg]).Length();
     // Two points in one place are one.
