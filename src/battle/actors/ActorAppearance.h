@@ -58,6 +58,8 @@ class ActorAppearance : public ActorComponent {
     virtual void OnPostLoaded() {}
 
     const Vec3& GetPosition() const { return m_position; }
+    // From the actor's place to that of its object, so that each can be seen.
+    const Vec3& Aside() const { return m_aside; }
 
     // --- Animation
     void SetFloat(std::string_view name, float value);
@@ -102,7 +104,7 @@ protected:
     void AddShadow();
     SceneObject* GetObject() const { return m_actorObject.Get(); }
 
-    Vec3 m_aside;  // from the actor's place to that of its object; all else goes by the actor's
+    Vec3 m_aside;
 
 private:
     void InternalBindEffect(Effect& effect);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "battle/actors/Actor.h"
+#include "battle/actors/ActorAppearance.h"
 #include "battle/effects/NumberEffects.h"
 #include "platform/motion/Tween.h"
 #include "platform/time/Time.h"
@@ -49,7 +50,9 @@ void PromptManager::ShowNumber(float value, const Actor& master, float nextPlayT
     platform::After(this, wait, show);
 }
 Vec3 PromptManager::GetWorldPosition(const Actor& actor) {
-    return actor.GetPosition() + Vec3{0, actor.GetActorObject() ? actor.GetCapsuleHeight() * 1.5f : 0, 0};
+    if (!actor.GetActorObject()) return actor.GetPosition();
+    const ActorAppearance* const seen = actor.GetActorAppearance();
+    return actor.GetPosition() + (seen ? seen->Aside() : Vec3()) + Vec3{0, actor.GetCapsuleHeight() * 1.5f, 0};
 }
 
 void PromptManager::Appear(SceneObject* number, Vec2 size, const Vec3& place) {

@@ -7,6 +7,7 @@
 #include "battle/IBattleScene.h"
 #include "battle/abilities/Ability.h"
 #include "battle/actors/Actor.h"
+#include "battle/actors/ActorAppearance.h"
 #include "battle/actors/BattleAssets.h"
 #include "platform/object/UiRect.h"
 #include "ui/core/UIMainCanvas.h"
@@ -109,7 +110,8 @@ void UIActorHead::OnUpdate(int /*time*/, int delta) {
     Place();
 }
 void UIActorHead::Place() {
-    const Vec3 point = m_master->GetPosition() + Vec3{0, m_hudHeight, 0};
+    const ActorAppearance* const seen = m_master->GetActorAppearance();
+    const Vec3 point = m_master->GetPosition() + (seen ? seen->Aside() : Vec3()) + Vec3{0, m_hudHeight, 0};
     if (m_isPlaced && point == m_placedFor) return;
     m_isPlaced = true;
     m_placedFor = point;

@@ -307,6 +307,7 @@ WaveSetting WaveSetting::Deserialize(pugi::xml_node element) {
     wave.SkillRange = read.Int("skillRange", 0);
     wave.UseInternalProperty = read.Bool("useInternalProperty", false);
     for (const pugi::xml_node p : element.child("modifiers").children()) {
+        if (p.type() != pugi::node_element) continue;
         try {
             wave.PropertyModifiers.emplace_back().Deserialize(p);
         } catch (const std::invalid_argument& error) {
