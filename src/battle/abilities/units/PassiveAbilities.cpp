@@ -6,6 +6,7 @@
 #include "battle/actors/Effect.h"
 #include "battle/actors/SpatialComponents.h"
 #include "battle/actors/Status.h"
+#include "battle/behaviours/ActorTools.h"
 #include "battle/behaviours/Creep.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/level/Spawner.h"
@@ -81,7 +82,8 @@ class XingXing_Passive_02 : public AbilityPassive {
         const int energy = GetOptionSubInt("0", m_level - 1);
         if (!damage.IsOrdinary() || energy < 1 || !m_master) return;
         const auto friends = FindAllTarget(GetUseRange().Slots, [this](Int2, const Actor& other) {
-            return &other != m_master && other.GetActorProperty() && other.GetActorRace() == m_master->GetActorRace();
+            return &other != m_master && !IsInHand(other) && other.GetActorProperty() &&
+                   other.GetActorRace() == m_master->GetActorRace();
         });
         DoActionAddEP(PickOne(friends, GetRandom()), energy);
     }
