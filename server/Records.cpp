@@ -57,7 +57,6 @@ bool HasFetchedAll(const Game& game, int32_t event) {
     });
 }
 
-// An event that has no end of its own is told so for years.
 std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
     std::vector<EventProto::OpenInfoProto> events;
     if (game.m_holder) {
@@ -70,8 +69,7 @@ std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
                                type == OperateTypeEnum::ShareEvent;
         const bool isOver = canBeOver && HasFetchedAll(game, event.ChapterId);
         if (isOver || !GetEnumType(type).Find(event.ChapterId)) continue;
-        const int64_t begin = game.m_player.m_createTime;
-        const int64_t end = begin + (event.Resident ? 3650 : 30) * DAY_MS;
+        const int64_t begin = game.m_player.m_createTime, end = EventEnd(game, event);
         if (end > game.Now())
             events.push_back({.Type = type, .OverTime = end, .BeginTime = begin, .CloseTime = end});
     }
@@ -79,6 +77,10 @@ std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
 }
 
 }  // namespace
+
+int64_t EventEnd(const Game& game, const Template::ActivityChapterTemplate& event) {
+    return game.m_player.m_createTime + (event.Resident ? 3650 : 30) * DAY_MS;
+}
 
 S2CPlayerRealNameAuthNtf HolderRecord(const Game& game) {
     if (!game.m_holder) return {.Age = 18};

@@ -8,6 +8,10 @@
 #include "protocol/records.h"
 #include "server/PlayerState.h"
 
+namespace VelmorGames::Template {
+struct ActivityChapterTemplate;
+}
+
 namespace VelmorGames::LocalServer {
 
 class Game;
@@ -36,6 +40,9 @@ void SendEntryNotices(const Game& game, bool isAgain,
 // The numbers of the red dots, by kind. An event's kind is its number and this.
 constexpr int32_t FIRST_EVENT_NEWS = 90000;
 std::map<int32_t, int32_t> CountNews(const Game& game);
+
+// An event that has no end of its own is told so for years.
+int64_t EventEnd(const Game& game, const Template::ActivityChapterTemplate& event);
 
 // What the rules for minors go by; an adult's unless they are in force.
 Protocol::S2CPlayerRealNameAuthNtf HolderRecord(const Game& game);

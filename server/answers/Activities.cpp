@@ -59,10 +59,11 @@ bool IsFinished(const Progress& progress) {
     return progress.FinishValue > 0 && progress.CurrentValue >= progress.FinishValue;
 }
 
-// The growth fund is for those who have bought it.
+// The growth fund is for those who have bought it, and for as long as they like.
 bool TakesPart(const Game& game, const Activity& activity) {
     const auto* const event = game.m_tables.m_activityChapters.Find(activity.ChapterId);
-    if (!event || event->ShopId == 0) return event;
+    if (!event) return false;
+    if (event->ShopId == 0) return EventEnd(game, *event) > game.Now();
     const auto club = game.m_player.m_clubs.find(activity.ChapterId);
     return club != game.m_player.m_clubs.end() && club->second.m_hasPass;
 }

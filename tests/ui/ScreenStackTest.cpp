@@ -341,6 +341,21 @@ TEST_F(ScreenStack, ABattleThatBeginsDuringTheReturnKeepsTheScreensAway) {
     EXPECT_EQ(Stack(), "");
 }
 
+TEST_F(ScreenStack, TheReturnGoesOnWhenSomebodyOpensOneOfTheScreensMeanwhile) {
+    Open<UIInnViewModel>();
+    Open<UIShopViewModel>();
+    m_views->SaveAndRelease();
+    Settle();
+    m_game.m_platform.Content.Hold("UI/UIInn");
+    bool isBack = false;
+    m_views->Restore([&] { isBack = true; });
+    Open<UIShopViewModel>();
+    m_game.m_platform.Content.Let("UI/UIInn");
+    Settle();
+    EXPECT_TRUE(isBack);
+    EXPECT_EQ(m_views->GetScreensCount(), 2);
+}
+
 TEST_F(ScreenStack, AScreenSavedBeforeItWasShownGetsItsViewWhenItComesToTheTop) {
     Open<UIInnViewModel>();
     OpenScreen<UIShopViewModel>([](UIShopViewModel& shop) { shop.Number = 3; });

@@ -221,7 +221,8 @@ void UIViewManager::Reopen(const std::shared_ptr<Reopening>& reopening, size_t i
     for (; index < reopening->m_screens.size() && reopening->m_run == m_run; ++index) {
         const SavedScreen& saved = reopening->m_screens[index];
         UIScreenController& screen = *saved.m_memory.m_screen;
-        if (screen.m_isOpening) continue;  // from before, and about to give up
+        // From before, and about to give up; or somebody has opened it meanwhile.
+        if (screen.m_isOpening || screen.m_isInited) continue;
         screen.m_rememberedModel = saved.m_memory.m_viewModel;
         if (!saved.m_hasView) {
             Push(&screen);
