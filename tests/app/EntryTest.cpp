@@ -44,7 +44,6 @@ protected:
         m_platform.Tap("pnlCreateRole/btnOK");
         m_platform.Run(0.2f);
         EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("name"));
-        m_platform.Tap("pnlCreateRole/inputAccount");
         m_platform.Write(name);
         m_platform.Tap("pnlCreateRole/btnOK");
         WaitUntilShown("Entry/btnEnter");

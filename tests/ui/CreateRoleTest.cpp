@@ -36,6 +36,9 @@ TEST(CreateRole, AsksUntilTheServerTakesTheName) {
 
     click();
     EXPECT_EQ(count(), 0) << "without a name";
+    name->SetText("Mar");
+    name->Leave();
+    EXPECT_EQ(count(), 0) << "not finished yet";
     name->SetText("Marlow");
     click();
     EXPECT_EQ(count(), 1);

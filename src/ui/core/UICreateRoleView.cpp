@@ -30,7 +30,7 @@ void UICreateRoleView::Describe(Description& d) {
 
 void UICreateRoleView::OnStarted() {
     btnOK->Clicked.Subscribe([this] { Apply(); }).EndWith(Disposer());
-    inputAccount->Submitted.Subscribe([this](const std::string&) { Apply(); }).EndWith(Disposer());
+    inputAccount->Entered.Subscribe([this] { Apply(); }).EndWith(Disposer());
     inputAccount->Focus();
 }
 
@@ -38,6 +38,7 @@ void UICreateRoleView::Apply() {
     const std::string& name = inputAccount->Text();
     if (!base::CanBeSeen(name)) {
         Log::Plain("UICreateRoleView::Apply>inputAccount is empty.", Object());
+        inputAccount->Focus();
         return ShowPrompt("ENTER_NAME_MISSING");
     }
 
