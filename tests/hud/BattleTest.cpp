@@ -182,6 +182,43 @@ TEST_F(Battle, OneCardIsDraggedWhateverTheOtherFingersDo) {
     EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
 }
 
+TEST_F(Battle, ATapSaysWhatACardWaitsFor) {
+    Begin();
+    UIGameCardView& card = *CardFor(AreaType::Placement);
+    const auto tap = [&](const char* what) {
+        m_platform.Run(2);  // the last word has gone
+        m_platform.Tap(test::TestPlatform::CentreOf(card.Object()));
+        m_platform.Run(0.1f);
+        EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr(what));
+    };
+    Player()->AddCost(-100);
+    tap("strength");
+    Player()->AddCost(100);
+    tap("onto a platform");
+
+    // On the field it tells of him, over the hand and until that is touched. Time has to wait for whoever reads.
+    Take(card).MoveTo(FingerAt(PLATFORM)).MoveTo(FingerAt(PLATFORM)).Up();
+    m_platform.Run(1);
+    m_platform.Tap(test::TestPlatform::CentreOf(card.Object()));
+    m_platform.Run(0.1f);
+    EXPECT_TRUE(m_platform.IsShown("UIGame/tmpSkillName"));
+    EXPECT_FLOAT_EQ(SLOW, Pace());
+    m_platform.Tap(test::TestPlatform::CentreOf(card.Object()));
+    m_platform.Run(0.1f);
+    EXPECT_FALSE(m_platform.IsShown("UIGame/tmpSkillName"));
+    EXPECT_FLOAT_EQ(NORMAL, Pace());
+
+    // His piece leans back over its cell, and its foot is as good as its head.
+    const Vec3 stand = card.GetActor()->GetPosition();
+    for (const Vec3& part : {Vec3{0, 0.1f, -0.3f}, Vec3{0, 0.5f, 0}}) {
+        const Vec3 seen = platform::Camera::Main()->WorldToScreen(stand + part);
+        m_platform.Tap(Vec2{seen.x, seen.y});
+        m_platform.Run(0.1f);
+        EXPECT_TRUE(m_platform.IsShown("UIGame/btnPutOff"));
+        Scene()->GameView()->Pick(nullptr);
+    }
+}
+
 // There is as much strength as there can be, so that no change of it tells the cards.
 TEST_F(Battle, ACardThatWasLockedKnowsWhatItCanPayFor) {
     Begin();

@@ -38,6 +38,8 @@ constexpr int SINGLED_OUT_EFFECT = 100003;
 constexpr float SLOW_MOTION = 0.1f;
 // Speed 1 runs at 1.2, each further one half faster.
 constexpr float NORMAL = 1.2f, FASTER = 0.5f;
+// Pieces stand at the front of their cells, what a ray meets of them in the middle.
+constexpr Vec3 FROM_THE_FRONT{0, 0, 0.25f};
 }  // namespace
 
 IBattlePlayer* BattleScene::Player() const {
@@ -137,10 +139,10 @@ void BattleScene::SetGameView(UIGameView* view) {
     view->Model()->PickedCardProperty
         .Subscribe([this](Actor* picked) {
             m_cameraMgr.Outline(picked);
-            m_isSlow = picked || m_isDragging;
-            ApplyTimeScale();
+            SlowDown();
         })
         .EndWith(view->Disposer());
+    view->Model()->PickedCardDescriptionProperty.Subscribe([this](Actor*) { SlowDown(); }).EndWith(view->Disposer());
 }
 
 SceneObject* BattleScene::GetAttachRoot() {
@@ -157,6 +159,13 @@ bool BattleScene::BindMainCamera(SceneObject* object) {
 void BattleScene::ApplyTimeScale() {
     if (m_cutIn.IsHeld()) return platform::Time::SetScale(NORMAL);
     platform::Time::SetScale(m_isSlow ? SLOW_MOTION : NORMAL + static_cast<float>(m_gameSpeed - 1) * FASTER);
+}
+// While somebody is dragged, picked or described.
+void BattleScene::SlowDown() {
+    const UIGameViewModel* const game = m_gameView ? m_gameView->Model() : nullptr;
+    m_isSlow = m_isDragging ||
+               (game && (game->PickedCardProperty.Value() || game->PickedCardDescriptionProperty.Value()));
+    ApplyTimeScale();
 }
 void BattleScene::RefreshPlaySpeed() {
     m_isSlow = false;
@@ -279,7 +288,8 @@ void BattleScene::ShowBossWarning() {
 Actor* BattleScene::PickupActor(const Vec3& point) const {
     if (!m_cameraMgr.IsValid()) return nullptr;
     const platform::Ray ray = m_cameraMgr.ScreenPointToRay({point.x, point.y});
-    const auto hit = platform::Physics::RayCast(ray.m_origin, ray.m_direction, PICKUP_RAY_LENGTH, PICK_LAYERS);
+    const auto hit = platform::Physics::RayCast(ray.m_origin + FROM_THE_FRONT, ray.m_direction, PICKUP_RAY_LENGTH,
+                                                PICK_LAYERS);
     if (!hit || !hit->m_object) {
         m_logger.Log(hit ? "==BattleScene PickupActor hitInfo.collider is null" : "==BattleScene PickupActor not Raycast");
         return nullptr;

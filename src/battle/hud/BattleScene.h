@@ -93,6 +93,7 @@ private:
     void ShowBossWarning();
     void TellWhyItWaits();
     void ApplyTimeScale();
+    void SlowDown();
 
     const DebugLogger m_logger{"BattleScene"};
     Link<platform::Canvas> masterCanvas;
@@ -105,7 +106,7 @@ private:
     BattleState m_battleState = BattleState::Pending;
     int m_gameSpeed = 1;
     bool m_isDragging = false;
-    bool m_isSlow = false;  // somebody is dragged or picked
+    bool m_isSlow = false;  // somebody is dragged, picked or described
     Hold m_cutIn;
     Hold m_question;         // whether to wait for the result any longer
     float m_waitsSince = 0;  // seconds of real time; 0 while it doesn't wait

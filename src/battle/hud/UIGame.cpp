@@ -76,7 +76,7 @@ void UIGameView::Bind() {
     model.RemainingHeroProperty.Subscribe([this](int remaining) { OnRemainingHeroChanged(remaining); })
         .EndWith(Bindings());
     model.PlayingTimeProperty.Subscribe([this](int time) { OnPlayingTimeChanged(time); }).EndWith(Bindings());
-    model.PickedCardProperty.Subscribe([this](Actor* actor) { FollowPicked(actor); }).EndWith(Bindings());
+    model.PickedCardDescriptionProperty.Subscribe([this](Actor* actor) { FollowPicked(actor); }).EndWith(Bindings());
     objAutoButton->SetActive(IsArena() && model.AutoMode != AutoMode::Replay);
     objStatus->SetActive(!IsArena() && model.AutoMode != AutoMode::Replay);
     objBloodShank->Object()->SetActive(false);
@@ -179,7 +179,7 @@ void UIGameView::FollowPicked(Actor* actor) {
     m_pickedLeaves = actor->OnRecive<ActorPutDownEvent>([this](auto&) { Pick(nullptr); });
     actor
         ->OnRecive<ActorLeftEvent>([this, actor](auto&) {
-            if (Model() && Model()->PickedCardProperty.Value() == actor) Pick(nullptr);
+            if (Model() && Model()->PickedCardDescriptionProperty.Value() == actor) Pick(nullptr);
         })
         .EndWith(Bindings());
 }

@@ -205,8 +205,21 @@ std::string UIGameActorHeadView::Refusal() const {
     if (!player || m_curStatus == ActorStatus::InCombat) return {};
     if (m_curStatus == ActorStatus::Cooldown) return "UI_BATTLE_CARD_WAITS_HINT";
     if (!player->IsPutable()) return "UI_BATTLE_HERO_LIMIT_HINT";
-    if (m_locked) return {};
+    if (m_locked) return "UI_BATTLE_PROP_LIMIT_HINT";
     return "UI_BATTLE_COST_HINT";
+}
+// Of a cell of the field that doesn't take it.
+std::string UIGameActorHeadView::RefusalBy(Int2 cell) const {
+    const PlacementUnit& unit = Player()->GetZoneManager()->UnitAt(cell);
+    if (HasFlag(unit.areaType, m_cardAreaType) && unit.IsOccupied) return "UI_BATTLE_CELL_TAKEN_HINT";
+    return m_cardAreaType == AreaType::Placement ? "UI_BATTLE_CELL_PLATFORM_HINT" : "UI_BATTLE_CELL_LANE_HINT";
+}
+void UIGameActorHeadView::OnPointerClick(const platform::PointerEvent& /*event*/) {
+    if (Scene() && Scene()->IsDragging()) return;
+    const char* const place =
+        m_cardAreaType == AreaType::Placement ? "UI_BATTLE_DRAG_PLATFORM_HINT" : "UI_BATTLE_DRAG_LANE_HINT";
+    const std::string hint = IsActivable() ? place : Refusal();
+    if (!hint.empty()) ShowPrompt(hint);
 }
 
 // --- Its way onto the field
@@ -266,7 +279,7 @@ void UIGameActorHeadView::EndDrag(bool mayPlace) {
     if (!isPlaced) SendBack();
     ShowRange(false);
     if (BattleScene* const scene = Scene()) scene->OnActorDragEnd();
-    if (mayPlace && !target && under) OnRefusedBy(*under);
+    if (mayPlace && !target && under) ShowPrompt(RefusalBy(*under));
     OnDragged(isPlaced, isRefused);
 }
 void UIGameActorHeadView::LetGo() {

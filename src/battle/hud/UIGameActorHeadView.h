@@ -64,6 +64,7 @@ class UIGameActorHeadViewModel : public ViewModel,
 // field. While it is dragged its actor follows the finger over the cells that take it; let go elsewhere, card and
 // actor go back.
 class UIGameActorHeadView : public SampleView<UIGameActorHeadViewModel>,
+                            public platform::IPointerClick,
                             public platform::IBeginDrag,
                             public platform::IDrag,
                             public platform::IEndDrag {
@@ -86,6 +87,8 @@ class UIGameActorHeadView : public SampleView<UIGameActorHeadViewModel>,
     // Of its cost's pulse, so that all cards pulse together; 0 while it rests.
     float PulsePosition() const;
 
+    // Tells how it is played, or why it can't be.
+    void OnPointerClick(const platform::PointerEvent& event) override;
     void OnBeginDrag(const platform::PointerEvent& event) override;
     // Of the finger that took it; others may touch the card as well.
     void OnDrag(const platform::PointerEvent& event) override;
@@ -116,8 +119,6 @@ protected:
     void LetGo();
     // It hangs on the finger from now on.
     virtual void OnTaken() {}
-    // Let go over a cell of the field that doesn't take it.
-    virtual void OnRefusedBy(Int2 /*cell*/) {}
     // Whoever is dragged leaves the finger.
     // `isRefused`: it would have fitted there, but TestAvailable said no.
     virtual void OnDragged(bool /*isPlaced*/, bool /*isRefused*/) {}
@@ -141,6 +142,7 @@ private:
     void OnCooldown();
     void EndDrag(bool mayPlace);
     std::string Refusal() const;
+    std::string RefusalBy(Int2 cell) const;
 
     Link<HandCardFace> face;
     Link<SceneObject> objCd, objDeployable;

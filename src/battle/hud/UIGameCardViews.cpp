@@ -109,7 +109,8 @@ float UIGameCardView::EnergyFullPosition() const {
     return m_epFull && dtEnergyFullAnim ? dtEnergyFullAnim->FullPosition() : 0;
 }
 
-void UIGameCardView::OnPointerClick(const platform::PointerEvent& /*event*/) {
+void UIGameCardView::OnPointerClick(const platform::PointerEvent& event) {
+    if (Status() != ActorStatus::InCombat) return UIGameActorHeadView::OnPointerClick(event);
     TryUseAbility();
 }
 bool UIGameCardView::TryUseAbility() {
@@ -122,7 +123,11 @@ bool UIGameCardView::TryUseAbility() {
         return false;
     }
     const ActorCommandPtr command = OrderActiveAbility(*m_actor);
-    if (!command) return false;
+    if (!command) {
+        const Ability* const active = m_actor->GetAbilityByIndex(AbilityIndex::Active);
+        if (active && active->CanBeUsed(AbilityStage::Operate)) ShowPrompt("UI_BATTLE_NO_TARGET_HINT");
+        return false;
+    }
     Start(UseAbility(command));
     return true;
 }
@@ -165,14 +170,6 @@ Routine UIGameCardView::ResetHero() {
 void UIGameCardView::OnTaken() {
     ActorAppearance* const appearance = m_actor ? m_actor->GetActorAppearance() : nullptr;
     if (appearance) appearance->SetFootEffectEnable(false);
-}
-void UIGameCardView::OnRefusedBy(Int2 cell) {
-    const PlacementUnit& unit = Player()->GetZoneManager()->UnitAt(cell);
-    const bool isKind = HasFlag(unit.areaType, m_cardAreaType);
-    const bool needsPlatform = m_cardAreaType == AreaType::Placement;
-    ShowPrompt(isKind && unit.IsOccupied ? "UI_BATTLE_CELL_TAKEN_HINT"
-               : needsPlatform           ? "UI_BATTLE_CELL_PLATFORM_HINT"
-                                         : "UI_BATTLE_CELL_LANE_HINT");
 }
 void UIGameCardView::PutOn(Int2 gridPosition) {
     if (!Player()) return;

@@ -13,7 +13,7 @@ struct LevelExtension;
 
 // A hero's card. Its hero waits off the field until he is dragged onto it; once there, his energy grows on the card,
 // and a tap casts his skill.
-class UIGameCardView : public UIGameActorHeadView, public platform::IPointerClick {
+class UIGameCardView : public UIGameActorHeadView {
     VELMOR_CLASS(UIGameCardView);
 
     static constexpr float CUT_IN = 1;  // second, whatever the battle's speed
@@ -37,7 +37,6 @@ protected:
     void Bind() override;
     void OnTaken() override;
     bool IsRested() const override;
-    void OnRefusedBy(Int2 cell) override;
 
 private:
     void OnActorPropertyEpChanged(const ActorPropertyEpChangedEvent& event);

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "battle/IBattlePlayer.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/AbilityUseRange.h"
 #include "battle/abilities/ActorAbility.h"
+#include "battle/actors/ActorManager.h"
 #include "battle/actors/BattleAssets.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/hud/BattleScene.h"
@@ -96,11 +98,37 @@ void UIGameCardDashboardComponent::ShowEnergy(int current, int max) {
     tmpEP->SetText(Whole(current));
     tmpMax->SetText(Whole(max));
 }
-// On the side where there is room.
+// Where the buttons cover the fewest others, preferably on the side where there is room.
 void UIGameCardDashboardComponent::PlaceBeside(const Actor& actor) {
-    constexpr Vec2 BESIDE{190, 60};
-    const Vec2 place = UIMainCanvas::ScenePointToLocalPointInRectangle(actor.GetPosition());
-    Object()->Rect()->SetAnchoredPosition(place + Vec2{place.x > 0 ? -BESIDE.x : BESIDE.x, BESIDE.y});
+    constexpr Vec2 PLACES[] = {{160, 60},  {-160, 60},  {160, -120}, {-160, -120},
+                               {160, 230}, {-160, 230}, {290, 60},   {-290, 60}};
+    constexpr float COUNTERS = 190, DESCRIPTION = 400;  // at the screen's upper and lower end
+    const Vec2 size = Object()->Rect()->Size(), screen = Object()->Parent()->Rect()->Size();
+    const Vec2 from = UIMainCanvas::ScenePointToLocalPointInRectangle(actor.GetPosition());
+    const float side = from.x > 0 ? -1.0f : 1.0f;
+    Vec2 best = from + Vec2{side * PLACES[0].x, PLACES[0].y};
+    int fewest = std::numeric_limits<int>::max();
+    for (const Vec2& place : PLACES) {
+        const Vec2 centre = from + Vec2{side * place.x, place.y};
+        const Rect buttons{centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y};
+        if (buttons.x < -screen.x / 2 || buttons.XMax() > screen.x / 2) continue;
+        if (buttons.y < DESCRIPTION - screen.y / 2 || buttons.YMax() > screen.y / 2 - COUNTERS) continue;
+        const int covered = CountOthersUnder(buttons);
+        if (covered >= fewest) continue;
+        fewest = covered;
+        best = centre;
+    }
+    Object()->Rect()->SetAnchoredPosition(best);
+}
+int UIGameCardDashboardComponent::CountOthersUnder(const Rect& buttons) const {
+    constexpr float HALF_WIDTH = 50, HEIGHT = 80;  // of a piece
+    const auto* const scene = GameManager::GetActiveScene<BattleScene>();
+    if (!scene || !scene->Player()) return 0;
+    return static_cast<int>(std::ranges::count_if(scene->Player()->GetActorManager()->GetUpdateList(), [&](Actor* other) {
+        if (other == m_picked.Get() || !scene->IsOnField(*other)) return false;
+        const Vec2 foot = UIMainCanvas::ScenePointToLocalPointInRectangle(other->GetPosition());
+        return buttons.Overlaps({foot.x - HALF_WIDTH, foot.y, 2 * HALF_WIDTH, HEIGHT});
+    }));
 }
 
 void UIGameCardDashboardComponent::OnClickPutOff() {
@@ -135,6 +163,9 @@ void UIGameCardDescriptionComponent::Bind(IViewBase& view) {
     if (!model) return;
     model->PickedCardDescriptionProperty.Subscribe([this](Actor* actor) { OnPickedCardChanged(actor); })
         .EndWith(model->Bindings());
+}
+void UIGameCardDescriptionComponent::OnPointerDown(const platform::PointerEvent& /*event*/) {
+    if (auto* const view = dynamic_cast<UIGameView*>(View())) view->Pick(nullptr);
 }
 void UIGameCardDescriptionComponent::OnPickedCardChanged(Actor* actor) {
     auto* const hero = dynamic_cast<Hero*>(actor);

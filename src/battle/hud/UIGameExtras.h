@@ -34,6 +34,7 @@ private:
     void ShowEnergy(int current, int max);
     void ShowRange(bool isShown) const;
     void PlaceBeside(const Actor& actor);
+    int CountOthersUnder(const Rect& buttons) const;
 
     Link<SceneObject> btnPutOff, objSkillThumb;
     Link<platform::Image> imgSkillThumb, skillCDProgressor;
@@ -44,12 +45,13 @@ private:
     Subscription m_energy;
 };
 
-// --- What a hero can do: his range, his skill, how many he holds.
-class UIGameCardDescriptionComponent : public ViewComponent {
+// --- What a hero can do: his range, his skill, how many he holds. It lies over the hand until it is touched.
+class UIGameCardDescriptionComponent : public ViewComponent, public platform::IPointerDown {
     VELMOR_CLASS(UIGameCardDescriptionComponent);
 
     void Bind(IViewBase& view) override;
     void OnPickedCardChanged(Actor* actor);
+    void OnPointerDown(const platform::PointerEvent& event) override;
     void Describe(Description& d) override;
 
 private:
