@@ -176,6 +176,7 @@ void BeginFriendsDay(Game& game) {
 void BeginFriendsWeek(Game& game) {
     PlayerState& player = game.m_player;
     player.m_borrowed.clear();
+    player.m_maze.UsedBottowHeroIndexs.clear();  // the next ones have their numbers
     player.m_lent.clear();
     player.m_lendRequests.clear();
     const std::vector<const Hero*> heroes = game.Ranked();

@@ -14,7 +14,7 @@ using namespace Protocol;
 
 namespace {
 
-constexpr size_t OFFERED_RIVALS = 4, KEPT_BATTLES = 20;
+constexpr size_t OFFERED_RIVALS = 4, KEPT_BATTLES = 20, MOST_FIGHTERS = 8;
 constexpr int32_t COMMON_ARENA = 0;  // as a reward's type
 constexpr int32_t WIN_SCORE = 25, LOSS_SCORE = 15;
 
@@ -94,6 +94,7 @@ S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
     using Code = S2CPvpBattleBeginAck::ResultCode;
     const bool hasRival = !request.TragetPlayerId.empty();  // else it's for a place, against the waves alone
     if (hasRival && !IsNeighbour(game, request.TragetPlayerId)) return {.Code = Code::NotExists};
+    if (request.HeroIndexs.size() > MOST_FIGHTERS) return {.Code = Code::HeroLimit};
     S2CPvpBattleBeginAck reply;
     for (const int32_t index : request.HeroIndexs) {
         const Hero* const hero = game.FindHero(index);

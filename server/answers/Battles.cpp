@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "protocol/formation.h"
 #include "protocol/heroes.h"
@@ -57,6 +58,8 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     const bool isAgain = IsBegunAgain(game.m_player, request);
     if (isBorrowedInMaze && !isAgain && std::ranges::count(borrowedInMaze, request.BorrowHeroIndex)) return {.Code = Code::HasChallenged};
     if (request.HeroIndexs.empty() && stage->Type != GIVEN_HEROES) return {.Code = Code::HerosOut};
+    const size_t fighters = request.HeroIndexs.size() + (request.BorrowHeroIndex != 0);
+    if (std::cmp_greater(fighters, stage->CandidateHero)) return {.Code = Code::HeroLimit};
     S2CDuplicateBattleBeginAck reply;
     for (const int32_t index : request.HeroIndexs) {
         const Hero* const hero = game.FindHero(index);
@@ -65,14 +68,16 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     }
     const std::optional<Hero> borrowed = FindBorrowed(game, request.BorrowHeroIndex);
     if (request.BorrowHeroIndex != 0 && !borrowed) return {.Code = Code::HerosOut};
+    // Elsewhere one of them helps once a week.
+    const bool isHelping = borrowed && !isAgain && !isBorrowedInMaze;
+    const Deed help = stage->Type == StageType::Supplies ? Deed::BorrowedForSupplies : Deed::BorrowedForStage;
+    if (isHelping && game.DeedsThisWeek(help) > 0) return {.Code = Code::HasChallenged};
     if (stage->Energy && game.Count(ENERGY) < stage->Energy->Count) return {.Code = Code::NotEnough};
     if (isBorrowedInMaze && !isAgain) borrowedInMaze.push_back(request.BorrowHeroIndex);
     if (borrowed) {
         reply.HeroInfos.push_back(FighterRecord(game, *borrowed));
         reply.HeroInfos.back().IsHire = true;
-        if (!isAgain && stage->Type != StageType::Maze) {  // the maze has its own count
-            game.CountDeed(stage->Type == StageType::Supplies ? Deed::BorrowedForSupplies : Deed::BorrowedForStage);
-        }
+        if (isHelping) game.CountDeed(help);
         game.Push(BorrowedHeroes(game));
     }
     game.m_player.m_begunBattle = PackBeginning(request);
@@ -85,7 +90,7 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
 int32_t StarsFor(const Stage& stage, const C2SDuplicateBattleEndReq& battle) {
     if (!battle.IsWin) return 0;
     if (stage.Type == StageType::Raid) return 1;
-    return std::clamp(BEST - battle.NotIntercepted, 1, BEST);
+    return BEST - std::clamp(battle.NotIntercepted, 0, BEST - 1);
 }
 
 void GiveTreasures(Game& game, const C2SDuplicateBattleEndReq& battle, Changes& changes) {

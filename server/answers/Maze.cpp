@@ -44,7 +44,7 @@ void Open(Game& game) {
     S2CMazeInfoAck& maze = game.m_player.m_maze = {};
     const auto& global = game.m_tables.m_global;
     maze.IsOpen = !stages.empty();
-    maze.EndTime = game.Now() + std::max(1, global.MazeCycleTime) * HOUR_MS;
+    maze.EndTime = game.Now() + MazeTime(game);
     maze.MainDuplicateId = game.LastWonStage();
     const std::vector<const Hero*> heroes = game.Ranked();
     maze.HeroLevel = heroes.empty() ? 1 : heroes[std::min<size_t>(heroes.size(), 5) - 1]->m_level;
@@ -154,6 +154,10 @@ S2CMazeRoundRewardAck FetchBox(Game& game, const C2SMazeRoundRewardReq& request)
 }
 
 }  // namespace
+
+int64_t MazeTime(const Game& game) {
+    return std::max(1, game.m_tables.m_global.MazeCycleTime) * HOUR_MS;
+}
 
 MazeDuplicateProto* FindMazeRoom(Game& game, int32_t stage) {
     const S2CMazeInfoAck& maze = game.m_player.m_maze;

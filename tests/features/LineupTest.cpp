@@ -84,6 +84,21 @@ TEST_F(LineupTest, NewCardsAfterAReconnectionTakeTheSeatsOfTheOldOnes) {
     EXPECT_TRUE(Tile(3).IsSelectedProperty.Value());
 }
 
+// Those who stay get other numbers.
+TEST_F(LineupTest, ABorrowedHeroKeepsHisSeatUntilHeGoesHome) {
+    auto& borrowed = Me::Instance()->BorrowHerosInfo.BorrowHeroList;
+    borrowed = {Borrowed(1, -10), Borrowed(2, -11)};
+    Open(STAGE);
+    m_lineup.OnItemClicked(borrowed[1]);
+    m_lineup.OnItemClicked(CardOf(3));
+    borrowed = {Borrowed(2, -10)};
+    EXPECT_TRUE(m_lineup.RenewBorrowed());
+    EXPECT_THAT(IdsOf(m_lineup.LineupCards), ElementsAre(-10, 3));
+    borrowed = {Borrowed(4, -10)};
+    EXPECT_FALSE(m_lineup.RenewBorrowed());
+    EXPECT_THAT(IdsOf(m_lineup.LineupCards), ElementsAre(3));
+}
+
 TEST_F(LineupTest, EachModeOpensItsBattle) {
     const auto& design = *Config().FindDuplicateDesignTemplate(STAGE);
     Open(STAGE);

@@ -274,6 +274,8 @@ TEST_F(Answers, ABorrowedHeroEntersEachMazeOnce) {
     m_player.m_maze.EndTime = m_now;
     Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq{});
     EXPECT_EQ(Code::Success, enter());
+    for (const int64_t week = m_player.m_week.m_number; m_player.m_week.m_number == week; m_game.Tick()) m_now += DAY_MS;
+    EXPECT_TRUE(Ask<S2CMazeInfoAck>(C2SMazeInfoReq{}).UsedBottowHeroIndexs.empty()) << "others have his number now";
 }
 
 TEST_F(Answers, AGreatHeroAnswersInTime) {
@@ -469,6 +471,16 @@ TEST_F(Answers, TheArenaCountsEachFightOnceAndOnlyThoseAgainstSomebody) {
     EXPECT_EQ(fights, m_game.DeedsToday(Deed::ArenaChallenge));
 }
 
+TEST_F(Answers, NobodyBringsMoreHeroesThanThereAreSeats) {
+    std::vector<int32_t> all;
+    for (const Hero& hero : m_player.m_heroes) all.push_back(hero.m_index);
+    using Code = S2CDuplicateBattleBeginAck::ResultCode;
+    EXPECT_EQ(Code::HeroLimit, Ask<S2CDuplicateBattleBeginAck>(C2SDuplicateBattleBeginReq{.DuplicateId = NEXT_STAGE, .HeroIndexs = all}).Code);
+    C2SPvpBattleBeginReq duel{.TragetPlayerId = "neighbour-3"};
+    duel.HeroIndexs = all;
+    EXPECT_EQ(S2CPvpBattleBeginAck::ResultCode::HeroLimit, Ask<S2CPvpBattleBeginAck>(duel).Code);
+}
+
 // Its answer may be lost on the way.
 TEST_F(Answers, ABattleThatIsBegunAgainIsPaidOnce) {
     C2SPvpBattleBeginReq begin{.TragetPlayerId = "neighbour-3"};
@@ -657,6 +669,8 @@ TEST_F(Answers, BorrowedHeroesFightAndGoBack) {
     EXPECT_EQ("S2CBorrowHerosNtf", m_pushed.back());
     const S2CBorrowHerosNtf told = BorrowedHeroes(m_game);
     EXPECT_EQ(1, told.Info->MainUsedCount);
+    Ask<S2CDuplicateBattleEndAck>(C2SDuplicateBattleEndReq{.DuplicateId = NEXT_STAGE, .BattleToken = battle.BattleToken});
+    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::HasChallenged, Ask<S2CDuplicateBattleBeginAck>(begin).Code) << "once a week";
     begin.BorrowHeroIndex = -11;
     EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::HerosOut, Ask<S2CDuplicateBattleBeginAck>(begin).Code);
 
@@ -758,6 +772,13 @@ TEST_F(Answers, AClockThatWasAheadStopsNothing) {
     m_now += HOUR_MS;
     EXPECT_FALSE(Ask<S2CPlayerHangUpDropAck>(C2SPlayerHangUpDropReq()).Items.empty());
     EXPECT_EQ(12, m_game.Count(ENERGY));
+
+    m_now += 400 * DAY_MS;
+    Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
+    m_now -= 400 * DAY_MS;
+    m_game.Tick();
+    m_now += SharedTables().m_global.MazeCycleTime * HOUR_MS;
+    EXPECT_FALSE(Ask<S2CMazeInfoAck>(C2SMazeInfoReq()).IsOpen);
 }
 
 TEST_F(Answers, EverythingIsKept) {

@@ -66,6 +66,7 @@ void UILineupController::Wire(UILineupViewModel& model) {
     const auto wanted = std::make_shared<std::vector<int32_t>>();  // who fights once the connection is back
     model.FightCmd
         .Subscribe([this, &model, wanted] {
+            if (!model.RenewBorrowed()) return ShowPrompt("UI_LINEUP_HEROES_GONE");
             if (NetManager::IsConnected()) return DoFightCmd();
             *wanted = LocalIdsOf(model);
             ShowPrompt(HintSign::Offline, "NETWORK_LOST");

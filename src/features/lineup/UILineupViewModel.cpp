@@ -21,6 +21,11 @@ constexpr int FIRST_HERO = 100000;  // smaller numbers are traps and barriers
 bool IsBorrowed(const Card& card) {
     return !card.FriendPlayerId.empty();
 }
+// Also when the borrowed ones have other numbers.
+bool IsSameHero(const Card& x, const Card& y) {
+    if (!IsBorrowed(x)) return x.LocalId == y.LocalId;
+    return x.ConfigId == y.ConfigId && x.FriendPlayerId == y.FriendPlayerId;
+}
 template <class Rows>
 std::vector<ConditionInfo> ConditionsOf(const Rows& rows) {
     std::vector<ConditionInfo> conditions;
@@ -166,7 +171,7 @@ void UILineupViewModel::RenewCards() {
     if (IsTeachStage()) return;
     FindCards();
     for (const CardPtr& old : std::vector(LineupCards)) {
-        const auto it = std::ranges::find(Cards, old->LocalId, [](const CardPtr& card) { return card->LocalId; });
+        const auto it = std::ranges::find_if(Cards, [&old](const CardPtr& card) { return IsSameHero(*old, *card); });
         if (it == Cards.end()) {
             Remove(old);
         } else {
@@ -176,6 +181,12 @@ void UILineupViewModel::RenewCards() {
     }
     GetFilterCards();
     Changed();
+}
+bool UILineupViewModel::RenewBorrowed() {
+    if (std::ranges::none_of(LineupCards, [](const CardPtr& card) { return IsBorrowed(*card); })) return true;
+    const size_t fighters = LineupCards.size();
+    RenewCards();
+    return LineupCards.size() == fighters;
 }
 
 void UILineupViewModel::OnItemClicked(const CardPtr& card) {

@@ -83,6 +83,8 @@ class UILineupViewModel : public UIScreenViewModel {
     void InitData();
     // The player model has new cards after a reconnection: the same heroes, but for those who are gone.
     void RenewCards();
+    // Borrowed heroes go home at any time, and those who stay are numbered anew. False when one has left the lineup.
+    bool RenewBorrowed();
     // Places the card, or takes it away again. Nothing happens when every seat is taken.
     void OnItemClicked(const CardPtr& card);
     void SelectedOnClick(int seat);
