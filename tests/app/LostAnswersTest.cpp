@@ -1,5 +1,6 @@
 #include "app/Visit.h"
 #include "battle/arena/PVPPlayer.h"
+#include "features/idle/IdlePopups.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "platform/store/Store.h"
 #include "session/requests/BattleRequests.h"
@@ -109,6 +110,36 @@ TEST_F(LostAnswers, CostNothingTwice) {
     Lose("a seat", PlayerMindlinkUnlock(1));
     Lose("a name", RoleNameSet("Ada"));
     Lose("letters", MailPick().SetPickAll(true));
+}
+
+// What was free costs something by then, and the buttons say so.
+TEST_F(LostAnswers, ShowWhatTheNextOneCosts) {
+    m_server->Do([](LocalServer::Game& game) {
+        game.CountDeed(LocalServer::Deed::ArenaRefresh, game.m_tables.m_global.PvpSetting->FreeRefresh - 1);
+    });
+    EnterVillage();
+    const auto lose = [&](const char* button, int32_t request) {
+        WaitUntilShown(button);
+        const int before = m_server->CountRequests(request);
+        m_server->Hold();
+        m_platform.Tap(button);
+        WaitFor("the request", [&] { return m_server->CountRequests(request) > before; });
+        m_server->DropConnections();
+        m_server->Release();
+        m_platform.Run(1);
+        WaitFor("the way back", [] { return !IsServerAwaited(); });
+        m_platform.Run(1);
+    };
+    AskPopup<UIPopupFastRewardViewModel>();
+    lose("UIPopupFastReward/btnFree", Protocol::C2SPlayerHangUpFastGetReq::MESSAGE_ID);
+    EXPECT_FALSE(m_platform.IsShown("UIPopupFastReward/btnFree"));
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    m_platform.Run(0.5f);
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.5f);
+    OpenScreen("UIArenaChallengeList");
+    lose("UIArenaChallengeList/btnRefresh", Protocol::C2SPvpGetRivalsReq::MESSAGE_ID);
+    EXPECT_THAT(m_platform.TextOf("UIArenaChallengeList/btnRefresh"), testing::EndsWith("20"));
 }
 
 // Each result is told again, and answered as it was before.

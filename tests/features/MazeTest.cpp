@@ -141,6 +141,17 @@ TEST_F(MazeTest, KeepsThePickWhenTheSameMazeIsToldAgain) {
     EXPECT_EQ(nullptr, m_maze.TempBuff) << "it was for the room before";
 }
 
+TEST_F(MazeTest, AnOpenPopupHearsOfItsRoomsNewRule) {
+    Protocol::S2CMazeInfoAck info = Maze(0);
+    m_maze.SetMazeInfo(info);
+    const auto shown = m_maze.SelectedLevel;
+    info.Duplicates[0].Debuff = 7;
+    info.Duplicates[0].DeBuffRefreshCount = 1;
+    m_maze.SetMazeInfo(info);
+    EXPECT_EQ(7, shown->DebuffProperty.Value());
+    EXPECT_EQ(1, shown->DeBuffRefreshCount);
+}
+
 TEST_F(MazeTest, SomeRoomsGiveAllTheirBuffs) {
     Protocol::S2CMazeInfoAck info = Maze(1);
     for (const size_t room : {1, 2, 3}) info.Duplicates[room].SelectBuffIndex = 9;

@@ -82,6 +82,8 @@ void UIPopupFastRewardView::Bind() {
         };
         StartTimer();
     }
+    // The free one may be gone with an answer that was lost.
+    WhenReconnected(*Model(), [this] { SetData(); });
     SetData();
 }
 

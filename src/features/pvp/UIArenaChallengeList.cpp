@@ -126,6 +126,8 @@ void ArenaRivalsViewModel::Show(const Protocol::S2CPvpGetRivalsAck& reply) {
 void ArenaRivalsViewModel::Open() {
     GetChallengeList(false);
     if (std::exchange(m_isOpen, true)) return;
+    // An answer that was lost may have brought tickets, or a price for the next refresh.
+    WhenReconnected(*this, [this] { GetChallengeList(false); });
     WhenDayBegins(*this, [this] {
         NormalChallengeCount = 0;
         GetChallengeList(false);

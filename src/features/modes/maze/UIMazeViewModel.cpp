@@ -69,6 +69,11 @@ void UIMazeViewModel::SetMazeInfo(const Protocol::S2CMazeInfoAck& info) {
     for (const auto& room : info.Duplicates) {
         if (LevelPtr level = UIMazeLevelItemViewModel::Create(room)) m_levels.push_back(std::move(level));
     }
+    // Its popup may be open, and its rule have changed by an answer that was lost.
+    if (const LevelPtr same = before ? FindLevel(before->Id) : nullptr) {
+        before->DeBuffRefreshCount = same->DeBuffRefreshCount;
+        before->DebuffProperty.Set(same->DebuffProperty.Value());
+    }
 
     const auto hasChest = [&info](int round, bool isPicked) {
         const auto chest = std::ranges::find(info.RoundRewardItems, round, &Protocol::S2CMazeInfoAck::RoundRewardItem::RoundId);
