@@ -16,6 +16,7 @@ namespace {
 
 constexpr size_t OFFERED_RIVALS = 4, KEPT_BATTLES = 20, MOST_FIGHTERS = 8;
 constexpr int32_t COMMON_ARENA = 0;  // as a reward's type
+constexpr const char* TOKEN = "arena-";  // stages have another one, and other answers
 constexpr int32_t WIN_SCORE = 25, LOSS_SCORE = 15;
 
 int32_t RankOf(const Game& game, int32_t score) {
@@ -116,7 +117,7 @@ S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
     game.m_player.m_begunBattle = PackBeginning(request);
     game.m_player.m_battleStage = 0;
     game.m_player.m_battleRival = request.TragetPlayerId;
-    game.m_player.m_battleToken = reply.BattleToken = "arena-" + std::to_string(++game.m_player.m_lastIndex);
+    game.m_player.m_battleToken = reply.BattleToken = TOKEN + std::to_string(++game.m_player.m_lastIndex);
     reply.TargetPlayerId = request.TragetPlayerId;
     reply.Code = Code::Success;
     return reply;
@@ -184,7 +185,7 @@ S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
 // Who didn't hear the answer tells the result again, and hears the same.
 S2CPvpBattleEndAck End(Game& game, const C2SPvpBattleEndReq& request) {
     PlayerState& player = game.m_player;
-    if (!request.BattleToken.empty() && player.m_endedBattle == request.BattleToken) {
+    if (request.BattleToken.starts_with(TOKEN) && player.m_endedBattle == request.BattleToken) {
         const auto answer = Unpack<S2CPvpBattleEndAck>(player.m_battleAnswer);
         game.TakeBack(answer.Changes);
         return answer;

@@ -25,6 +25,7 @@ constexpr int32_t WHOLE = 10000;        // of a rate
 constexpr int32_t MOST_BOXES = 20;      // treasures of one kind in one battle
 constexpr int32_t KEPT_IN_BATTLE = 10;  // a treasure's reward of this type never leaves it
 constexpr int32_t GIVEN_HEROES = 3;     // stages where the player brings none
+constexpr const char* TOKEN = "battle-";  // the arena's have another one, and other answers
 
 bool IsOpen(const Game& game, const Stage& stage) {
     return std::ranges::all_of(stage.PreDuplicates, [&game](int32_t before) { return game.HasWon(before); });
@@ -82,7 +83,7 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     }
     game.m_player.m_begunBattle = PackBeginning(request);
     game.m_player.m_battleStage = stage->ID;
-    game.m_player.m_battleToken = reply.BattleToken = "battle-" + std::to_string(++game.m_player.m_lastIndex);
+    game.m_player.m_battleToken = reply.BattleToken = TOKEN + std::to_string(++game.m_player.m_lastIndex);
     reply.Code = Code::Success;
     return reply;
 }
@@ -166,7 +167,7 @@ S2CDuplicateBattleEndAck Settle(Game& game, const C2SDuplicateBattleEndReq& requ
 // Who didn't hear the answer tells the result again, and hears the same.
 S2CDuplicateBattleEndAck End(Game& game, const C2SDuplicateBattleEndReq& request) {
     PlayerState& player = game.m_player;
-    if (!request.BattleToken.empty() && player.m_endedBattle == request.BattleToken) {
+    if (request.BattleToken.starts_with(TOKEN) && player.m_endedBattle == request.BattleToken) {
         const auto answer = Unpack<S2CDuplicateBattleEndAck>(player.m_battleAnswer);
         game.TakeBack(answer.Changes);
         return answer;

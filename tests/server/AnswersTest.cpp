@@ -453,6 +453,8 @@ TEST_F(Answers, TheArenaCountsEachFightOnceAndOnlyThoseAgainstSomebody) {
     EXPECT_EQ(first, second);
     EXPECT_EQ(m_player.m_arenaScore, before + first.MyScoreChange);
     EXPECT_EQ(1u, m_player.m_arenaBattles.size());
+    const C2SDuplicateBattleEndReq elsewhere{.DuplicateId = NEXT_STAGE, .IsWin = true, .BattleToken = end.BattleToken};
+    EXPECT_FALSE(Ask<S2CDuplicateBattleEndAck>(elsewhere).IsWin) << "no stage was fought on";
 
     const int32_t score = m_player.m_arenaScore, fights = m_game.DeedsToday(Deed::ArenaChallenge);
     begin.TragetPlayerId = end.TragetPlayerId = "";
