@@ -9,6 +9,7 @@
 
 #include "codec/Codec.h"
 #include "config/Kinds.h"
+#include "protocol/account.h"
 #include "protocol/records.h"
 #include "server/PlayerState.h"
 #include "server/Tables.h"
@@ -135,6 +136,7 @@ public:
     }
     std::function<void(const Codec::RecordType&, const void*)> m_push;
     int64_t m_enteredAt = 0;  // when the player was last told everything
+    Protocol::S2CTimeSynchronizationAck m_lastBeat;
     std::optional<Holder> m_holder;  // the rules for minors are in force
     int64_t m_playedSince = 0;
 

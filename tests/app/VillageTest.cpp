@@ -2,6 +2,7 @@
 #include "app/lobby/Lobby.h"
 #include "app/lobby/mail/UIMailBox.h"
 #include "battle/behaviours/Model.h"
+#include "framework/services/TimerUtil.h"
 #include "platform/ui/Label.h"
 #include "protocol/chat_mail.h"
 #include "server/Commands.h"
@@ -289,6 +290,16 @@ TEST_F(Village, KeepsItsGainsForItself) {
     SceneFlow::Current().OpenEntry();
     WaitUntilShown("Entry/btnEnter");
     EXPECT_FALSE(UIViewManager::Instance()->HasPopup());
+}
+
+TEST_F(Village, FollowsTheServersClockAfterANightsSleep) {
+    EnterVillage();
+    for (const int64_t jump : {8 * GameDefines::HOUR_OF_MILLISECONDS, -2 * GameDefines::HOUR_OF_MILLISECONDS}) {
+        m_platform.Run(12);
+        m_platform.SetLocalTime(DateTime::FromUnixMs(Application::UtcTimeMs() + jump));
+        m_platform.Run(12);
+        EXPECT_NEAR(double(Application::UtcTimeMs()), double(TimerUtil::CurDateTimeUnix()), 100);
+    }
 }
 
 TEST_F(Village, CanBeTouchedHoweverQuicklyScreensComeAndGo) {

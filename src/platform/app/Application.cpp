@@ -40,10 +40,11 @@ public:
         localtime_r(&seconds, &local);
         return static_cast<int>(local.tm_gmtoff);
     }
+    // Goes on while the machine sleeps, unlike the steady clock.
     uint32_t TickCount() override {
-        return static_cast<uint32_t>(std::chrono::duration_cast<std::chrono::milliseconds>(
-                                         std::chrono::steady_clock::now().time_since_epoch())
-                                         .count());
+        timespec now{};
+        clock_gettime(CLOCK_BOOTTIME, &now);
+        return static_cast<uint32_t>(int64_t{now.tv_sec} * 1000 + now.tv_nsec / 1'000'000);
     }
 };
 
