@@ -105,6 +105,7 @@ TEST_F(ArenaVisit, WatchesARecordedFightToItsEnd) {
     EXPECT_LT(heightOf({3, 0, 10}), heightOf({3, 0, 1}));
     EXPECT_LT(heightOf({3, 0, 5}), heightOf({3, 1, 5}));
     size_t most = 0;
+    bool hasBars = false;
     for (int seconds = 0; seconds < 400 && State() == BattleState::Playing; ++seconds) {
         m_platform.Run(1);
         size_t fighters = 0;
@@ -112,8 +113,10 @@ TEST_F(ArenaVisit, WatchesARecordedFightToItsEnd) {
             for (Hero* hero : Arena()->GetHalf(isLower)->GetHeroList()) fighters += hero->IsInCombat();
         }
         most = std::max(most, fighters);
+        hasBars = hasBars || !m_platform.Find("UIGame/Red")->Children().empty();
     }
     EXPECT_GE(most, 8u);
+    EXPECT_TRUE(hasBars) << "of those who were hurt";
     WaitFor("the lobby", [] { return SceneFlow::Current().IsLobbyActive(); });
     m_server->Do([](LocalServer::Game& game) { EXPECT_THAT(game.m_player.m_arenaBattles, IsEmpty()); });
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());

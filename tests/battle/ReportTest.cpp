@@ -363,6 +363,18 @@ TEST(AutoFightTest, GivesNoOrdersOnceItIsDecided) {
 }
 
 // With another seed the battle may leave its record behind; it still comes to an end.
+// Its walls are where the recorded one had a lane.
+TEST(AutoFightTest, OnAnotherStageEverybodyStandsWhereHeMay) {
+    BattleLab lab(530102, {.m_seed = 3, .m_heroLevel = Level(), .m_record = Recorded().m_record});
+    for (const char* hero : LINEUP) lab.Recruit(hero);
+    ASSERT_TRUE(lab.RunUntil([&] { return lab.m_player.GetPutOnHeroCount() == 3; }, 100));
+    lab.Run(1);
+    for (const Hero* hero : lab.m_player.GetHeroList()) {
+        if (!hero->IsInCombat()) continue;
+        EXPECT_FALSE(lab.m_player.GetZoneManager()->UnitAt(hero->GetZonePosition()).IsBlocked) << hero->GetAka();
+    }
+}
+
 TEST(AutoFightTest, MakesTheBestOfAnotherBattle) {
     for (const int seed : {4, 5, 6}) {
         const Fought other = Fight({.m_seed = seed, .m_heroLevel = Level(), .m_record = Recorded().m_record});

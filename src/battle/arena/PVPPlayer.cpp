@@ -107,6 +107,7 @@ RecordPlayer* PVPPlayer::InitRecorder(std::shared_ptr<VelmorGames::BattleReport>
     recorder->Initialize();
     recorder->SetSettings(settings);
     recorder->SetFlipped(IsAbove(*settings->Report, !isLeft));
+    recorder->SetArena(this);
     recorder->SetStage(m_assets, m_ground);
     recorder->OnActivate();
     ZoneManager& zones = *recorder->GetZoneManager();

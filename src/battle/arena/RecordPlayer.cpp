@@ -60,6 +60,7 @@ void RecordPlayer::OnGameStop(int time, int delta) {
 }
 void RecordPlayer::SetBattleState(BattleState state) {
     const BattleState before = std::exchange(m_battle->State, state);
+    if (m_arena) return;  // whose own state counts
     if (IBattleScene* const scene = GetBindScene()) scene->OnBattleStateChanged(before, state);
 }
 
@@ -135,7 +136,7 @@ void RecordPlayer::OnFixedUpdate(int time, int delta) {
             break;
         case BattleState::Playing: m_battle->Actors.OnFixedUpdate(time, delta); break;
         case BattleState::Over:
-            if (GetBindScene()) RunOut(delta);
+            if (m_bindScene) RunOut(delta);
             break;
         default: break;
     }
@@ -202,7 +203,7 @@ void RecordPlayer::OnRecvCmd(const ActorCommandPtr& command) {
 // --- Answers
 
 IBattleScene* RecordPlayer::GetBindScene() {
-    return dynamic_cast<IBattleScene*>(m_bindScene.Get());
+    return m_arena ? m_arena->GetBindScene() : dynamic_cast<IBattleScene*>(m_bindScene.Get());
 }
 void RecordPlayer::QuitBattle() {
     SceneFlow::Current().OpenLobby();

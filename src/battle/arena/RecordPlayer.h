@@ -40,6 +40,8 @@ class RecordPlayer : public GamePlayer, public BattleSide {
     // It was played on the arena's upper half.
     bool IsFlipped() const { return m_isFlipped; }
     void SetFlipped(bool isFlipped) { m_isFlipped = isFlipped; }
+    // It is one of two, and the arena lends its scene: health bars hang there.
+    void SetArena(IBattlePlayer* arena) { m_arena = arena; }
 
     // --- The game manager's calls
     void OnActivate() override;
@@ -83,6 +85,7 @@ private:
     std::shared_ptr<VelmorGames::BattleReport> m_report;
     size_t m_spawnedCount = 0;  // of the record's list
     bool m_isFlipped = false;
+    IBattlePlayer* m_arena = nullptr;  // null for one that is opened alone
 };
 
 }  // namespace VelmorGames

@@ -1,5 +1,8 @@
 #include "battle/flow/AutoFight.h"
 
+#include <climits>
+
+#include "battle/BattleNumbers.h"
 #include "battle/flow/BattleData.h"
 #include "battle/flow/PVEPlayer.h"
 #include "battle/level/Barrier.h"
@@ -108,11 +111,29 @@ bool AutoFight::TryCast(const ActorUseAbilityCommand& command) {
     m_player.OnRecvCmd(order);
     return true;
 }
+// A chapter has one record for all its stages: on the ground of another one the nearest cell will do.
+Int2 AutoFight::CellFor(const ActorPutOnCommand& command) const {
+    const ZoneManager& zones = *m_player.GetZoneManager();
+    const Int2 wanted{command.x, command.y};
+    if (m_recorder->LevelId == m_player.GetPVESettings()->DuplicateId) return wanted;
+    Int2 best{-1, -1};
+    int nearest = INT_MAX;
+    for (int y = 0; y < zones.numberOfColumns; ++y) {
+        for (int x = 0; x < zones.numberOfRows; ++x) {
+            const int distance = (x - wanted.x) * (x - wanted.x) + (y - wanted.y) * (y - wanted.y);
+            if (distance >= nearest || zones.Fits({x, y}, ONE_CELL, command.AreaType) != FitStatus::Fits) continue;
+            nearest = distance;
+            best = {x, y};
+        }
+    }
+    return best;
+}
 bool AutoFight::TryPutOn(const ActorPutOnCommand& command) {
     ZoneManager* const zones = m_player.GetZoneManager();
-    const Int2 cell{command.x, command.y};
+    if (!zones || !m_player.IsPutable()) return false;
+    const Int2 cell = CellFor(command);
     // Who stands there may leave later than he did, or have come later.
-    if (!zones || !zones->IsValidZone(cell) || zones->UnitAt(cell).IsOccupied || !m_player.IsPutable()) return false;
+    if (!zones->IsValidZone(cell) || zones->UnitAt(cell).IsOccupied) return false;
     Actor* actor = m_player.FindActor(command.ActorId);
     const auto prop = actor ? m_props.end() : m_props.find(command.ActorId);
     if (prop != m_props.end()) {

@@ -28,6 +28,7 @@ private:
     AutoFight(PVEPlayer& player, std::unique_ptr<BattleReport> record);
     void Retry(int delta);
     bool TryExecute(const ActorCommandPtr& command);
+    platform::Int2 CellFor(const ActorPutOnCommand& command) const;
     bool TryPutOn(const ActorPutOnCommand& command);
     bool TryCast(const ActorUseAbilityCommand& command);
     bool Follow(const Entity& entity);

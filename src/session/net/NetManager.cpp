@@ -62,6 +62,7 @@ constexpr int OWN_MESSAGES[] = {
     MessageIds::MsgId_S2CKickNtf,
     MessageIds::MsgId_S2CRegNewUserNtf,
     MessageIds::MsgId_S2CEnterGameAllInfoNtf,
+    MessageIds::MsgId_S2CEnterGameLoginCompletedNtf,  // whatever it closes has been read by then
     MessageIds::MsgId_S2CTimeSynchronizationAck,
     MessageIds::MsgId_S2CHeartbeatAck,
 };
