@@ -2,9 +2,11 @@
 
 #include "app/Visit.h"
 #include "battle/actors/Actor.h"
+#include "battle/hud/UIGameFinished.h"
 #include "features/modes/challenge/UIChallenge.h"
 #include "features/modes/survival/UISurvivalChallenge.h"
 #include "features/modes/tower/UITower.h"
+#include "ui/widgets/UIItemIconComponent.h"
 
 namespace VelmorGames {
 namespace {
@@ -181,6 +183,21 @@ TEST_F(Challenges, SurvivalKeepsTheBestRecordAndItsRewards) {
     WaitUntilShown("UIPopupSurvivalRewards/btnConfirm");
     EXPECT_TRUE(m_platform.IsShown("UIPopupSurvivalRewards/objCollected"));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Challenges, TheLastStepOfASurvivalBringsAnArtifact) {
+    Enter(1);
+    OpenScreen<UIGameFinishedViewModel>([](UIGameFinishedViewModel& result) {
+        result.BattleMode = BattleMode::PVESurvival;
+        result.DuplicateId = 550101;
+        result.SurvivalWipeMonster = 150;
+        result.AwardCollection.Add(Artifact::Create(700401));
+    });
+    m_platform.Run(1);
+    for (const char* const row : {"objRewardsRoot", "rewardRoot"}) {
+        const auto* const artifact = m_platform.Find(Format("UIGameFinished/{0}", row))->FirstInChildren<UIArtifactIconComponent>(true);
+        EXPECT_TRUE(artifact && artifact->Data()) << row;
+    }
 }
 
 }  // namespace

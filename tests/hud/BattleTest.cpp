@@ -451,6 +451,12 @@ TEST_F(Battle, WhileItFollowsARecordTheHandIsClosed) {
     Take(card).MoveTo(FingerAt(LANE)).MoveTo(FingerAt(LANE)).Up();
     EXPECT_EQ(Status::InCombat, card.Status());
     EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
+
+    const auto damaged = std::make_shared<PVESettings>(*settings);
+    damaged->ReportData.resize(100);
+    OpenBattle<PVEPlayer>(damaged);
+    EXPECT_TRUE(m_platform.RunUntil([this] { return m_platform.IsShown("UITips") && !m_platform.IsShown("Loading_new"); }, 10));
+    EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("no recording"));
 }
 
 // With as many monsters in it as a record may have.

@@ -50,8 +50,10 @@ void PVEScene::KernelLoaded() {
 void PVEScene::OnGamePlayerStart() {
     BattleScene::OnGamePlayerStart();
     const PVEPlayer* const player = GetPlayer();
-    const auto* const stage = player && player->GetPVESettings() ? player->GetPVESettings()->Template : nullptr;
-    OnRemainingHeroCountChanged(stage ? stage->BattleHero : USUAL_HEROES);
+    const PVESettings* const settings = player ? player->GetPVESettings() : nullptr;
+    OnRemainingHeroCountChanged(settings && settings->Template ? settings->Template->BattleHero : USUAL_HEROES);
+    // Nobody would give orders, and the player waits for them.
+    if (settings && settings->IsAutoFight && !player->IsAutoFight()) ShowPrompt("UI_LINEUP_NO_REPORT");
 }
 void PVEScene::OnGamePlayerPlaying(int time, int delta) {
     BattleScene::OnGamePlayerPlaying(time, delta);

@@ -20,7 +20,7 @@
 #include "platform/ui/ScrollView.h"
 #include "session/interfaces/RedDots.h"
 #include "session/interfaces/SceneFlow.h"
-#include "session/model/Card.h"
+#include "session/model/Item.h"
 #include "session/model/Me.h"
 #include "session/model/Player.h"
 #include "ui/core/Links.h"
@@ -98,7 +98,8 @@ void UIGameFinishedView::Describe(Description& d) {
                  tray, heroes, objNextButton, objRetryButton, objDefeatTip, objPVENormalRoot,
                  objPVESurvivalVictoryRoot, objPVPNormalRoot, btnTrain, btnAdvance, btnRetry,
                  survivalComponent, rankComponent, player1, player2);
-    d.Template("itemCell", itemCell).Template("cardCell", cardCell).Template("hero", hero);
+    d.Template("itemCell", itemCell).Template("cardCell", cardCell);
+    d.Template("artifactCell", artifactCell).Template("hero", hero);
     d.Field("objStars", objStars);
     d.Handler("OnClick_Close", &UIGameFinishedView::OnClick_Close);
     d.Handler("OnClick_Retry", &UIGameFinishedView::OnClick_Retry);
@@ -224,11 +225,11 @@ void UIGameFinishedView::AddAward(const std::shared_ptr<Item>& item, bool isAddi
     rewawrdEmpty->SetActive(false);
     tray->SetActive(true);
     rewards->SetHorizontalPosition(0);
-    const bool isCard = dynamic_cast<const Card*>(item.get()) != nullptr;
-    SceneObject* const cell = platform::Clone((isCard ? cardCell : itemCell).Get(), rewardRoot);
+    const bool isCard = item->type == Item::Type::kCard, isArtifact = item->type == Item::Type::kArtifact;
+    SceneObject* const cell = platform::Clone((isCard ? cardCell : isArtifact ? artifactCell : itemCell).Get(), rewardRoot);
     cell->SetActive(true);
     if (IItemCell* const shown = cell->FirstInChildren<IItemCell>(true)) shown->ShowItem(item);
-    if (isCard) return;
+    if (isCard || isArtifact) return;
     if (isAdditional) ShowMark(*cell, "imgThreeStar");
     if (currentLevel && currentLevel->Type() == StageType::Raid) ShowMark(*cell, "imgTagRaid");
 }

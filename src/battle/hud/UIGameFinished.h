@@ -104,7 +104,7 @@ private:
 
     Link<SceneObject> victoryView, defeatView, rewardBox, rewardRoot, rewawrdEmpty, objNextButton, objRetryButton,
         objPVENormalRoot, objPVESurvivalVictoryRoot, objPVPNormalRoot, objDefeatTip;
-    Link<SceneObject> itemCell, cardCell;  // each has an IItemCell
+    Link<SceneObject> itemCell, cardCell, artifactCell;  // each has an IItemCell
     std::vector<Link<SceneObject>> objStars;
     Link<platform::Button> btnTrain, btnAdvance, btnRetry;
     Link<SceneObject> wells;  // behind the stars

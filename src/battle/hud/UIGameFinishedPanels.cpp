@@ -5,10 +5,10 @@
 #include "framework/RegisterFramework.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Label.h"
-#include "session/model/Goods.h"
 #include "session/model/PlayerSummaryInfo.h"
 #include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
+#include "ui/widgets/RewardRow.h"
 #include "ui/widgets/UIPlayerAvatarComponent.h"
 
 namespace VelmorGames {
@@ -16,24 +16,15 @@ namespace VelmorGames {
 // --- Last light
 
 void UIGameFinishedPVESurvivalComponent::Describe(Description& d) {
-    VELMOR_LINKS(d, labelWipe, textWipe, textRecord, textEmpty, objRewardsRoot);
+    VELMOR_LINKS(d, labelWipe, textWipe, textRecord, textEmpty, objRewards);
     d.Link("textName", textName, Optional);
-    d.Template("objRewardItem", objRewardItem);
 }
 void UIGameFinishedPVESurvivalComponent::SetResult(int duplicateId, int wipeNumber, int record) {
     const auto* const stage = ConfigManager::Instance().FindDuplicateTemplate(duplicateId);
     if (textName) textName->SetText(stage ? LanguageManager::GetText(stage->NameText) : "");
     const auto* const task = GameFinishedRules::SurvivalReward(duplicateId, wipeNumber);
     textEmpty->Object()->SetActive(!task);
-    m_rewards.Clear();
-    if (task) {
-        m_rewards.Fill(objRewardItem.Get(), objRewardsRoot.Get(), task->Rewardss,
-                       [](UIListGoodsView& cell, const auto& reward) {
-                           Goods goods;
-                           goods.SetGoods(reward);
-                           cell.Bind(goods);
-                       });
-    }
+    objRewards->Show(task ? RewardRow::GoodsOf(task->Rewardss) : std::vector<Goods>());
     const bool isRecord = record < wipeNumber;
     textWipe->SetText(std::to_string(wipeNumber));
     labelWipe->SetText(LanguageManager::GetText(isRecord ? "UI_SURVIVAL_TEXT_NEW_RECORD"

@@ -6,8 +6,6 @@
 #include "framework/mvvm/ViewBase.h"
 #include "framework/util/TypeName.h"
 #include "platform/template/Description.h"
-#include "ui/lists/RowList.h"
-#include "ui/widgets/UIListGoodsView.h"
 
 namespace platform {
 class Label;
@@ -15,6 +13,7 @@ class Label;
 
 namespace VelmorGames {
 
+class RewardRow;
 class UIPlayerAvatarComponent;
 
 // What last light was worth: monsters killed, the record, and the reward of the step that was reached.
@@ -27,9 +26,7 @@ class UIGameFinishedPVESurvivalComponent : public ViewComponent {
 
 private:
     Link<platform::Label> textName, labelWipe, textWipe, textRecord, textEmpty;
-    Link<SceneObject> objRewardsRoot;
-    Link<UIListGoodsView> objRewardItem;
-    RowList<UIListGoodsView> m_rewards;
+    Link<RewardRow> objRewards;
 };
 
 // One of the two who met in the arena.
