@@ -101,6 +101,19 @@ TEST(PicturesTest, ABattleComesOutTheSameWithThem) {
     EXPECT_EQ(sums[0], sums[1]);
 }
 
+TEST(PicturesTest, ActorsOutliveTheStage) {
+    BattleLab lab("> . . . . . x\n . . . . . . .");
+    const Hero* hero = nullptr;
+    {
+        LateAssets assets;
+        lab.m_player.SetStage(&assets, nullptr);
+        hero = lab.Place("Leandro", {3, 1});
+        EXPECT_EQ(hero->GetAssets(), &assets);
+        lab.m_player.SetStage(nullptr, nullptr);
+    }
+    EXPECT_EQ(hero->GetAssets(), nullptr);
+}
+
 TEST(PicturesTest, AFallenHeroIsSeenAgainWhenItComesBack) {
     const auto assets = std::make_shared<LateAssets>();
     BattleLab lab("> . . . . . x\n . . . . . . .");

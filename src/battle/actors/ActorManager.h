@@ -111,7 +111,8 @@ class ActorManager : public SystemBehavior {
     void Reset();
     void Shutdown() {}
 
-    // --- What the side shares; null for what its context didn't have when the last actor was made
+    // --- What the side shares; null for what its context didn't have when the last actor was made, or after this
+    void OnSharedChanged() { m_shared.m_isKnown = false; }
     ZoneManager* GetZoneManager() const { return Shared().m_zones; }
     URandom* GetRandom() const { return Shared().m_random; }
     IBattlePlayer* GetPlayer() const { return Shared().m_player; }

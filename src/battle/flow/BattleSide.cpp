@@ -33,9 +33,13 @@ void BattleSide::SetStage(IBattleAssets* assets, IBattleGround* ground) {
     if (m_battle) ShareStage();
 }
 void BattleSide::ShareStage() {
-    SystemContext& context = *m_battle->Context;
-    if (m_assets) context.Set(std::string(IBattleAssets::NAME), Lent(m_assets));
-    if (m_ground) context.Set(std::string(IBattleGround::NAME), Lent(m_ground));
+    // The scene may go before its actors do.
+    const auto share = [&context = *m_battle->Context](std::string_view name, auto* object) {
+        object ? context.Set(std::string(name), Lent(object)) : context.Remove(name);
+    };
+    share(IBattleAssets::NAME, m_assets);
+    share(IBattleGround::NAME, m_ground);
+    m_battle->Actors.OnSharedChanged();
     if (EffectManager* const effects = m_battle->Actors.GetEffectManager()) effects->SetAssets(m_assets);
 }
 
