@@ -5,7 +5,9 @@
 #include <random>
 
 #include "battle/BattleLab.h"
+#include "battle/actors/ActorManager.h"
 #include "battle/actors/SpatialComponents.h"
+#include "battle/level/Barrier.h"
 #include "battle/report/BattleReport.h"
 #include "config/Kinds.h"
 
@@ -109,6 +111,31 @@ TEST(StagesTest, WhereverABarricadeIsOfferedThereIsRoomForIt) {
         EXPECT_GT(places, 5) << stage << ": each other cell would close the only way";
     }
     EXPECT_GT(offered, 0);
+}
+
+TEST(StagesTest, MonstersGoRoundABarricade) {
+    for (const int stage : AllStages()) {
+        BattleLab lab(stage, {});
+        if (!lab.m_design->FindExtension<LevelExtensionBox>()) continue;
+        SCOPED_TRACE(stage);
+        lab.Run(8);
+        const Int2 cell = lab.m_player.GetZoneManager()->GetTrackPoints(1)[5];
+        Barrier* const barrier = lab.m_player.SpawnBarrier();
+        barrier->SetActorRace(ActorRace::Red);
+        barrier->Start();
+        lab.m_player.RegisterActor(barrier);
+        ASSERT_TRUE(lab.m_player.PutOn(barrier, cell, AreaType::Terrian));
+        barrier->SetPosition(lab.m_player.GetZoneManager()->ZoneToWorld(cell));
+        lab.RunUntil([&] {
+            for (Actor* const actor : lab.m_player.GetActorManager()->GetUpdateList()) {
+                const auto* const creep = dynamic_cast<const Creep*>(actor);
+                const bool walks = creep && creep->GetActorLayer() == ActorLayer::Aground;
+                EXPECT_FALSE(walks && creep->GetZonePosition() == cell) << creep->GetAka();
+            }
+            return HasFailure();
+        }, 40);
+        EXPECT_THAT(lab.Story(), HasSubstr("off the crystal"));
+    }
 }
 
 // One of them comes every four seconds.

@@ -54,7 +54,10 @@ void PatrolNode::DoDecision(bool bIdel) {
         StopPatrol(true, true);
         return;
     }
-    if (!bIdel) return;
+    if (!bIdel) {
+        if (IsWayClosed()) SetOut();
+        return;
+    }
 
     const std::vector<Int2> cells = GetZoneManager()->GetTrackPoints(m_laneId);
     if (!cells.empty()) {
@@ -81,6 +84,7 @@ bool PatrolNode::StartPatrol(const Vec3& targetPos) {
 
 bool PatrolNode::SetOut() {
     if (m_trakerList.empty()) CalTrakerPoints(m_laneId);
+    if (IsWayClosed()) GoRound();
     const std::vector<Int2> cells = GetTrakerLeft();
     if (cells.empty()) return false;
     bool isStarted = false;
@@ -142,6 +146,23 @@ void PatrolNode::CalTrakerPoints(int laneId) {
         m_trakerList.push_back({cell});
     // Where it comes from.
     if (!m_trakerList.empty()) m_trakerList.front().Status = true;
+}
+
+bool PatrolNode::IsWayClosed() const {
+    if (m_flyNode || m_trakerList.empty()) return false;
+    const ZoneManager& zones = *GetZoneManager();
+    return std::any_of(m_trakerList.begin(), m_trakerList.end() - 1, [&](const Point& point) {
+        return !point.Status && zones.IsValidZone(point.Pos) && zones.UnitAt(point.Pos).IsWall;
+    });
+}
+
+// Straight to the lane's end: without a free way there it keeps to the lane.
+void PatrolNode::GoRound() {
+    const std::vector<Int2> way = GetZoneManager()->FindPath(m_master->GetZonePosition(), m_trakerList.back().Pos);
+    if (way.size() < 2) return;
+    std::erase_if(m_trakerList, [](const Point& point) { return !point.Status; });
+    for (size_t i = 1; i < way.size(); ++i)
+        m_trakerList.push_back({way[i]});
 }
 
 void PatrolNode::OnArrivedPoint(const Vec2& pos) {

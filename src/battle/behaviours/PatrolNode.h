@@ -56,12 +56,15 @@ public:
 
 private:
     bool SetOut();
+    // A barricade stands on a cell that it still has to cross.
+    bool IsWayClosed() const;
+    void GoRound();
 
     WalkNode* m_walkNode = nullptr;
     FlyNode* m_flyNode = nullptr;  // of those in the air
     int m_decisionTime = 0;
     int m_laneId = 0;
-    std::vector<Point> m_trakerList;  // the lane's cells in its order
+    std::vector<Point> m_trakerList;  // the lane's cells in its order, or those of the way round a barricade
 };
 
 }  // namespace VelmorGames

@@ -298,7 +298,8 @@ bool ZoneManager::PathTest(Int2 block) {
     bool isOpen = true;
     for (const auto& [id, lane] : m_lanes) {
         if (lane.Points.size() < 2) continue;
-        isOpen = isOpen && !FindPath(lane.Points.front().Position, lane.Points.back().Position).empty();
+        const Int2 begin = lane.Points.front().Position, end = lane.Points.back().Position;
+        isOpen = isOpen && block != begin && block != end && !FindPath(begin, end).empty();
     }
     unit.IsWall = wasWall;
     return isOpen;
