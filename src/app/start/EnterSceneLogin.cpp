@@ -445,7 +445,7 @@ void EnterScene::LoginWithoutSDK() {
     platform::Store::SetText(TEST_ACCOUNT_NAME, account);
     platform::Store::Save();
     GameSettings& settings = *GameSettings::Instance();
-    settings.LoginAddress = inputAddress->Text();
+    settings.LoginAddress = inputAddress->Text().empty() ? inputAddress->Placeholder() : inputAddress->Text();
     settings.LoginPort = port;
     settings.GameID = TEST_REALM;
     settings.UpdateVer = TEST_VERSION;
