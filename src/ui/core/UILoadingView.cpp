@@ -22,8 +22,9 @@ void UILoadingView::Describe(Description& d) {
 
 void UILoadingView::Show() {
     Object()->SetActive(true);
-    // Most loads are shorter than that: the next one goes on with the same tip.
+    // Most loads are shorter than that: the next one goes on with the same tip, perhaps in another language.
     if (m_tipSeconds >= SECONDS_TO_READ) ShowAnotherTip();
+    if (m_tipText) textTips->SetText(LanguageManager::GetText(m_tipText));
 }
 
 void UILoadingView::OnUpdate() {
@@ -34,7 +35,7 @@ void UILoadingView::ShowAnotherTip() {
     const Template::TipTemplate* const tip =
         ConfigManager::Instance().GetRandomTipTemplate([](int32_t count) { return Random::Range(0, count); });
     if (tip) {
-        textTips->SetText(LanguageManager::GetText(tip->TextId));
+        m_tipText = tip->TextId;
         m_tipSeconds = 0;
     } else {
         m_logger.Warning("TipTemplate is null");

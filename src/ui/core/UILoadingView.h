@@ -30,6 +30,7 @@ private:
     Link<platform::Label> textTips, textProgress;
     Link<platform::Image> progressor;
     float m_tipSeconds = 1e9f;  // for how long the present tip has been there
+    int m_tipText = 0;          // its text's id
 };
 
 }  // namespace VelmorGames
