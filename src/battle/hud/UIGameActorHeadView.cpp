@@ -214,11 +214,12 @@ std::string UIGameActorHeadView::RefusalBy(Int2 cell) const {
     if (HasFlag(unit.areaType, m_cardAreaType) && unit.IsOccupied) return "UI_BATTLE_CELL_TAKEN_HINT";
     return m_cardAreaType == AreaType::Placement ? "UI_BATTLE_CELL_PLATFORM_HINT" : "UI_BATTLE_CELL_LANE_HINT";
 }
+const char* UIGameActorHeadView::HowToPlay() const {
+    return m_cardAreaType == AreaType::Placement ? "UI_BATTLE_DRAG_PLATFORM_HINT" : "UI_BATTLE_DRAG_LANE_HINT";
+}
 void UIGameActorHeadView::OnPointerClick(const platform::PointerEvent& /*event*/) {
     if (Scene() && Scene()->IsDragging()) return;
-    const char* const place =
-        m_cardAreaType == AreaType::Placement ? "UI_BATTLE_DRAG_PLATFORM_HINT" : "UI_BATTLE_DRAG_LANE_HINT";
-    const std::string hint = IsActivable() ? place : Refusal();
+    const std::string hint = IsActivable() ? HowToPlay() : Refusal();
     if (!hint.empty()) ShowPrompt(hint);
 }
 

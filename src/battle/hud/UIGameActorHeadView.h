@@ -117,6 +117,8 @@ protected:
     void Bind() override;
     // Somebody else has put the actor on the field.
     void LetGo();
+    // The key of a word about it.
+    virtual const char* HowToPlay() const;
     // It hangs on the finger from now on.
     virtual void OnTaken() {}
     // Whoever is dragged leaves the finger.

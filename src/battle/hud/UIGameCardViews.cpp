@@ -256,6 +256,9 @@ Actor* UIGamePropView::SpawnActor() {
     return prop;
 }
 
+const char* UIGamePropView::HowToPlay() const {
+    return IsBarrier() ? "UI_BATTLE_BARRIER_HINT" : "UI_BATTLE_TRAP_HINT";
+}
 void UIGamePropView::OnTaken() {
     m_actor = SpawnActor();
 }

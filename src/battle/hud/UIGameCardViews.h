@@ -69,6 +69,7 @@ class UIGamePropView : public UIGameActorHeadView {
 
 protected:
     void Bind() override;
+    const char* HowToPlay() const override;
     void OnTaken() override;
     void OnDragged(bool isPlaced, bool isRefused) override;
 
