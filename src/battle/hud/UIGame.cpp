@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "battle/IBattlePlayer.h"
 #include "battle/behaviours/Hero.h"
@@ -150,7 +151,7 @@ void UIGameView::OnPlayingTimeChanged(int millisecond) {
 void UIGameView::BloodFlash() {
     objBloodShank->Object()->SetActive(true);
     objBloodShank->SetAlpha(0.5f);
-    platform::Tween::To(objBloodShank.Get(), platform::TweenProperty::Alpha, 0, 0.5f);
+    platform::Tween::To(objBloodShank.Get(), platform::TweenProperty::Alpha, 0, 0.5f).IgnoreTimeScale();
 }
 void UIGameView::OnRemainingHeroChanged(int remaining) {
     tmpLeftHeros->SetText(std::to_string(remaining));
@@ -350,9 +351,10 @@ void UIGameView::EmitDropCost(const Vec3& position, int value) {
         this, FLIGHT,
         [this, value] {
             if (IBattlePlayer* const player = Player()) player->AddCost(value);
-            platform::Tween::To(objCostRoot.Get(), platform::TweenProperty::Scale, Vec3{1.15f, 1.15f, 1},
-                                0.12f)
-                .SetLoops(2, platform::LoopKind::BackAndForth);
+            platform::Tween::Run(this, 0.24f, [this](float share) {
+                const float size = 1 + 0.15f * std::sin(share * std::numbers::pi_v<float>);
+                objCostRoot->SetLocalScale({size, size, 1});
+            });
         },
         platform::TimerClock::Scaled);
 }
