@@ -114,7 +114,7 @@ function(velmor_tests name)
         add_test(NAME ${test} COMMAND test_${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
         # On a fresh folder those in parts begin first.
         set_tests_properties(${test} PROPERTIES TIMEOUT 600 COST ${ARG_PARTS}
-            ENVIRONMENT "GTEST_TOTAL_SHARDS=${ARG_PARTS};GTEST_SHARD_INDEX=${index}")
+            ENVIRONMENT "TZ=UTC;GTEST_TOTAL_SHARDS=${ARG_PARTS};GTEST_SHARD_INDEX=${index}")
     endforeach()
 endfunction()
 
