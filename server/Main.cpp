@@ -124,6 +124,7 @@ int main(int argc, char** argv) {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGCHLD})
         sigaddset(&signals, signal);
     pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+    std::signal(SIGPIPE, [](int) {});  // its lines may go where nobody reads any more
 
     try {
         SetCipher(words["--shipped"]);

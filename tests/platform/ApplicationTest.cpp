@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
+#include <cstdlib>
 #include <limits>
 #include <set>
 #include <vector>
@@ -107,4 +109,16 @@ TEST(ProgramOptions, AreReadOrRefused) {
                                                                                        {"fast"}}) {
         EXPECT_FALSE(parse(wrong)) << wrong[0];
     }
+}
+
+TEST(Program, OutlivesThoseWhoReadItsConsole) {
+    const auto run = [](int signal) {
+        setenv("XDG_DATA_HOME", testing::TempDir().c_str(), 1);
+        ProgramOptions options;
+        options.m_isHeadless = true;
+        options.m_seconds = 0.1f;
+        std::exit(RunProgram("test", options, [signal] { std::raise(signal); }));
+    };
+    EXPECT_EXIT(run(SIGPIPE), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(run(SIGHUP), testing::ExitedWithCode(0), "");
 }

@@ -189,6 +189,11 @@ std::string ProgramOptions::Own(const std::string& name) const {
 }
 
 int RunProgram(const std::string& title, const ProgramOptions& options, const std::function<void()>& start) {
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
+        std::signal(signal, [](int) { s_isAskedToEnd = true; });
+    // Nobody reading the console, or a peer gone while it is written to, ends no game.
+    std::signal(SIGPIPE, [](int) {});
+
     Application::ReadDevice();
     const std::string logs = ClaimLogs(Application::DataFolder() + "/logs");
     const bool hasFile = !logs.empty();
@@ -203,8 +208,6 @@ int RunProgram(const std::string& title, const ProgramOptions& options, const st
             std::fprintf(stderr, "%s: %s\n", LogKindName(entry.m_kind), entry.m_text.c_str());
         }
     });
-    std::signal(SIGINT, [](int) { s_isAskedToEnd = true; });
-    std::signal(SIGTERM, [](int) { s_isAskedToEnd = true; });
 
     Application::Device().m_screenSize = options.m_size;
     std::shared_ptr<Window> window;
