@@ -114,6 +114,30 @@ TEST(PicturesTest, ActorsOutliveTheStage) {
     EXPECT_EQ(hero->GetAssets(), nullptr);
 }
 
+TEST(PicturesTest, MonstersLeaveAHeroInSight) {
+    const auto assets = std::make_shared<LateAssets>();
+    BattleLab lab("> . . . . . x\n . . . . . . .");
+    lab.m_player.GetActorManager()->GetContext()->Set<IBattleAssets>(std::string(IBattleAssets::NAME), assets);
+    const Hero* const hero = lab.Place("Leandro", {3, 1});
+    Creep* const monster = lab.Send("Snicker");
+    lab.Run(1);
+    assets->Deliver();
+    ActorAppearance& seen = *monster->GetActorAppearance();
+    const struct {
+        const char* m_what;
+        float m_z, m_yaw;
+        bool m_goesRound;
+    } cases[] = {{"behind him", 0.5f, 180, false}, {"past him", -0.3f, 180, true}, {"coming from the side", 0, 90, false}};
+    for (const auto& [what, z, yaw, goesRound] : cases) {
+        monster->SetPosition(hero->GetPosition() + Vec3{0, 0, z});
+        monster->SetRotation(0, yaw, 0);
+        monster->SyncAppearance();
+        seen.OnUpdate(0, 1000);
+        EXPECT_EQ(std::abs(seen.Aside().x) > 0.4f, goesRound) << what;
+        EXPECT_EQ(seen.Aside().z > 0, !goesRound) << what;
+    }
+}
+
 TEST(PicturesTest, AFallenHeroIsSeenAgainWhenItComesBack) {
     const auto assets = std::make_shared<LateAssets>();
     BattleLab lab("> . . . . . x\n . . . . . . .");

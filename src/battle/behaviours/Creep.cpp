@@ -9,6 +9,7 @@
 #include "battle/behaviours/Hero.h"
 #include "battle/behaviours/PatrolNode.h"
 #include "battle/level/Spawner.h"
+#include "framework/util/MathUtil.h"
 #include "platform/graphics/Camera.h"
 
 namespace VelmorGames {
@@ -109,6 +110,8 @@ void CreepAppearance::OnUpdate(int time, int delta) {
 bool CreepAppearance::HidesHero() const {
     constexpr float WIDTH = 0.5f, BEHIND = 0.35f, BEFORE = 0.9f;  // cells; who is held behind him stays there
     const Vec3& here = GetPosition();
+    // Whoever comes from the side is behind him all the way.
+    if (std::abs(MathUtil::CalcDir(m_master->GetRotation().y).z) < 0.7f) return false;
     return std::ranges::any_of(m_master->GetActorManager()->GetHeroList(), [&](const Hero* hero) {
         const Vec3 there = hero->GetPosition();
         const float before = (there.z - here.z) * m_away;

@@ -14,7 +14,7 @@
 
 namespace VelmorGames {
 namespace {
-constexpr size_t SHORT_WAY = 3;  // cells
+constexpr size_t SHORT_WAY = 3;    // cells
 constexpr int BEFORE_THEM = 1000;  // ms
 constexpr float SAMPLE = 0.1f, AFTERGLOW = 0.5f;
 }  // namespace
