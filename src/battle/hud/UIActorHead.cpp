@@ -9,6 +9,7 @@
 #include "battle/actors/Actor.h"
 #include "battle/actors/ActorAppearance.h"
 #include "battle/actors/BattleAssets.h"
+#include "platform/app/Application.h"
 #include "platform/object/UiRect.h"
 #include "ui/core/UIMainCanvas.h"
 #include "ui/widgets/SmallWidgets.h"
@@ -112,9 +113,11 @@ void UIActorHead::OnUpdate(int /*time*/, int delta) {
 void UIActorHead::Place() {
     const ActorAppearance* const seen = m_master->GetActorAppearance();
     const Vec3 point = m_master->GetPosition() + (seen ? seen->Aside() : Vec3()) + Vec3{0, m_hudHeight, 0};
-    if (m_isPlaced && point == m_placedFor) return;
+    const Int2 screen = platform::Application::ScreenSize();
+    if (m_isPlaced && point == m_placedFor && screen == m_placedIn) return;
     m_isPlaced = true;
     m_placedFor = point;
+    m_placedIn = screen;
     m_root->Rect()->SetAnchoredPosition(UIMainCanvas::ScenePointToLocalPointInRectangle(point));
 }
 

@@ -42,6 +42,7 @@ private:
     float m_hudHeight = 0;  // above the actor's feet
     int m_hudLeftTime = 0;  // ms
     Vec3 m_placedFor;
+    Int2 m_placedIn;  // the screen's size
     bool m_isPlaced = false;
 };
 
