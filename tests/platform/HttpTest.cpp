@@ -136,6 +136,7 @@ TEST_F(HttpTest, PackageAddressesReadShippedFilesOnly) {
 }
 
 TEST(HttpClient, CarriesOutRealRequests) {
+    setenv("http_proxy", "http://127.0.0.1:9", 1);  // isn't asked for what is on this machine
     TinyServer server({"HTTP/1.1 302 Found\r\nLocation: /second\r\nContent-Length: 0\r\n\r\n",
                        "HTTP/1.1 200 OK\r\nX-Kind: test\r\nContent-Length: 5\r\n\r\nhello",
                        "HTTP/1.1 500 Oops\r\nContent-Length: 0\r\n\r\n",

@@ -31,6 +31,17 @@ std::string_view Trim(std::string_view text) {
     return text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
 }
 
+bool IsOnThisMachine(const std::string& url) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+    char* found = nullptr;
+    if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK ||
+        curl_url_get(parts.get(), CURLUPART_HOST, &found, 0) != CURLUE_OK)
+        return false;
+    const std::string host = found;
+    curl_free(found);
+    return host == "localhost" || host.starts_with("127.") || host == "[::1]";
+}
+
 // One thread carries all requests out. The maps' mutex is never held while a callback runs.
 class CurlClient : public IHttpClient {
 public:
@@ -129,6 +140,8 @@ private:
         curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
         curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
         curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+        // The user's proxy would look for the game's own server on itself.
+        if (IsOnThisMachine(request.m_url)) curl_easy_setopt(curl, CURLOPT_PROXY, "");
         curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");
         curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, CONNECT_TIMEOUT_MS);
         if (request.m_timeout > 0) {
