@@ -125,6 +125,18 @@ TEST_F(Entry, WhoeverChoosesAnotherServerInTheGameArrivesThere) {
     EXPECT_EQ("Away", m_platform.TextOf("Entry/textServer"));
     EXPECT_EQ(1, GameSettings::Instance()->GameID);
     EXPECT_EQ(0, PlayerPrefsX::GetChosenRealmId());
+
+    // So does whoever has just lost the connection.
+    m_platform.Tap("Entry/btnEnter");
+    EnterVillage();
+    AskPopup<UIServerListViewModel>();
+    WaitUntilShown("UIPopupServerList/btnOK");
+    m_platform.Tap("UIPopupServerList/serverRoot/2");
+    m_server->DropConnections();
+    WaitFor("the loss", [] { return !NetManager::IsConnected(); });
+    m_platform.Tap("UIPopupServerList/btnOK");
+    WaitUntilShown("Entry/btnEnter");
+    EXPECT_EQ("Home", m_platform.TextOf("Entry/textServer"));
 }
 
 TEST_F(Entry, WhoeverHasAHeroOnAFullServerGetsIn) {

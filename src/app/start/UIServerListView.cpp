@@ -7,7 +7,9 @@
 #include "platform/local/Localisation.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Toggle.h"
+#include "session/interfaces/SceneFlow.h"
 #include "session/model/Me.h"
+#include "session/net/NetManager.h"
 #include "session/requests/SocialRequests.h"
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
@@ -23,6 +25,12 @@ void ShowReason(const std::string& text) {
         popup.Content = text;
         popup.HideCancelButton = true;
     });
+}
+
+// The server ends the session on request, and the entry follows. One that isn't reached needs no asking.
+void LeaveServer() {
+    if (!NetManager::IsConnected()) return SceneFlow::Current().OpenEntry();
+    Network::NetChat("", "@kick").SendAsObservable().Subscribe([](const auto&) {}, [](const auto&) {}).ForGood();
 }
 
 }  // namespace
@@ -102,7 +110,7 @@ void UIServerListView::OnConfirmClick() {
         return ShowReason(LanguageManager::GetText("UI_SERVER_LIST_TEXT_SERVER_FULL"));
     }
     PlayerPrefsX::ChooseRealm(chosen->RealmId);
-    if (isPlaying) Network::NetChat("", "@kick").SendAsObservable().Subscribe([](const auto&) {}, [](const auto&) {}).ForGood();
+    if (isPlaying) LeaveServer();
     SetResult(DialogResult::OK);
 }
 
