@@ -144,6 +144,8 @@ private:
         if (IsOnThisMachine(request.m_url)) curl_easy_setopt(curl, CURLOPT_PROXY, "");
         curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");
         curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, CONNECT_TIMEOUT_MS);
+        // A name that is still looked up then holds up neither the other requests nor the program's end.
+        curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);
         if (request.m_timeout > 0) {
             curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, static_cast<long>(request.m_timeout * 1000));
         }
