@@ -83,6 +83,10 @@ TEST_F(ClipEffects, KeysChooseAClipAndWhatGoesWithIt) {
     m_platform.Run(0.5f);
     press('d', false);
     EXPECT_NEAR(-0.5f, model->Position().x, 0.05f);
+
+    press('1');
+    model->FindPath("hand")->Destroy();  // where its sparks were to fly
+    m_platform.Run(0.5f);
 }
 
 TEST_F(ClipEffects, NumbersAreMadeOfTheirFontsPictures) {

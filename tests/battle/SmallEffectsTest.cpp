@@ -92,10 +92,15 @@ TEST_F(SmallEffects, SparksKeepTheirPaceWhateverTheGameDoes) {
 }
 
 TEST_F(SmallEffects, OnlyTheChosenLayersGetAnOutline) {
-    auto* const outline = m_object->Add<OutlineEffect>();
-    platform::Description d(outline);
-    const auto mask = std::ranges::find(d.Entries(), "cullingMask", &platform::Description::Entry::m_name);
-    ASSERT_TRUE(mask->m_type->m_parse(mask->m_field, "8"));
+    // Two cameras may see each other.
+    OutlineEffect* outline = nullptr;
+    for (SceneObject* const camera : {SceneObject::Create("another"), m_object}) {
+        camera->SetLayer(3);
+        outline = camera->Add<OutlineEffect>();
+        platform::Description d(outline);
+        const auto mask = std::ranges::find(d.Entries(), "cullingMask", &platform::Description::Entry::m_name);
+        ASSERT_TRUE(mask->m_type->m_parse(mask->m_field, "8"));
+    }
     for (const int layer : {0, 3}) {
         SceneObject* const piece = SceneObject::Create("piece");
         piece->SetLayer(layer);

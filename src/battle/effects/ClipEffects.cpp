@@ -111,8 +111,9 @@ void XAnimationController::Describe(Description& d) {
     d.Field("m_AnimIncrement", m_AnimIncrement);
 }
 void XAnimationController::OnStarted() {
-    constexpr float SLOWEST = 0.001f;
+    constexpr float SLOWEST = 0.001f, SHORTEST = 0.001f;
     if (!m_Animation) m_Animation = Object()->Get<platform::Animator>();
+    m_AnimIncrement = std::max(m_AnimIncrement, SHORTEST);
     std::erase_if(m_AnimClip, [](const XAnimationInfo& clip) { return clip.m_Clip.empty(); });
     for (XAnimationInfo& clip : m_AnimClip) {
         clip.m_Speed = std::max(clip.m_Speed, SLOWEST);
@@ -176,6 +177,7 @@ void XAnimationController::AddActions(const XAnimationInfo& clip) {
     for (size_t i = 0; i < clip.m_Actions.size(); ++i) {
         const XAnimationItemSetting& action = clip.m_Actions[i];
         const auto spawn = [this, i, &action] {
+            if (!action.particleObject || !action.playPosition) return;  // gone meanwhile
             SceneObject* const sparks = platform::Clone(action.particleObject.Get(), action.playPosition.Get());
             sparks->SetActive(true);
             animationParticleObject[i] = sparks;

@@ -314,7 +314,8 @@ void OutlineEffect::AddTo(platform::World& world) const {
     platform::World chosen;
     chosen.camera = world.camera;
     for (const platform::Drawable* drawable : All()) {
-        const bool isSeen = drawable != this && drawable->IsActiveAndEnabled() && !drawable->Object()->IsInUi();
+        const bool isSeen = !dynamic_cast<const OutlineEffect*>(drawable) && drawable->IsActiveAndEnabled() &&
+                            !drawable->Object()->IsInUi();
         if (isSeen && cullingMask >> drawable->Object()->Layer() & 1) drawable->AddTo(chosen);
     }
     if (chosen.solids.empty()) return;
