@@ -90,7 +90,7 @@ TEST_F(AskTest, WhatIsLookedAtIsAskedAgainAfterALostConnection) {
     LoseConnection();
     Look(*model, Network::PlayerHangUpDrop(), [&](const auto& reply) { seen += reply.StartTime; });
     Look(*closed, Network::PlayerHangUpFastInfo(), [](const auto&) { ADD_FAILURE(); });
-    EXPECT_EQ(Tips(), "NETWORK_LOST NETWORK_LOST ");
+    EXPECT_EQ(Tips(), "NETWORK_LOST ") << "said once";
     closed->Dispose();
     Reconnect();
     EXPECT_EQ(Sent<C2SPlayerHangUpDropReq>(), 1);

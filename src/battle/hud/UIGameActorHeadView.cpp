@@ -218,7 +218,7 @@ const char* UIGameActorHeadView::HowToPlay() const {
     return m_cardAreaType == AreaType::Placement ? "UI_BATTLE_DRAG_PLATFORM_HINT" : "UI_BATTLE_DRAG_LANE_HINT";
 }
 void UIGameActorHeadView::OnPointerClick(const platform::PointerEvent& /*event*/) {
-    if (Scene() && Scene()->IsDragging()) return;
+    if (m_isPulled || (Scene() && Scene()->IsDragging())) return;
     const std::string hint = IsActivable() ? HowToPlay() : Refusal();
     if (!hint.empty()) ShowPrompt(hint);
 }
@@ -227,6 +227,7 @@ void UIGameActorHeadView::OnPointerClick(const platform::PointerEvent& /*event*/
 
 void UIGameActorHeadView::OnBeginDrag(const platform::PointerEvent& event) {
     BattleScene* const scene = Scene();
+    m_isPulled = true;
     if (scene && scene->IsDragging()) return;
     if (!IsActivable()) {
         if (const std::string hint = Refusal(); !hint.empty()) ShowPrompt(hint);
@@ -267,6 +268,7 @@ void UIGameActorHeadView::OnDrag(const platform::PointerEvent& event) {
 }
 
 void UIGameActorHeadView::OnEndDrag(const platform::PointerEvent& event) {
+    m_isPulled = false;
     if (event.finger == m_finger) EndDrag(IsLifted(m_finger));
 }
 void UIGameActorHeadView::EndDrag(bool mayPlace) {

@@ -154,6 +154,7 @@ private:
     Ref<UIGameView> m_gameView;
     ActorStatus m_curStatus = ActorStatus::Pending;
     bool m_locked = false;
+    bool m_isPulled = false;  // by a finger, whether it comes along or not
     bool m_isDragged = false;
     int m_finger = 0;              // that drags it
     std::optional<Int2> m_under;   // the cell under the finger

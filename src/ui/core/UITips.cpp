@@ -29,17 +29,32 @@ constexpr float HANGING_OFFSET = 20;
 }  // namespace
 
 void UITips::Describe(Description& d) {
-    d.Link("textTips", textTips).Link("sign", m_sign, Optional).Link("m_animation", m_animation, Optional);
+    d.Link("textTips", textTips).Link("line", m_line, Optional);
+    d.Link("sign", m_sign, Optional).Link("m_animation", m_animation, Optional);
 }
 
 // The capsule follows the words, which shrink only where a line would leave the screen.
 void UITips::SetText(const std::string& msg, const std::string& sign) {
+    MakeRoom(msg);
     textTips->SetText(msg);
     if (m_sign && !sign.empty()) m_sign->SetIcon(sign);
     UiRect* const words = textTips->GetRect();
     words->SetSize({std::min(textTips->PreferredSize(0).x, WIDEST_LINE), words->Size().y});
 }
 
+// Earlier ones move up, or go when they say the same.
+void UITips::MakeRoom(const std::string& msg) {
+    constexpr float LINE = 112;
+    std::erase_if(s_shown, [](const Ref<UITips>& tip) { return !tip; });
+    for (const Ref<UITips>& tip : std::vector(s_shown)) {
+        if (tip->textTips->Text() == msg) {
+            AssetManager::Instance()->ReleaseInstance(tip->Object());
+        } else if (tip->m_line) {
+            tip->m_line->SetLocalPosition(tip->m_line->LocalPosition() + Vec3{0, LINE, 0});
+        }
+    }
+    s_shown.emplace_back(this);
+}
 void UITips::OnStarted() {
     if (m_animation) m_animation->PlayForward();
     After(this, TIP_SECONDS, [this] { AssetManager::Instance()->ReleaseInstance(Object()); });

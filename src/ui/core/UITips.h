@@ -2,6 +2,7 @@
 
 #include <array>
 #include <string>
+#include <vector>
 
 #include "framework/PlatformNames.h"
 #include "framework/util/TypeName.h"
@@ -24,7 +25,11 @@ class UITips : public Component {
     void OnStarted() override;
 
 private:
+    void MakeRoom(const std::string& msg);
+
+    static inline std::vector<Ref<UITips>> s_shown;
     Link<platform::Label> textTips;
+    Link<SceneObject> m_line;
     Link<platform::Image> m_sign;  // optional, as the next
     Link<platform::TweenPlayer> m_animation;
 };
