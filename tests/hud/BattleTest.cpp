@@ -489,6 +489,10 @@ TEST_F(Battle, ARecordIsShownAloneAndLeadsBackByItself) {
     ASSERT_TRUE(m_platform.RunUntil([&] { return record() && record()->GetBattleState() == BattleState::Playing; }, 30));
     EXPECT_FALSE(m_platform.IsShown("UIGame/hand"));
     EXPECT_TRUE(m_platform.RunUntil([&] { return std::ranges::any_of(record()->GetHeroList(), &Actor::IsInCombat); }, 10));
+    Scene()->GameView()->Pick(record()->GetHeroList().front());
+    m_platform.Run(0.1f);
+    EXPECT_FALSE(m_platform.IsShown("UIGame/btnPutOff")) << "who watches gives no orders";
+    Scene()->GameView()->Pick(nullptr);
     EXPECT_TRUE(m_platform.RunUntil([&] { return !record(); }, 30));
     EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
 }
@@ -548,6 +552,14 @@ class Duel : public Battle {
 protected:
     Duel() : Battle("540111") {}
 };
+TEST_F(Duel, ItsCountdownIsNoFullTable) {
+    const auto isCounting = [] { return Scene() && Scene()->GameView() && GameManager::Instance()->State() == GameState::Playing; };
+    ASSERT_TRUE(m_platform.RunUntil([&] { return isCounting() && !m_platform.IsShown("Loading_new"); }, 10));
+    m_platform.Tap(test::TestPlatform::CentreOf(Scene()->GameView()->Cards().front()->Object()));
+    m_platform.Run(0.3f);
+    EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("in a moment"));
+}
+
 TEST_F(Duel, TheCrystalsLifeIsInSight) {
     Begin();
     m_platform.Step();

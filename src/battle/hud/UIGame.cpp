@@ -128,7 +128,8 @@ void UIGameView::PlaceCrystal() {
     m_crystal->Rect()->SetAnchoredPosition(place);
 }
 bool UIGameView::IsLedByRecord() const {
-    return Model() && Model()->AutoMode == AutoMode::Trusted && !IsArena();
+    const AutoMode mode = Model() ? Model()->AutoMode : AutoMode::Manual;
+    return mode == AutoMode::Replay || (mode == AutoMode::Trusted && !IsArena());
 }
 
 // --- Counters

@@ -75,7 +75,8 @@ class UIGameView : public UIScreenView<UIGameViewModel> {
 
     SceneObject* AttachRoot() const { return attachRoot; }
     PromptManager* Prompts() const { return m_prompts; }
-    // A recorded fight gives the orders until the player takes over. The arena's automatic play shares the hand.
+    // A recorded fight gives the orders, in an automatic one until the player takes over. The arena's automatic play
+    // shares the hand.
     bool IsLedByRecord() const;
     // Opens somebody's panels, or closes them.
     void Pick(Actor* actor);

@@ -204,7 +204,10 @@ std::string UIGameActorHeadView::Refusal() const {
     if (GameKernel::IsPaused() || (scene && scene->IsDecided())) return {};
     if (!player || m_curStatus == ActorStatus::InCombat) return {};
     if (m_curStatus == ActorStatus::Cooldown) return "UI_BATTLE_CARD_WAITS_HINT";
-    if (!player->IsPutable()) return "UI_BATTLE_HERO_LIMIT_HINT";
+    if (!player->IsPutable()) {
+        const bool isPlayed = !scene || scene->GetBattleState() == BattleState::Playing;
+        return isPlayed ? "UI_BATTLE_HERO_LIMIT_HINT" : "UI_BATTLE_NOT_YET_HINT";  // the arena's countdown
+    }
     if (m_locked) return "UI_BATTLE_PROP_LIMIT_HINT";
     return "UI_BATTLE_COST_HINT";
 }
