@@ -375,6 +375,35 @@ TEST(AutoFightTest, OnAnotherStageEverybodyStandsWhereHeMay) {
     }
 }
 
+// By hero, the cell that he took first.
+std::map<int, std::pair<int, int>> PlacesIn(const Bytes& record) {
+    const auto report = BattleReport::Decompress(record);
+    std::map<int, std::pair<int, int>> places;
+    for (const FrameData& frame : report->m_data) {
+        for (const Entity& entity : frame.Snapshoots) {
+            const auto* const command = std::get_if<ActorCommandPtr>(&entity);
+            const auto* const putOn = command ? dynamic_cast<const ActorPutOnCommand*>(command->get()) : nullptr;
+            if (!putOn) continue;
+            const auto actor = std::ranges::find(report->m_actors, putOn->ActorId, [](const auto& one) { return one->ActorId; });
+            if (actor != report->m_actors.end()) places.try_emplace((*actor)->ConfigId, putOn->x, putOn->y);
+        }
+    }
+    return places;
+}
+
+// He has retired since.
+TEST(AutoFightTest, WithoutOneHeroTheOthersDoWhatTheyDid) {
+    BattleLab lab(STAGE, {.m_seed = 3, .m_heroLevel = Level(), .m_record = Recorded().m_record});
+    for (const char* hero : LINEUP) {
+        if (hero != LINEUP[0]) lab.Recruit(hero);
+    }
+    lab.RunUntil([&] { return lab.m_player.BattleResult() != BattleResult::Unknown; }, 700);
+    lab.Run(0.1f);
+    const auto then = PlacesIn(Recorded().m_record), now = PlacesIn(*lab.m_player.GetBattleReport()->Compress());
+    EXPECT_THAT(now, SizeIs(Gt(2u)));
+    for (const auto& [hero, cell] : now) EXPECT_EQ(cell, then.at(hero)) << hero;
+}
+
 TEST(AutoFightTest, MakesTheBestOfAnotherBattle) {
     for (const int seed : {4, 5, 6}) {
         const Fought other = Fight({.m_seed = seed, .m_heroLevel = Level(), .m_record = Recorded().m_record});

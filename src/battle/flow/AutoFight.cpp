@@ -1,8 +1,10 @@
 #include "battle/flow/AutoFight.h"
 
+#include <algorithm>
 #include <climits>
 
 #include "battle/BattleNumbers.h"
+#include "battle/behaviours/Hero.h"
 #include "battle/flow/BattleData.h"
 #include "battle/flow/PVEPlayer.h"
 #include "battle/level/Barrier.h"
@@ -25,12 +27,32 @@ AutoFight::AutoFight(PVEPlayer& player, std::unique_ptr<BattleReport> record)
     : m_player(player), m_recorder(std::move(record)) {}
 
 void AutoFight::AutoDecision(int delta) {
+    if (!std::exchange(m_hasBegun, true)) FindHeroes();
     Retry(delta);
     const FrameData* const frame = m_recorder->Pop(m_player.FrameSeq());
     if (!frame) return;
     bool areAllDone = true;
     for (const Entity& entity : frame->Snapshoots) areAllDone = Follow(entity) && areAllDone;
     if (!areAllDone) m_player.Events().Publish(TakeOverWarnning{});
+}
+
+// Heroes are numbered as they come: without one of the recorded lineup all after him have moved up.
+void AutoFight::FindHeroes() {
+    std::vector<Hero*> heroes = m_player.GetHeroList();
+    for (const auto& recorded : m_recorder->m_actors) {
+        if (recorded->ActorType != ActorType::Hero) continue;
+        const auto same = std::ranges::find(heroes, recorded->ConfigId, &Actor::GetConfigId);
+        m_heroes[recorded->ActorId] = same == heroes.end() ? 0 : (*same)->GetActorId();
+        if (same != heroes.end()) heroes.erase(same);
+    }
+}
+Actor* AutoFight::Find(uint64_t recordedId) const {
+    const auto hero = m_heroes.find(recordedId);
+    return m_player.FindActor(hero == m_heroes.end() ? recordedId : hero->second);
+}
+bool AutoFight::IsMissing(uint64_t recordedId) const {
+    const auto hero = m_heroes.find(recordedId);
+    return hero != m_heroes.end() && hero->second == 0;
 }
 
 void AutoFight::Retry(int delta) {
@@ -45,7 +67,7 @@ void AutoFight::Retry(int delta) {
 // False when it has to wait.
 bool AutoFight::Follow(const Entity& entity) {
     if (const auto* change = std::get_if<PropertyData>(&entity)) {
-        Actor* const actor = m_player.FindActor(change->ActorId);
+        Actor* const actor = Find(change->ActorId);
         const bool hasFallen = change->PropertyType == PropertyType::Hp && change->FinalValue <= 0;
         if (hasFallen && actor && actor->GetActorProperty() && actor->GetActorProperty()->GetFinalHp() >= 1) {
             m_player.PutOff(actor, false);
@@ -89,18 +111,23 @@ Actor* AutoFight::MakeProp(const ActorData& record) {
 }
 
 bool AutoFight::TryExecute(const ActorCommandPtr& command) {
+    if (IsMissing(command->ActorId)) return true;  // nobody to wait for
     if (const auto* putOn = dynamic_cast<const ActorPutOnCommand*>(command.get())) return TryPutOn(*putOn);
     if (const auto* cast = dynamic_cast<const ActorUseAbilityCommand*>(command.get())) return TryCast(*cast);
+    if (const auto* putOff = dynamic_cast<const ActorPutOffCommand*>(command.get())) {
+        return m_player.PutOff(Find(putOff->ActorId), putOff->IsDied);
+    }
     m_player.OnRecvCmd(command);
     return true;
 }
 // This battle may go otherwise than the recorded one: without the target of old the best one will do.
 bool AutoFight::TryCast(const ActorUseAbilityCommand& command) {
-    const Actor* const actor = m_player.FindActor(command.ActorId);
+    const Actor* const actor = Find(command.ActorId);
     if (!actor || !actor->GetActorProperty() || !actor->GetActorProperty()->IsEPFull()) return false;
     const auto order = std::make_shared<ActorUseAbilityCommand>(command);
+    order->ActorId = actor->GetActorId();
     if (HasFlag(command.UseFlag, AbilityUseFlag::ToUnit)) {
-        const Actor* target = m_player.FindActor(command.TargetId);
+        const Actor* target = Find(command.TargetId);
         if (!target || target->IsActorDied()) {
             Ability* const ability = actor->GetAbilityByIndex(command.Index);
             target = ability ? ability->FindBestTarget() : nullptr;
@@ -134,7 +161,7 @@ bool AutoFight::TryPutOn(const ActorPutOnCommand& command) {
     const Int2 cell = CellFor(command);
     // Who stands there may leave later than he did, or have come later.
     if (!zones->IsValidZone(cell) || zones->UnitAt(cell).IsOccupied) return false;
-    Actor* actor = m_player.FindActor(command.ActorId);
+    Actor* actor = Find(command.ActorId);
     const auto prop = actor ? m_props.end() : m_props.find(command.ActorId);
     if (prop != m_props.end()) {
         // One that waits would stay behind when somebody takes over.
@@ -143,6 +170,7 @@ bool AutoFight::TryPutOn(const ActorPutOnCommand& command) {
         if (!actor) return true;  // nothing to wait for
     }
     if (!actor || actor->IsActorDied()) return false;
+    if (actor->GetActorRace() == ActorRace::Blue) return true;  // a monster has this number today
     if (!m_player.PutOn(actor, cell, command.AreaType)) return false;
     actor->SetPosition(zones->ZoneToWorld(cell));
     actor->SyncPosition();

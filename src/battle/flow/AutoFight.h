@@ -26,6 +26,11 @@ public:
 
 private:
     AutoFight(PVEPlayer& player, std::unique_ptr<BattleReport> record);
+    void FindHeroes();
+    // Who does here what the one of this number did.
+    Actor* Find(uint64_t recordedId) const;
+    // A hero who isn't in today's lineup.
+    bool IsMissing(uint64_t recordedId) const;
     void Retry(int delta);
     bool TryExecute(const ActorCommandPtr& command);
     platform::Int2 CellFor(const ActorPutOnCommand& command) const;
@@ -37,6 +42,8 @@ private:
 
     PVEPlayer& m_player;
     std::unique_ptr<BattleReport> m_recorder;
+    bool m_hasBegun = false;
+    std::map<uint64_t, uint64_t> m_heroes;  // today's, by the numbers of the record; 0 for none
     int m_retryTime = DEFAULT_RETRY_TIME;
     std::vector<ActorCommandPtr> m_retryCommands;
     // Traps and barriers that were taken up. They are made when they are put on, which not all of them were.
