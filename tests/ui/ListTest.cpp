@@ -222,19 +222,21 @@ TEST_F(ListOfThings, ShowsTheRightThingsAfterAnything) {
             return static_cast<int>(random() % static_cast<unsigned>(limit));
         };
         for (int step = 0; step < 400; ++step) {
-            const int count = m_things.Count();
-            const int first = count > 0 ? below(count) : 0;
-            switch (below(4)) {
-                case 0:
-                case 1:
-                    m_things.Insert(below(count + 1), std::make_shared<Thing>("t" + std::to_string(step)));
-                    break;
-                case 2:
-                    if (count > 0) m_things.RemoveAt(first);
-                    break;
-                case 3:
-                    m_list->Scroll()->SetPosition(
-                        {static_cast<float>(below(100)) / 99, static_cast<float>(below(100)) / 99});
+            for (int left = 1 + below(4); left > 0; --left) {  // in one frame
+                const int count = m_things.Count();
+                const int first = count > 0 ? below(count) : 0;
+                switch (below(4)) {
+                    case 0:
+                    case 1:
+                        m_things.Insert(below(count + 1), std::make_shared<Thing>("t" + std::to_string(step)));
+                        break;
+                    case 2:
+                        if (count > 0) m_things.RemoveAt(first);
+                        break;
+                    case 3:
+                        m_list->Scroll()->SetPosition(
+                            {static_cast<float>(below(100)) / 99, static_cast<float>(below(100)) / 99});
+                }
             }
             m_game.Step();
             m_game.Step();

@@ -55,7 +55,12 @@ void AnyWrapList::OnCreated() {
 
 void AnyWrapList::OnLateUpdate() {
     // Again when the player has given the window another size.
-    if (bScroll && mScroll->Viewport()->Size() == SR_size) return;
+    if (bScroll && mScroll->Viewport()->Size() == SR_size) {
+        // The view tells of movements by the share of its content that lies above, which can stay the same while
+        // items come and go.
+        if (ScrolledBy() != m_wrappedAt) WrapContent();
+        return;
+    }
     IViewBase* const view = View();
     if (bScroll || !view || view->IsDoArrange()) Prepare();
 }
@@ -159,11 +164,14 @@ int AnyWrapList::Nearest(int index, float start) const {
     return index + std::min(blocks, std::max(Count() - 1 - index, 0) / child_max) * child_max;
 }
 
+float AnyWrapList::ScrolledBy() const {
+    const Rect content = mScroll->ContentBounds(), window = mScroll->Viewport()->LocalRect();
+    return arrangeType == ArrangeType::Vertical ? window.x - content.x : content.YMax() - window.YMax();
+}
+
 void AnyWrapList::WrapContent() {
     if (!bScroll) return;
-    const Rect content = mScroll->ContentBounds(), window = mScroll->Viewport()->LocalRect();
-    const float start =
-        arrangeType == ArrangeType::Vertical ? window.x - content.x : content.YMax() - window.YMax();
+    const float start = m_wrappedAt = ScrolledBy();
     for (size_t i = 0; i < m_cells.size(); ++i) {
         const int index = Nearest(m_cells[i].m_index, start);
         if (index == m_cells[i].m_index || index >= Count()) continue;
@@ -226,11 +234,9 @@ void AnyWrapList::RemoveItem(int index) {
     int filled = 0;
     for (const Cell& cell : std::vector<Cell>(m_cells)) {
         if (!cell.m_object) continue;
-        if (cell.m_index >= Count()) {
-            cell.m_object->SetActive(false);
-        } else {
-            UpdateItem(cell.m_object.Get(), filled++, cell.m_index);
-        }
+        const bool isUsed = cell.m_index < Count();
+        if (isUsed) UpdateItem(cell.m_object.Get(), filled++, cell.m_index);
+        if (cell.m_object) cell.m_object->SetActive(isUsed);
     }
     WrapContent();
     CheckListEmpty();

@@ -86,12 +86,14 @@ private:
     void RenumberCells();  // from the first item on
     void Fill(size_t cell, int index);
     int Nearest(int index, float start) const;
+    float ScrolledBy() const;  // what of the content lies before the view
 
     std::vector<Cell> m_cells;
     platform::Disposer m_subscriptions;
     Subscription m_scrolling;
     Vec2 SR_size;       // of the viewport
-    int child_max = 0;  // one screenful of cells and a line more
+    float m_wrappedAt = 0;  // where the cells are for
+    int child_max = 0;      // one screenful of cells and a line more
     bool bScroll = false;
 };
 
