@@ -151,6 +151,30 @@ TEST_F(ScreenStack, AScreenThatIsStillOpeningIsNotReplaced) {
     EXPECT_EQ(Get<UIShopController>().GetViewModel()->GroupAlpha(), 1);
 }
 
+TEST_F(ScreenStack, AScreenThatLeavesWhileItComesUncoversTheOneBelow) {
+    Open<UIInnViewModel>();
+    OpenScreen<UIShopViewModel>();
+    m_game.RunUntil([&] { return m_views->GetScreensCount() == 2; });
+    m_game.m_platform.Run(0.1f);
+    Get<UIShopController>().Revoke();
+    Settle();
+    EXPECT_EQ(Stack(), "Inn 20");
+    EXPECT_EQ(Get<UIInnController>().GetViewModel()->GroupAlpha(), 1);
+}
+
+TEST_F(ScreenStack, AScreenThatTwoWantToOpenOpensOnce) {
+    Open<UIInnViewModel>();
+    int opened = 0;
+    for (int number : {1, 2}) {
+        OpenScreen<UIShopViewModel>([&](UIShopViewModel& shop) { shop.Number = number; }, REPLACING,
+                                    [&] { ++opened; });
+    }
+    Settle();
+    EXPECT_EQ(Stack(), "Shop 10");
+    EXPECT_EQ(opened, 2);
+    EXPECT_EQ(Get<UIShopController>().Model(), Get<UIShopController>().GetViewModel());
+}
+
 TEST_F(ScreenStack, OnlyFullScreensMakeTheOneBelowInvisible) {
     Open<UIInnViewModel>();
     const auto inn = Get<UIInnController>().GetViewModel();

@@ -117,8 +117,10 @@ void UIScreenController::Replace(UIScreenController& top, std::shared_ptr<UIScre
 void UIScreenController::InitAndOpenScreen(Callback callback, std::shared_ptr<UIScreenViewModel> viewModel,
                                            bool playEffects, int delayFrames) {
     if (m_isInited || m_isOpening) {
+        // Somebody else was quicker, while the screens before it left.
         m_logger.Error("The screen has been initialized.");
-        return;
+        if (viewModel) viewModel->Dispose();
+        return DelegateX::InvokeSafely(callback);
     }
     UIViewManager* const manager = UIViewManager::Instance();
     manager->Remove(this);  // where it stood without a view
@@ -133,7 +135,8 @@ void UIScreenController::InitAndOpenScreen(Callback callback, std::shared_ptr<UI
         m_bindView = view;
         if (!view && viewModel) viewModel->Dispose();  // else its view does
         const auto step = [this, playEffects, run] {
-            const bool isStackUnchanged = UIViewManager::Instance()->m_run == run;
+            const UIViewManager& views = *UIViewManager::Instance();
+            const bool isStackUnchanged = views.m_run == run && views.IsActive();
             if (m_bindView && isStackUnchanged) {
                 OpenView(playEffects);
             } else {
@@ -349,8 +352,9 @@ void UIScreenController::OnStatusChanged(ScreenState state) {
     // Through a panel the screen under it is seen as well.
     const UIViewManager& manager = *UIViewManager::Instance();
     for (const UIScreenController* below = manager.ScreenBelow(*this); below; below = manager.ScreenBelow(*below)) {
-        if (const std::shared_ptr<UIScreenViewModel> covered = below->GetViewModel())
-            covered->SetGroupAlpha(state == ScreenState::Performed ? 0.0f : 1.0f);
+        const std::shared_ptr<UIScreenViewModel> covered = below->GetViewModel();
+        if (!covered || below->m_isClosing) continue;
+        covered->SetGroupAlpha(state == ScreenState::Performed ? 0.0f : 1.0f);
         if (below->m_isFullScreen) break;
     }
 }

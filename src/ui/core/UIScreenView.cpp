@@ -127,7 +127,9 @@ void AnyScreenView::PlayShowAnimation(Callback callback, bool instantAction) {
     m_animation.Show(
         [this, callback = std::move(callback)] {
             if (callback) callback();
-            SetStatus(ScreenState::Performed);
+            // It may leave before it was there in full.
+            const UIScreenViewModel* const model = ScreenModel();
+            if (model && model->Status() != ScreenState::Revoke) SetStatus(ScreenState::Performed);
         },
         instantAction);
 }
