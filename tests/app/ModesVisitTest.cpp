@@ -200,5 +200,18 @@ TEST_F(Challenges, TheLastStepOfASurvivalBringsAnArtifact) {
     }
 }
 
+TEST_F(Challenges, WhatARaidBringsBearsItsSign) {
+    static constexpr int RAID = 510155;
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_stages[RAID] = {1, 1}; });
+    Enter(1);
+    OpenScreen<UIGameFinishedViewModel>([](UIGameFinishedViewModel& result) {
+        result.DuplicateId = RAID;
+        result.BattleResult = BattleResult::Win;
+        result.AwardCollection.Add(std::make_shared<PackItem>(LocalServer::GEMS, 3, -1));
+    });
+    m_platform.Run(1);
+    EXPECT_TRUE(m_platform.IsShown("UIGameFinished/rewardRoot/imgTagRaid"));
+}
+
 }  // namespace
 }  // namespace VelmorGames

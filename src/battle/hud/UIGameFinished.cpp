@@ -111,14 +111,14 @@ void UIGameFinishedView::Describe(Description& d) {
 void UIGameFinishedView::Bind() {
     UIScreenView::Bind();
     UIGameFinishedViewModel& model = *Model();
+    const auto me = Me::Instance();
+    currentLevel = me ? me->PVE.GetPVELevel(model.DuplicateId) : nullptr;  // marks what it brings
     for (const auto& item : model.AwardCollection) OnAddAward(item);
     for (const auto& item : model.AdditionalAwardCollection) OnAddAddition(item);
     model.AwardCollection.Added.Subscribe([this](size_t, const auto& item) { OnAddAward(item); }).EndWith(Bindings());
     model.AdditionalAwardCollection.Added.Subscribe([this](size_t, const auto& item) { OnAddAddition(item); })
         .EndWith(Bindings());
 
-    const auto me = Me::Instance();
-    currentLevel = me ? me->PVE.GetPVELevel(model.DuplicateId) : nullptr;
     const auto* const stage = ConfigManager::Instance().FindDuplicateTemplate(model.DuplicateId);
     textStage->SetText(stage ? LanguageManager::GetText(stage->NameText) : "");
     const PVELevel* const next = currentLevel ? currentLevel->GetNext() : nullptr;
