@@ -32,6 +32,32 @@ TEST(BattleFlowTest, WhoComesAgainIsAsStrongAsBefore) {
     }
 }
 
+TEST(BattleFlowTest, ALevelsAuraBleedsTheSideItIsMeantFor) {
+    for (const bool isForMonsters : {false, true}) {
+        SCOPED_TRACE(isForMonsters ? "monsters" : "heroes");
+        BattleLab lab(FIELD);
+        LevelExtensionBuff aura;
+        aura.BuffType = 1;
+        aura.UseTarget = isForMonsters;
+        aura.PersistTime = 5000;
+        aura.Param1 = 1;
+        aura.Param2 = 10;
+        lab.m_player.AddLevelBuff(aura);
+        lab.m_design->WaveSettings.front().StartTime = 100;
+        lab.m_design->WaveSettings.front().MonsterId = BattleLab::IdOf("Snicker");
+        lab.Recruit("Elowen");
+        lab.Begin();
+        Hero* const hero = lab.Place("Elowen", {5, 1});
+        lab.Run(3);
+        const auto isWhole = [](const Actor* actor) {
+            return actor->GetActorProperty()->GetFinalHp() == actor->GetActorProperty()->GetFinalMaxHp();
+        };
+        ASSERT_TRUE(hero && lab.Find("Snicker"));
+        EXPECT_EQ(isWhole(hero), isForMonsters);
+        EXPECT_EQ(isWhole(lab.Find("Snicker")), !isForMonsters);
+    }
+}
+
 TEST(BattleFlowTest, WhateverComesFirstDecides) {
     using enum BattleState;
     struct Case {

@@ -18,13 +18,11 @@ void BattleApparatus::AddLevelBuff(int profession, int propertyType, int addType
 void BattleApparatus::OnRegisterActor(Actor& actor) {
     actor.OnRecive<ActorEnterCombatEvent>([this](ActorEnterCombatEvent& event) { OnActorEnterCombat(*event.Sender); })
         .EndWith(m_disposer);
+    if (actor.IsInCombat()) BleedAsMeant(actor);  // as monsters come
 }
 
 void BattleApparatus::OnActorEnterCombat(Actor& actor) {
-    for (const LevelExtensionBuff& buff : m_list) {
-        const ActorRace race = buff.UseTarget == FOR_MONSTERS ? ActorRace::Blue : ActorRace::Red;
-        if (buff.BuffType == BLEED_BUFF && actor.GetActorRace() == race) Bleed(actor, buff);
-    }
+    BleedAsMeant(actor);
     // The actor keeps these when it leaves the field.
     if (!m_strengthened.insert(actor.GetActorId()).second) return;
     const int profession = actor.GetActorProfession();
@@ -38,6 +36,12 @@ void BattleApparatus::OnActorEnterCombat(Actor& actor) {
     }
 }
 
+void BattleApparatus::BleedAsMeant(Actor& actor) const {
+    for (const LevelExtensionBuff& buff : m_list) {
+        const ActorRace race = buff.UseTarget == FOR_MONSTERS ? ActorRace::Blue : ActorRace::Red;
+        if (buff.BuffType == BLEED_BUFF && actor.GetActorRace() == race) Bleed(actor, buff);
+    }
+}
 void BattleApparatus::Bleed(Actor& actor, const LevelExtensionBuff& buff) const {
     ActorStatus* const statuses = actor.GetActorStatus();
     Status* const status = statuses ? statuses->AddStatus(STATUS_BLEED_ID, nullptr, buff.PersistTime) : nullptr;

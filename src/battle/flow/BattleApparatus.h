@@ -26,6 +26,7 @@ public:
 
 private:
     void OnActorEnterCombat(Actor& actor);
+    void BleedAsMeant(Actor& actor) const;
     void Bleed(Actor& actor, const LevelExtensionBuff& buff) const;
 
     const DebugLogger m_logger{"BattleApparatus"};
