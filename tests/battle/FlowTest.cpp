@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "battle/BattleLab.h"
+#include "config/ConfigManager.h"
 
 namespace VelmorGames {
 namespace {
@@ -55,6 +56,19 @@ TEST(BattleFlowTest, ALevelsAuraBleedsTheSideItIsMeantFor) {
         ASSERT_TRUE(hero && lab.Find("Snicker"));
         EXPECT_EQ(isWhole(hero), isForMonsters);
         EXPECT_EQ(isWhole(lab.Find("Snicker")), !isForMonsters);
+    }
+}
+
+// As their texts say: "half as long again", "15% less".
+TEST(BattleFlowTest, TheMazesRulesChangeHeroes) {
+    struct Case { int m_rule; PropertyType m_property; float m_factor; };
+    for (const Case& c : {Case{1, PropertyType::Attack, 0.85f}, {4, PropertyType::ReviveTime, 1.5f}}) {
+        BattleLab lab(FIELD);
+        const ActorProperty& numbers = *lab.Recruit("Odile")->GetActorProperty();
+        const auto before = static_cast<float>(numbers.GetFinalProperty(c.m_property));
+        lab.m_settings->Restricts = RestrictsOf(*ConfigManager::Instance().FindMazeDebuffTemplate(c.m_rule));
+        LevelBuilder::ApplyRestricts(lab.m_player, *lab.m_settings);
+        EXPECT_NEAR(numbers.GetFinalProperty(c.m_property), before * c.m_factor, 1) << c.m_rule;
     }
 }
 
