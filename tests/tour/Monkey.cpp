@@ -2,6 +2,7 @@
 
 #include "battle/actors/Actor.h"
 #include "battle/actors/ActorManager.h"
+#include "features/lineup/UILineupViewModel.h"
 #include "platform/time/Time.h"
 #include "platform/ui/Button.h"
 #include "session/model/Me.h"
@@ -185,7 +186,9 @@ protected:
         DragSomeCard(deed < 19);
     }
 
-    bool IsBack() const { return m_platform.IsShown("Lobby/btnPlay") || m_platform.IsShown("UIChapter/btnBack"); }
+    bool IsBack() const {
+        return m_platform.IsShown("Lobby/btnPlay") || m_platform.IsShown("UIChapter/btnBack") || m_platform.IsShown("UIPVP/btnBack");
+    }
     void Leave() {
         for (int seconds = 0; seconds < 120 && !IsBack(); ++seconds) {
             if (m_platform.IsShown("UIGameBossWarning")) m_platform.Tap(Vec2{540, 300});
@@ -196,24 +199,49 @@ protected:
             m_platform.Run(1);
         }
     }
+
+    void SeedNextGame() {
+        m_game = NextGame();
+        m_random.seed(m_game);
+    }
+    void PlayToTheEnd() {
+        constexpr int DEEDS = 600;
+        SCOPED_TRACE(Format("game {0}", m_game));
+        for (int i = 0; i < DEEDS && State() == BattleState::Playing; ++i) {
+            DoSomethingInBattle();
+            if (Any(2)) m_platform.Run(0.05f * float(Any(20)));
+        }
+        Leave();
+        ASSERT_TRUE(IsBack());
+        EXPECT_EQ(1, platform::Time::Scale());
+        m_platform.Run(5);
+        EXPECT_EQ(OwnedAtServer(), OwnedInGame());
+        ExpectOnlyLostConnections();
+    }
+
+private:
+    unsigned m_game = 0;
 };
 
 TEST_F(MonkeyInBattle, Fights) {
-    constexpr int DEEDS = 600;
-    const unsigned game = NextGame();
-    SCOPED_TRACE(Format("game {0}", game));
-    m_random.seed(game);
+    SeedNextGame();
     GoToSomeBattle();
-    for (int i = 0; i < DEEDS && State() == BattleState::Playing; ++i) {
-        DoSomethingInBattle();
-        if (Any(2)) m_platform.Run(0.05f * float(Any(20)));
-    }
-    Leave();
-    ASSERT_TRUE(IsBack());
-    EXPECT_EQ(1, platform::Time::Scale());
-    m_platform.Run(5);
-    EXPECT_EQ(OwnedAtServer(), OwnedInGame());
-    ExpectOnlyLostConnections();
+    PlayToTheEnd();
+}
+TEST_F(MonkeyInBattle, FightsARival) {
+    SeedNextGame();
+    EnterVillage();
+    const auto rival = std::make_shared<Player>();
+    rival->ID = "neighbour-3";
+    OpenScreen<UILineupViewModel>([&](UILineupViewModel& lineup) {
+        lineup.BattleMode = BattleMode::PVPNormal;
+        lineup.TargetPlayer = rival;
+    });
+    WaitUntilShown("UILineup/btnFight");
+    m_platform.Tap("UILineup/btnAutoFilling");
+    m_platform.Tap("UILineup/btnFight");
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    PlayToTheEnd();
 }
 
 }  // namespace
