@@ -75,7 +75,7 @@ TEST_F(Tour, Field) {
     m_platform.Run(0.7f);
     Shot("field-picked");
     scene.OnPickNoActor();
-    scene.AddBossWarning(0, 203021);
+    scene.AddBossWarning(0, 209011);
     m_platform.Run(1.5f);
     Shot("field-boss");
 }
