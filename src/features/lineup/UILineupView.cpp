@@ -35,8 +35,8 @@ void UILineupView::Describe(Description& d) {
                  btnQuickSaveFormation, btnTakeTeam, objEnemy, objBuffs, objLineupRoot, objOursBuffRoot,
                  objEnemyBuffRoot, objEnemyBuff, objOursBuffInactivated, objEnemyBuffInactivated, imgEnemy,
                  textName, textLevel, textForce);
-    VELMOR_HANDLERS(d, OnFight, OnAutoFill, AutoFill, OnClearPlayerPrefs, OnViewEnemyTeam, OnViewBuffs, OnFormationListOpen,
-                    OnFormationListClose, OnFormationConfirmClick, OnQuickSaveFormation);
+    VELMOR_HANDLERS(d, OnFight, OnAutoFill, AutoFill, OnFillClick, OnClearPlayerPrefs, OnViewEnemyTeam, OnViewBuffs,
+                    OnFormationListOpen, OnFormationListClose, OnFormationConfirmClick, OnQuickSaveFormation);
     d.Template("objLineupItem", objLineupItem).Template("objItemBuff", objItemBuff);
 }
 

@@ -25,6 +25,8 @@ class UILineupView : public UIScreenView<UILineupViewModel> {
     void OnFight();
     void OnAutoFill() { Model()->OnAutoFill(); }
     void AutoFill() { Model()->AutoFill(); }
+    // Keeps whoever was chosen; a full lineup gives way to the strongest.
+    void OnFillClick() { Model()->IsFull() ? OnAutoFill() : AutoFill(); }
     void OnClearPlayerPrefs() { Model()->OnClearPlayerPrefs(); }
     void OnViewEnemyTeam();
     void OnViewBuffs(int isBlue);

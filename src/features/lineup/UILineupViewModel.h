@@ -108,6 +108,7 @@ class UILineupViewModel : public UIScreenViewModel {
     bool CheckBorrowCardLimit(const Card& card) const;
     bool CanSelect(const Card& card) const;
     int GetEnemySlotIndex() const;  // the first empty seat; the seats' number when there is none
+    bool IsFull() const { return GetEnemySlotIndex() >= static_cast<int>(Seats.size()); }
     CardPtr GetFreeCard() const;
 
     // === The list
