@@ -217,6 +217,17 @@ TEST_F(Battle, ATapSaysWhatACardWaitsFor) {
         EXPECT_TRUE(m_platform.IsShown("UIGame/btnPutOff"));
         Scene()->GameView()->Pick(nullptr);
     }
+
+    // Whoever is picked may leave while another one is described.
+    UIGameCardView& other = *CardFor(AreaType::Terrian);
+    Player()->AddCost(100);
+    Take(other).MoveTo(FingerAt(LANE)).MoveTo(FingerAt(LANE)).Up();
+    m_platform.Run(1);
+    Scene()->GameView()->Pick(card.GetActor());
+    Scene()->GameView()->Model()->PickedCardDescriptionProperty.Set(other.GetActor());
+    Player()->PutOff(card.GetActor(), false);
+    m_platform.Run(1);
+    EXPECT_FALSE(m_platform.IsShown("UIGame/btnPutOff"));
 }
 
 // There is as much strength as there can be, so that no change of it tells the cards.

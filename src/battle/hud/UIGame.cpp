@@ -77,7 +77,8 @@ void UIGameView::Bind() {
     model.RemainingHeroProperty.Subscribe([this](int remaining) { OnRemainingHeroChanged(remaining); })
         .EndWith(Bindings());
     model.PlayingTimeProperty.Subscribe([this](int time) { OnPlayingTimeChanged(time); }).EndWith(Bindings());
-    model.PickedCardDescriptionProperty.Subscribe([this](Actor* actor) { FollowPicked(actor); }).EndWith(Bindings());
+    for (Property<Actor*>* const shown : {&model.PickedCardProperty, &model.PickedCardDescriptionProperty})
+        shown->Subscribe([this](Actor*) { FollowPicked(); }).EndWith(Bindings());
     objAutoButton->SetActive(IsArena() && model.AutoMode != AutoMode::Replay);
     objStatus->SetActive(!IsArena() && model.AutoMode != AutoMode::Replay);
     objBloodShank->Object()->SetActive(false);
@@ -175,15 +176,14 @@ void UIGameView::Pick(Actor* actor) {
     Model()->PickedCardProperty.Set(actor);
     Model()->PickedCardDescriptionProperty.Set(actor);
 }
-void UIGameView::FollowPicked(Actor* actor) {
-    m_pickedLeaves.End();
-    if (!actor) return;
-    m_pickedLeaves = actor->OnRecive<ActorPutDownEvent>([this](auto&) { Pick(nullptr); });
-    actor
-        ->OnRecive<ActorLeftEvent>([this, actor](auto&) {
-            if (Model() && Model()->PickedCardDescriptionProperty.Value() == actor) Pick(nullptr);
-        })
-        .EndWith(Bindings());
+// Another one may be described than is picked: the panels close when either leaves.
+void UIGameView::FollowPicked() {
+    m_pickedLeaves.Rearm();
+    for (Actor* const actor : {Model()->PickedCardProperty.Value(), Model()->PickedCardDescriptionProperty.Value()}) {
+        if (!actor) continue;
+        actor->OnRecive<ActorPutDownEvent>([this](auto&) { Pick(nullptr); }).EndWith(m_pickedLeaves);
+        actor->OnRecive<ActorLeftEvent>([this](auto&) { Pick(nullptr); }).EndWith(m_pickedLeaves);
+    }
 }
 
 // --- The hand

@@ -109,7 +109,7 @@ private:
     void BloodFlash();
     void OnRemainingHeroChanged(int remaining);
     void FollowBattle();
-    void FollowPicked(Actor* actor);
+    void FollowPicked();
     void SetHandStill(bool isStill);
 
     Link<SceneObject> attachRoot, transCardGrid, objLeftHerosBg, objAutoFightMask, objReplayMask, objAutoButton,
@@ -127,7 +127,7 @@ private:
     bool m_inited = false;
     Int2 m_placedFor;  // the screen's size
     Hold m_pause;  // while the question is open
-    Subscription m_pickedLeaves;
+    platform::Disposer m_pickedLeaves;
 };
 
 }  // namespace VelmorGames
