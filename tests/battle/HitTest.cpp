@@ -154,11 +154,7 @@ TEST_F(HitTest, HealsUpToTheMaximumAndDrainsLife) {
     });
     const Heal heal = m_creep->Heal(10);
     EXPECT_EQ(heal.PostHealth - heal.PreHealth, 50);
-    const Heal great{.HealResult = HealResult::Normal, .Value = 1e9f};
-    const Heal last = m_creep->Heal(great, {.Prompt = true});
-    EXPECT_EQ(last.PostHealth, 1000);
-    EXPECT_TRUE(last.Prompt);
-    EXPECT_FALSE(m_creep->Heal(great, {.Prompt = true}).Prompt) << "it is whole";
+    EXPECT_EQ(m_creep->Heal({.HealResult = HealResult::Normal, .Value = 1e9f}, {}).PostHealth, 1000);
 
     ActorProperty& hero = *m_hero->GetActorProperty();
     hero.ChangeHp(-100);

@@ -362,7 +362,6 @@ TEST(AutoFightTest, GivesNoOrdersOnceItIsDecided) {
     EXPECT_EQ(warnings, 0);
 }
 
-// With another seed the battle may leave its record behind; it still comes to an end.
 // Its walls are where the recorded one had a lane.
 TEST(AutoFightTest, OnAnotherStageEverybodyStandsWhereHeMay) {
     BattleLab lab(530102, {.m_seed = 3, .m_heroLevel = Level(), .m_record = Recorded().m_record});
@@ -404,6 +403,7 @@ TEST(AutoFightTest, WithoutOneHeroTheOthersDoWhatTheyDid) {
     for (const auto& [hero, cell] : now) EXPECT_EQ(cell, then.at(hero)) << hero;
 }
 
+// With another seed the battle may leave its record behind; it still comes to an end.
 TEST(AutoFightTest, MakesTheBestOfAnotherBattle) {
     for (const int seed : {4, 5, 6}) {
         const Fought other = Fight({.m_seed = seed, .m_heroLevel = Level(), .m_record = Recorded().m_record});

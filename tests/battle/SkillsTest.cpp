@@ -100,27 +100,6 @@ TEST_F(SkillsTest, TwoOrdersOfOneTickCastOnceAndThatToItsEnd) {
     EXPECT_THAT(m_lab.Story(), HasSubstr("Leandro hits Gourd"));
 }
 
-TEST_F(SkillsTest, ASkillWhoseTargetDiesBeforeItGoesOffCostsNothing) {
-    for (const char* name : {"Leandro", "Gryphe"}) {
-        SCOPED_TRACE(name);
-        Hero& hero = Field(name, {3, 0});
-        const ActorProperty& numbers = *hero.GetActorProperty();
-        hero.GetActorAbility()->GetAbilityByIndex(AbilityIndex::Attack)->SetLevel(0);
-        for (const float struckAfter : {0.1f, 1.0f}) {
-            Creep& gourd = Stand("Gourd", 3.5f);
-            Cast(hero);
-            ASSERT_TRUE(m_lab.RunUntil([&] { return !numbers.IsEPFull(); }, 1));
-            m_lab.Run(struckAfter);
-            Strike(gourd, 1e9f);
-            m_lab.Run(0.5f);
-            EXPECT_EQ(numbers.IsEPFull(), struckAfter < 0.3f);
-            m_lab.Run(9);
-        }
-        hero.PutOff(false);
-        m_lab.Run(0.1f);
-    }
-}
-
 TEST_F(SkillsTest, MossbackGivesBackCostOnceAfterHalfAMinuteOnTheField) {
     Hero& mossback = *m_lab.Recruit("Mossback");
     int refunds = 0;

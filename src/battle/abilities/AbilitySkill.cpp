@@ -300,11 +300,6 @@ void AbilityActive::PreUseAbility(int count) {
     AbilitySkill::PreUseAbility(count);
     ExpendEP();
 }
-void AbilityActive::AbortAbility() {
-    AbilitySkill::AbortAbility();
-    if (m_usedTimes > 0 || !m_master || !m_master->IsInCombat()) return;
-    m_master->GetActorProperty()->SetFinalEP(m_master->GetActorProperty()->GetFinalMaxEP());
-}
 Ability::UseResult AbilityActive::UseAbility(Actor* target, int /*count*/) {
     if (!CanUseInstant()) return UseResult::Success;
     if (!ExpendEP()) return UseResult::Fail;  // two orders in one tick pay once

@@ -82,8 +82,6 @@ class AbilityActive : public AbilitySkill {
     using AbilitySkill::UseAbility;
     void PreUseAbility(int count) override;
     UseResult UseAbility(Actor* target, int count) override;  // at once, for skills that can
-    // Costs nothing when it comes to nothing: its target may die before it goes off.
-    void AbortAbility() override;
     int GetEnergeticCost() const { return m_levelTemplate ? m_levelTemplate->EnergeticCost : 0; }
     bool ExpendEP();
 };

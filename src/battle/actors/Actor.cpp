@@ -558,10 +558,10 @@ Heal Actor::Heal(const VelmorGames::Heal& input, const HealCalculateParam& param
     VelmorGames::Heal heal = m_actorProperty->CalcHeal(input, param);
     if (source) source->PreHealTarget(this, heal);
     PreBeHealed(source.Get(), heal);
+    heal.Prompt = param.Prompt;
     heal.PreHealth = static_cast<float>(m_actorProperty->GetFinalHp());
     m_actorProperty->ChangeHp(heal.FinalValue());
     heal.PostHealth = static_cast<float>(m_actorProperty->GetFinalHp());
-    heal.Prompt = param.Prompt && heal.PostHealth > heal.PreHealth;  // whoever is whole gains nothing
     OnActorHealed(source.Get(), heal);
     return heal;
 }

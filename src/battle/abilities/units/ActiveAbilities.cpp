@@ -67,7 +67,6 @@ class Joan_Active : public LastingSkill<AbilityActive> {
     }
     UseResult UseAbility(int /*count*/) override {
         m_interval = GetCooldownTime();
-        ++m_usedTimes;
         const Ref<Ability> self = this;
         PlayEffectAndSound(PlayTime::OnUseAbility, m_master, m_target.Get());
         for (const Ref<Actor>& target : RefsOf(FindTarget())) {
