@@ -171,7 +171,7 @@ TEST_F(ScreenStack, AScreenThatTwoWantToOpenOpensOnce) {
     }
     Settle();
     EXPECT_EQ(Stack(), "Shop 10");
-    EXPECT_EQ(opened, 2);
+    EXPECT_EQ(opened, 1);
     EXPECT_EQ(Get<UIShopController>().Model(), Get<UIShopController>().GetViewModel());
 }
 

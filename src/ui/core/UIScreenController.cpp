@@ -120,7 +120,7 @@ void UIScreenController::InitAndOpenScreen(Callback callback, std::shared_ptr<UI
         // Somebody else was quicker, while the screens before it left.
         m_logger.Error("The screen has been initialized.");
         if (viewModel) viewModel->Dispose();
-        return DelegateX::InvokeSafely(callback);
+        return;
     }
     UIViewManager* const manager = UIViewManager::Instance();
     manager->Remove(this);  // where it stood without a view

@@ -46,12 +46,13 @@ void UITips::SetText(const std::string& msg, const std::string& sign) {
 void UITips::MakeRoom(const std::string& msg) {
     constexpr float LINE = 112;
     std::erase_if(s_shown, [](const Ref<UITips>& tip) { return !tip; });
-    for (const Ref<UITips>& tip : std::vector(s_shown)) {
-        if (tip->textTips->Text() == msg) {
-            AssetManager::Instance()->ReleaseInstance(tip->Object());
-        } else if (tip->m_line) {
-            tip->m_line->SetLocalPosition(tip->m_line->LocalPosition() + Vec3{0, LINE, 0});
+    for (size_t i = s_shown.size(); i-- > 0;) {
+        UITips& tip = *s_shown[i];
+        if (tip.textTips->Text() == msg) {
+            AssetManager::Instance()->ReleaseInstance(tip.Object());
+            break;  // there is room for one again
         }
+        if (tip.m_line) tip.m_line->SetLocalPosition(tip.m_line->LocalPosition() + Vec3{0, LINE, 0});
     }
     s_shown.emplace_back(this);
 }
