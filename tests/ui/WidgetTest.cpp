@@ -114,7 +114,7 @@ TEST_F(CardTiles, ShowTheHeroOnItsQuality) {
     icon->SetData(std::shared_ptr<Card>());
     Settle();
     EXPECT_EQ(Of(tile, {"imgFrame", "rawImgRole", "imgQuality", "objHaveRole"}), "card_hui - - -");
-    EXPECT_EQ(Of(icon, {"imgThumb", "imgQualityBackground", "objCardInfo"}), "- - -");
+    EXPECT_EQ(Of(icon, {"imgThumb", "imgQualityBackground", "objCardInfo", "imgFaction", "imgProfession"}), "- - - - -");
 }
 
 TEST_F(CardTiles, ShowTheLevelThatTheMindLinkLends) {
@@ -449,6 +449,7 @@ TEST_F(SmallParts, PricesShowTheirCurrency) {
         Settle();
         EXPECT_EQ(Of(price, {"imgIcon", "textValue"}), std::string(c.m_icon) + " " + c.m_text);
     }
+    EXPECT_EQ(price->Object()->FindDeep("imgIcon")->Rect()->Size(), (Vec2{56, 56})) << "badges have larger ones";
     test::SetFields(price, {{"highLightWhenResNotEnough", "false"}});
     price->SetData(601002, 15'000);
     EXPECT_EQ(Of(price, "textValue"), "15K");

@@ -88,6 +88,8 @@ void UICardIconComponent::OnDataBind() {
 void UICardIconComponent::OnDataUnbind() {
     UIItemIconComponent::OnDataUnbind();
     SetShown(objCardInfo, false);
+    SetShown(imgProfession, false);
+    SetShown(imgFaction, false);
     SetHot(false);
 }
 

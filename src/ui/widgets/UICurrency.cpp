@@ -34,9 +34,13 @@ void UICurrency::SetData(int resType, int64_t value) {
     const auto* const icon =
         std::find_if(std::begin(ICONS), std::end(ICONS),
                      [resType](const CurrencyIcon& row) { return static_cast<int>(row.m_type) == resType; });
-    if (imgIcon && icon != std::end(ICONS) && icon->m_isFile) {
+    const bool isFile = icon != std::end(ICONS) && icon->m_isFile;
+    if (imgIcon) {
+        if (!m_iconSize) m_iconSize = imgIcon->GetRect()->Size();
+        imgIcon->GetRect()->SetSize(isFile ? FILE_SIZE : *m_iconSize);
+    }
+    if (imgIcon && isFile) {
         ShowTexture(imgIcon.Get(), std::string("UI/Thumbs/Item/") + icon->m_name);
-        imgIcon->GetRect()->SetSize(FILE_SIZE);
     } else if (imgIcon) {
         ShowSprite(imgIcon, ATLAS_NAME_COMMON,
                    icon != std::end(ICONS) ? icon->m_name : "icon_" + std::to_string(resType));

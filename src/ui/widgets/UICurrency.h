@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "framework/PlatformNames.h"
@@ -40,6 +41,7 @@ private:
     Link<platform::Label> textValue;  // optional
     bool highLightWhenResNotEnough = false;
     bool format = false;  // 12K in place of 12000
+    std::optional<platform::Vec2> m_iconSize;  // the template's
 };
 
 }  // namespace VelmorGames

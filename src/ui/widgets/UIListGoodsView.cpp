@@ -109,9 +109,11 @@ void UIListGoodsView::ShowThing(const Goods& goods) {
         SceneObject* const object = MakeIcon(objItemInit);
         icon = object->Get<ItemView>();
     }
-    if (!icon || !item->Template()) return;
+    if (!icon) return;
+    // Of what the tables don't know only the title shows, not the thing that was here before.
+    icon->Object()->SetActive(item->Template() != nullptr);
+    if (!item->Template()) return;
     icon->SetData(item, [this](ItemView& tile) { OnItemClick(*this, tile); });
-    icon->Object()->SetActive(true);
     trans->SetActive(true);
 }
 
