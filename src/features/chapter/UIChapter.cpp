@@ -135,10 +135,8 @@ void UIChapterView::LayMap(const Template::ChapterTemplateX& chapter) {
         if (stage->Type != StageType::Raid) stages.push_back(stage);
     }
     const int count = static_cast<int>(stages.size());
-    // A short one still covers the screen.
-    const float needed = ChapterTable::PlaceOf(std::max(count - 1, 0)).y + ROOM_ABOVE;
-    const float height = std::max(needed, scrollRect->Object()->Rect()->Size().y);
-    land->Rect()->SetSize({land->Rect()->Size().x, height});
+    m_mapHeight = ChapterTable::PlaceOf(std::max(count - 1, 0)).y + ROOM_ABOVE;
+    CoverScreen();
 
     m_missions.Fill(mission.Get(), land.Get(), stages, [this](MissionIdView& view, const Stage* stage) {
         view.SetData(*stage, [this](const Stage& clicked) { MissionOnClick(clicked); });
@@ -168,6 +166,17 @@ void UIChapterView::LayMap(const Template::ChapterTemplateX& chapter) {
         way.m_to->AddLane(&image);
     });
     piece->MoveLast();
+}
+
+void UIChapterView::OnLateUpdate() {
+    UIScreenView::OnLateUpdate();
+    CoverScreen();
+}
+
+// A short map, too, whatever shape the window gets.
+void UIChapterView::CoverScreen() {
+    const Vec2 size{land->Rect()->Size().x, std::max(m_mapHeight, scrollRect->Object()->Rect()->Size().y)};
+    if (land->Rect()->Size() != size) land->Rect()->SetSize(size);
 }
 
 int UIChapterView::FurthestStage() const {

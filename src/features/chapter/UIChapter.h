@@ -58,6 +58,7 @@ class UIChapterView : public UIScreenView<UIChapterViewModel>, public platform::
     void OpenFarmationView(bool isAutoFight);
     MissionIdView* FindMission(int duplicateId) const;
     void Refresh() override;
+    void OnLateUpdate() override;
     void OnPointerClick(const platform::PointerEvent& event) override;
     void Describe(Description& d) override;
 
@@ -67,6 +68,7 @@ protected:
 
 private:
     void LayMap(const Template::ChapterTemplateX& chapter);
+    void CoverScreen();
     int FurthestStage() const;  // its place on the map
     void PlacePiece();
     void DoRollScroll(int order);
@@ -83,6 +85,7 @@ private:
     RowList<platform::Image> m_lanes;
     RowList<MissionIdView> m_missions;
     int m_laidChapter = 0;
+    float m_mapHeight = 0;  // which its stages need
     const Stage* m_duplicateTemplate = nullptr;  // tapped last
 };
 

@@ -45,7 +45,6 @@ void UICardPackageAdvertisementView::Describe(Description& d) {
 
 void UICardPackageAdvertisementView::Bind() {
     SampleView::Bind();
-    m_rect->SetSize({PANEL_WIDTH, (anchoredRect->Size().y - SCREEN_HEIGHT) * GROWTH + PANEL_HEIGHT});
     RefreshOn(Model()->PackageTemplateProperty, Me::Instance()->PlayerInfo->OnCrystalChanged,
               Me::Instance()->OnItemChanged);
     Model()->PlayAnimCmd.Subscribe([this](SummonStep step) { OnPlayAnim(step); }).EndWith(Bindings());
@@ -57,6 +56,12 @@ void UICardPackageAdvertisementView::Bind() {
     timer->SetEndTimeFromUTC(NextDailyRefresh());
     timer->BeginUpdate();
 }
+void UICardPackageAdvertisementView::OnLateUpdate() {
+    SampleView::OnLateUpdate();
+    const Vec2 size{PANEL_WIDTH, (anchoredRect->Size().y - SCREEN_HEIGHT) * GROWTH + PANEL_HEIGHT};
+    if (m_rect->Size() != size) m_rect->SetSize(size);
+}
+
 void UICardPackageAdvertisementView::Resorting() {
     if (summonView) summonView->Resorting();
 }

@@ -33,6 +33,7 @@ class UICardPackageAdvertisementView : public SampleView<UICardpackageViewModel>
     void Resorting();
     void Describe(Description& d) override;
     void Refresh() override;
+    void OnLateUpdate() override;
 
 protected:
     void Bind() override;
