@@ -99,7 +99,7 @@ void LobbyScene::Describe(Description& d) {
     Scene::Describe(d);
     VELMOR_LINKS(d, horizontalLayout, backgrounRoot, avatarComponent, gold, crystal, textName, textLevel,
                  textPower, textStage, imgPlayerExp, grButtom, animBottom, animTop, power, objCrystalAdd,
-                 debugView, village, nightBehindPanels, nightBehindScreens);
+                 debugView, village, nightBehindPanels, nightBehindScreens, lineupLock);
     d.Link("scrollRect", scrollRect, Optional).Link("scrollCenter", scrollCenter, Optional);
     d.Field("functionList", functionList).Field("slidingButtons", slidingButtons).Field("sideBoxes", sideBoxes);
     VELMOR_HANDLERS(d, OnClick_Shop, OnClick_VarietyStore, OnAddCrystalClick, OnClick_Activity, OnClick_Quest,
@@ -241,6 +241,7 @@ void LobbyScene::ShowUnlocked() {
     // A locked one still answers, and says why.
     for (const auto& toggle : slidingButtons) toggle->SetIsLocked(!IsFuncOpened(toggle->PanelType()));
     for (const auto& function : functionList) function->SetStatus(IsFuncOpened(function->PanelType()));
+    lineupLock->SetActive(!Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::FormationTeams));
 }
 
 bool LobbyScene::IsFuncOpened(LobbyPanelType panel) {

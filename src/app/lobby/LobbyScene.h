@@ -126,6 +126,7 @@ private:
     Link<SceneObject> scrollCenter;
     Link<SceneObject> objCrystalAdd;
     Link<SceneObject> debugView;  // for developers
+    Link<SceneObject> lineupLock;
     Link<VillageView> village;
     Link<platform::Image> nightBehindPanels, nightBehindScreens;
 

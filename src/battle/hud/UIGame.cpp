@@ -305,6 +305,8 @@ void UIGameView::OnClick_Pause() {
                 popup.ContentTextKey = "UI_BATTLE_REPLAY_LEAVE";  // nothing is lost with it
             } else if (popup.HideOKButton) {
                 popup.ContentTextKey = "UI_BATTLE_STANDS_STILL";
+            } else if (Model()->BattleMode == BattleMode::PVESurvival) {
+                popup.ContentTextKey = "UI_BATTLE_SURVIVAL_LEAVE";
             } else {
                 popup.ContentTextID = PAUSE_TEXT;
             }

@@ -212,6 +212,7 @@ void UIMailBoxView::Bind() {
     btnPickAll->SetText(LanguageManager::GetText(TEXT_PICK_ALL));
     mails->OnItemClicked = [this](const auto& mail) { Model()->ReadCmd.Execute(mail); };
     mails->Bind(Model()->MailCollection);
+    mails->CheckListEmpty();  // the list of letters may have come already, and be empty
     RefreshOn(Model()->MailCollection);
 }
 

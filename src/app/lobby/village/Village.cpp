@@ -1,5 +1,6 @@
 #include "app/lobby/village/Village.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -67,8 +68,12 @@ void VillageView::SetShown(bool isShown) {
 }
 
 void VillageView::SetHeroes(const std::vector<std::shared_ptr<Card>>& cards) {
+    std::vector<const Template::HeroTemplateX*> kinds;
+    for (const auto& card : cards) {
+        if (std::ranges::count(kinds, card->Template()) == 0) kinds.push_back(card->Template());
+    }
     for (size_t i = 0; i < heroes.size(); ++i) {
-        const auto* const hero = i < cards.size() ? cards[i]->Template() : nullptr;
+        const auto* const hero = i < kinds.size() ? kinds[i] : nullptr;
         heroes[i]->Object()->SetActive(hero != nullptr);
         if (hero && heroes[i]->ModelAddress() != hero->AssetPath) heroes[i]->SetModel(std::string(hero->AssetPath));
     }

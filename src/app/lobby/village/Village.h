@@ -40,7 +40,7 @@ private:
 class VillageView : public Component {
     VELMOR_CLASS(VillageView);
 
-    // The first ones stand at the lamp, as many as have a place there.
+    // The first ones stand at the lamp, as many as have a place there, and of each kind one.
     void SetHeroes(const std::vector<std::shared_ptr<Card>>& cards);
     // While it can't be seen nothing of it is drawn.
     void SetShown(bool isShown);
