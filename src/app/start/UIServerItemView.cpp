@@ -42,6 +42,8 @@ void UIServerItemView::Refresh() {
     const UIServerItemViewModel& model = *Model();
     status->SetColour(ColourOf(*model.Data));
     objActiveBg->SetActive(model.IsSelectedProperty.Value());
+    for (Label* const label : {txtAlias.Get(), textName.Get(), textLevel.Get()})
+        label->SetStyle(model.IsSelectedProperty.Value() ? "text.ink.title" : "text.outlined");
     const bool isListed = model.ServerId != 0;
     objTag->SetActive(isListed && model.Data->isNew);
     txtAlias->Object()->SetActive(isListed);

@@ -41,6 +41,8 @@ void UIFormationTeamItem::SetData(Cards cards, int teamId) {
 }
 void UIFormationTeamItem::SetLocked(bool isLocked) {
     objLocked->SetActive(isLocked);
+    textNumber->Object()->SetActive(!isLocked);
+    if (isLocked) SetShown(objEmpty.Get(), false);  // it isn't free
 }
 void UIFormationTeamItem::SetChecked(bool isChecked) {
     objSelected->SetActive(isChecked);
