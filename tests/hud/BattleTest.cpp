@@ -5,6 +5,8 @@
 #include "battle/actors/Actor.h"
 #include "battle/actors/ActorManager.h"
 #include "battle/actors/ActorProperty.h"
+#include "battle/actors/Effect.h"
+#include "battle/arena/PVPPlayer.h"
 #include "battle/arena/RecordPlayer.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/flow/PVEPlayer.h"
@@ -577,6 +579,16 @@ TEST_F(Duel, TheCrystalsLifeIsInSight) {
     const Rect life = m_platform.Find("UIGame/crystal")->Rect()->ScreenRect();
     const Rect hand = m_platform.Find("UIGame/hand/shade")->Rect()->ScreenRect();
     EXPECT_GE(life.y, hand.y + hand.height);
+}
+
+TEST_F(Duel, EffectsEndAfterIt) {
+    Begin();
+    PVPPlayer& arena = *GameManager::GetActivePlayer<PVPPlayer>();
+    const Ref<Effect> effect = arena.GetActorManager()->GetEffectManager()->AppendEffect({3, 0, 3}, {}, 300002);
+    ASSERT_TRUE(effect);
+    arena.QuitBattle();
+    m_platform.Run(4);
+    EXPECT_FALSE(effect && effect->IsWorking());
 }
 
 class BattleWithProps : public Battle {

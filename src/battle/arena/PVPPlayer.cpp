@@ -162,13 +162,13 @@ void PVPPlayer::OnGameStop(int time, int delta) {
 
 bool PVPPlayer::OnGamePlaying(int time, int delta) {
     GamePlayer::OnGamePlaying(time, delta);
+    OnBattlePlaying(time, delta);  // effects end after the battle, too
     switch (m_battleState) {
         case BattleState::Ready:
             m_readyTime -= delta;
             if (m_readyTime < 1) SetBattleState(BattleState::Begin);
             break;
         case BattleState::Begin: SetBattleState(BattleState::Playing); break;
-        case BattleState::Playing: OnBattlePlaying(time, delta); break;
         case BattleState::Over:
             m_settlementTime = DEFAULT_SETTLEMENT_TIME;
             SetBattleState(BattleState::Settlement);
