@@ -236,6 +236,17 @@ TEST_F(PopupTest, ATapBesideTheGainsClosesThemAndLetsCoinsFly) {
     EXPECT_TRUE(UIMainCanvas::MainCanvas()->Object()->FirstInChildren<IOneShotEffect>());
 }
 
+TEST_F(PopupTest, EscapeIsTheOneAnswerOfANotice) {
+    for (const bool isNotice : {true, false}) {
+        DialogResult result = DialogResult::None;
+        m_views->ShowConfirm("", "All is well", isNotice).Subscribe([&](DialogResult given) { result = given; });
+        Settle();
+        m_game.m_platform.Key(Key::Back);
+        Settle();
+        EXPECT_EQ(result, isNotice ? DialogResult::OK : DialogResult::Cancel);
+    }
+}
+
 TEST_F(PopupTest, AGainThatCannotBeShownDoesNotHoldUpTheOthers) {
     m_game.m_platform.Content.Fail("UI/Popups/UIPopupReward");
     bool isFinished = false;

@@ -35,6 +35,7 @@ void UIPopupConfirmView::Bind() {
     btnCancel->SetText(LanguageManager::GetText(model.CancelTextKey.empty() ? "BUTTON_CANCEL" : model.CancelTextKey));
     btnCancel->Object()->SetActive(!model.HideCancelButton);
     btnOK->Object()->SetActive(!model.HideOKButton);
+    btnOK->SetBack(model.HideCancelButton);  // a notice has one way out
     if (model.SuggestsCancel) {
         const Vec2 wide = btnOK->GetRect()->Size();
         btnOK->GetRect()->SetSize(btnCancel->GetRect()->Size());
