@@ -1,5 +1,7 @@
 #include "features/tutorial/UIStory.h"
 
+#include <algorithm>
+
 #include "base/Utf8.h"
 #include "features/tutorial/GuideCtrl.h"
 #include "features/tutorial/GuideManager.h"
@@ -7,6 +9,7 @@
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/InputManager.h"
 #include "framework/util/DelegateX.h"
+#include "platform/input/Input.h"
 #include "platform/time/Time.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
@@ -302,6 +305,9 @@ void UIStoryView::OnUpdate() {
     UIScreenView::OnUpdate();
     if (!Model() || !Model()->Template()) return;
     const float seconds = platform::Time::UnscaledDelta().Seconds();
+    // Where a card may be dragged meanwhile, nothing else hears a tap.
+    const bool isTapped = std::ranges::count(platform::Input::Touches(), platform::TouchPhase::Began, &platform::Touch::phase) > 0;
+    if (m_isPrinting && isTapped && !btnStoryPanel->Object()->IsActiveSelf()) return CompleteText();
     m_isPrinting ? TryWordPrint(seconds) : TryAutoPlay(seconds);
 }
 
@@ -328,6 +334,12 @@ void UIStoryView::DoWordPrint() {
     m_printString.erase(0, length);
     ForceTextRectContent();
     if (!isCharacter) FinishPrinting();
+}
+
+void UIStoryView::CompleteText() {
+    m_printUIText->SetText(m_printUIText->Text() + std::exchange(m_printString, ""));
+    ForceTextRectContent();
+    FinishPrinting();
 }
 
 void UIStoryView::FinishPrinting() {
@@ -377,11 +389,7 @@ bool UIStoryView::TryNext() {
 void UIStoryView::OnStoryClick() {
     toggleAuto->SetOn(false);
     m_logger.LogFormat("===OnStoryClick, isPrinting={0}====", m_isPrinting);
-    if (m_isPrinting) {
-        m_printUIText->SetText(m_printUIText->Text() + std::exchange(m_printString, ""));
-        ForceTextRectContent();
-        return FinishPrinting();
-    }
+    if (m_isPrinting) return CompleteText();
     const Step* const step = Model()->Template();
     if (step && step->GetActionType() == Action::CloseHeroMenu) {
         constexpr Vec3 BESIDE_THE_SCREEN{-400, -500, 0};

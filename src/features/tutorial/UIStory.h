@@ -133,6 +133,7 @@ private:
     void SetText(platform::Label* uiText, const std::string& text);
     void TryWordPrint(float seconds);
     void DoWordPrint();
+    void CompleteText();  // at once
     void FinishPrinting();
     void ForceTextRectContent();
     void RefreshStoryBlockView();
