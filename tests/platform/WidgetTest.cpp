@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "platform/content/Content.h"
+#include "platform/graphics/Drawable.h"
+#include "platform/graphics/Screen.h"
 #include "platform/graphics/Sprite.h"
 #include "platform/local/Localisation.h"
 #include "platform/motion/Effects.h"
@@ -14,6 +16,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/LocalLabel.h"
 #include "platform/ui/Mask.h"
+#include "platform/ui/ModelView.h"
 #include "platform/ui/Slider.h"
 #include "platform/ui/Toggle.h"
 #include "platform/ui/UiEvents.h"
@@ -392,5 +395,53 @@ TEST_F(WidgetTest, AKeptPictureIsAlwaysTheRightOne) {
             const uint64_t revision = kept.Revision();
             EXPECT_EQ(canvas->Picture().Record().Revision(), revision);
         }
+    }
+}
+
+// While a model stirs, an earlier picture of it is laid where it stands.
+TEST_F(WidgetTest, ModelsLookAsTheyStand) {
+    const Bitmap empty = Screen::Read();
+    struct Pose {
+        const char* what;
+        Vec3 position{0, -100, 0}, scale{200, 200, 200}, angles{};
+    } const poses[] = {
+        {.what = "at first"},
+        {.what = "squashed", .scale = {208, 191, 208}},
+        {.what = "higher", .position = {0, -92, 0}},
+        {.what = "at rest again"},
+        {.what = "much larger", .scale = {400, 400, 400}},
+        {.what = "elsewhere", .position = {150, 40, 0}},
+        {.what = "turned", .angles = {0, 0, 25}},
+    };
+    const auto add = [&] {
+        ModelView* const view = Make<ModelView>("view");
+        view->GetRect()->SetSize({700, 900});
+        MeshRenderer* const model = Make<MeshRenderer>("model", {}, view->Object());
+        model->SetModel("Scenery/bag");
+        return model->Object();
+    };
+    const auto place = [](SceneObject* model, const Pose& pose) {
+        model->SetLocalPosition(pose.position);
+        model->SetLocalScale(pose.scale);
+        model->SetLocalAngles(pose.angles);
+    };
+    const auto pixelsOff = [](const Bitmap& a, const Bitmap& b) {
+        int off = 0;
+        for (size_t i = 0; i < a.pixels.size(); i += 3)
+            off += std::abs(a.pixels[i] - b.pixels[i]) > 40;
+        return off;
+    };
+    SceneObject* const model = add();
+    for (const Pose& pose : poses) {
+        place(model, pose);
+        const Bitmap seen = Screen::Read();
+        model->Parent()->SetActive(false);
+        SceneObject* const other = add();
+        place(other, pose);
+        const Bitmap fresh = Screen::Read();
+        other->Parent()->Destroy();
+        model->Parent()->SetActive(true);
+        EXPECT_GT(pixelsOff(fresh, empty), 20'000) << pose.what;
+        EXPECT_LT(pixelsOff(seen, fresh), 8000) << pose.what << ": edges may be a pixel aside";
     }
 }

@@ -12,15 +12,15 @@ namespace {
 class AtRest : public Tour {
 protected:
     void Measure(const char* name) {
-        constexpr int SECONDS = 10, FRAMES = 60;
+        constexpr int SECONDS = 20, FRAME_MS = 17;
         m_platform.Run(3);
         for (int i = 0; i < 3; ++i)
             platform::Screen::DrawWhatChanged();
         int drawn = 0;
         double stepping = 0, drawing = 0;
-        for (int i = 0; i < SECONDS * FRAMES; ++i) {
+        for (int ms = 0; ms < SECONDS * 1000; ms += FRAME_MS) {
             const double begin = CpuSeconds();
-            m_platform.Step();
+            m_platform.Step(FRAME_MS);
             const double stepped = CpuSeconds();
             if (platform::Screen::DrawWhatChanged()) {
                 ++drawn;
@@ -52,11 +52,11 @@ TEST_F(AtRest, Title) {
     Measure("title");
 }
 
-// LOOK_SCREEN=UIDrawCard measures that one alone.
+// LOOK_SCREEN=UIDrawCard measures that one alone, LOOK_SCREEN=village the village.
 TEST_F(AtRest, Screens) {
     EnterVillage();
     if (const char* const only = std::getenv("LOOK_SCREEN")) {
-        OpenScreen(only);
+        if (std::string(only) != "village") OpenScreen(only);
         return Measure(only);
     }
     Measure("village");

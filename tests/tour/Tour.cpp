@@ -400,6 +400,18 @@ TEST_F(Tour, Arena) {
     m_platform.Tap("UILineup/btnAutoFilling");
     m_platform.Run(0.6f);
     Shot("arena-lineup");
+    Try("lineup-popups", [&] {
+        m_platform.Tap("UILineup/btnEnemy");
+        WaitUntilShown("UIPopupPlayerSummaryLite/btnClose");
+        m_platform.Run(0.6f);
+        Shot("arena-rival");
+        Back();
+        m_platform.Tap("UILineup/ours");
+        WaitUntilShown("UIPopupArenaTeamBuff/btnClose");
+        m_platform.Run(0.6f);
+        Shot("arena-gains");
+        Back();
+    });
     m_platform.Tap("UILineup/btnFight");
     WaitFor("the battle", [] { return State() == BattleState::Playing; });
     m_platform.Tap("UIGame/toggleAuto");

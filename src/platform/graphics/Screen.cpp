@@ -17,8 +17,8 @@ namespace platform {
 
 namespace {
 
-// The window system may have lost the last picture: after so many still frames it gets it again.
-constexpr int MOST_STILL_FRAMES = 30;
+// The window system may have lost the last picture: after so many frames it gets all of it again.
+constexpr int FRAMES_BETWEEN_WHOLE_PICTURES = 30;
 
 struct Layer {
     int m_order;
@@ -73,14 +73,14 @@ void DrawPrepared(Renderer& renderer) {
 // Most frames of a game that is being looked at are the same as the one before.
 void ShowInWindow() {
     if (!Renderer::Get().IsUsable()) return;
-    static int stillFrames = 0;
+    static int frames = 0;
     if (Now().m_window->IsMinimised()) {
-        stillFrames = MOST_STILL_FRAMES;  // it gets a picture as soon as it is back
+        frames = FRAMES_BETWEEN_WHOLE_PICTURES;  // it gets a picture as soon as it is back
         return;
     }
-    if (!Screen::DrawWhatChanged() && ++stillFrames < MOST_STILL_FRAMES) return;
-    stillFrames = 0;
-    Now().m_window->Present();
+    const bool hasChanged = Screen::DrawWhatChanged(), isWhole = ++frames > FRAMES_BETWEEN_WHOLE_PICTURES;
+    if (isWhole) frames = 0;
+    if (hasChanged || isWhole) Now().m_window->Present(!isWhole);
 }
 
 }  // namespace

@@ -30,6 +30,12 @@ std::shared_ptr<Texture> Texture::Target(int width, int height, std::string name
     return std::shared_ptr<Texture>(new Texture(width, height, std::move(name)));
 }
 
+std::shared_ptr<Texture> Texture::FullSizeTarget(int width, int height, std::string name) {
+    std::shared_ptr<Texture> target = Target(width, height, std::move(name));
+    target->m_showsSmaller = false;
+    return target;
+}
+
 std::shared_ptr<Texture> Texture::FromFile(std::span<const uint8_t> bytes, std::string name) {
     std::optional<Bitmap> image = DecodeImage(bytes);
     return image ? std::make_shared<Texture>(std::move(*image), std::move(name)) : nullptr;

@@ -16,6 +16,8 @@ public:
     explicit Texture(Bitmap image, std::string name = {});
     // Something to draw into, transparent at first.
     static std::shared_ptr<Texture> Target(int width, int height, std::string name = {});
+    // The same for what never shows smaller than it is, which takes less each time it changes.
+    static std::shared_ptr<Texture> FullSizeTarget(int width, int height, std::string name = {});
     // From the bytes of a PNG or JPEG file; null if they are none.
     static std::shared_ptr<Texture> FromFile(std::span<const uint8_t> bytes, std::string name = {});
     // One of our own tiles in place of a picture that nobody has drawn yet. Screens show it sharp at every
@@ -49,6 +51,7 @@ private:
     std::string m_name;
     int m_width, m_height;
     bool m_isTarget = false;
+    bool m_showsSmaller = true;
     Bitmap m_image;
     std::shared_ptr<const IArt> m_art;
     uint32_t m_revision = 1;

@@ -87,11 +87,11 @@ void ClipPlayer::Move(TimeSpan delta) {
     m_time += TimeSpan::FromSeconds(static_cast<double>(delta.Us()) * m_speed / 1e6);
     const TimeSpan length = TimeSpan::FromSeconds(m_current->m_length);
     if (m_time < length || length <= TimeSpan()) {
-        Apply();
+        if (!m_current->m_loops || HasNextStepBegun()) Apply();
         if (length <= TimeSpan()) Stop();
     } else if (m_current->m_loops) {
         m_time = TimeSpan::FromUs(m_time.Us() % length.Us());
-        Apply();
+        if (HasNextStepBegun()) Apply();
     } else {
         m_time = length;
         Apply();
@@ -100,10 +100,7 @@ void ClipPlayer::Move(TimeSpan delta) {
 }
 
 void ClipPlayer::Apply() const {
-    // One that never ends takes fifteen steps a second, so that a screen at rest stays cheap.
-    constexpr int64_t STEP = 1'000'000 / 15;
-    const TimeSpan time = m_current->m_loops ? TimeSpan::FromUs(m_time.Us() / STEP * STEP) : m_time;
-    const float share = m_current->m_length > 0 ? time.Seconds() / m_current->m_length : 1;
+    const float share = m_current->m_length > 0 ? m_time.Seconds() / m_current->m_length : 1;
     for (const ClipTrack& track : m_current->m_tracks) {
         SceneObject* const target = Object()->FindPath(track.m_path);
         if (!target) continue;

@@ -84,11 +84,7 @@ float ParticleSystem::EmissionEnd() const {
 void ParticleSystem::Move(TimeSpan delta) {
     if (!m_isPlaying) return;
     m_time += Scaled(delta, m_speed);
-    // What never ends is small and slow: fewer steps than pictures are enough, and keep a screen at rest
-    // cheap. They are steps of real time, so that slow motion is smooth.
-    constexpr int64_t STEP = 1'000'000 / 15;
-    const int64_t step = Time::Unscaled().Us() / STEP;
-    if (std::exchange(m_step, step) != step || !m_loops) m_shown = m_time;
+    if (!m_loops || HasNextStepBegun()) m_shown = m_time;
     const float end = EmissionEnd();
     if (m_time >= TimeSpan::FromSeconds(std::min(end + m_lifetime, 1e9f))) {
         m_isPlaying = false;

@@ -84,7 +84,6 @@ private:
 
     TimeSpan m_time;      // since Play, delay included
     TimeSpan m_shown;     // the time whose sparks are seen
-    int64_t m_step = 0;   // in which that was taken
     float m_stopAt = -1;  // when Stop was called, else negative
     bool m_isPlaying = false, m_hasBegun = false;
 };

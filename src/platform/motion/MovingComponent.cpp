@@ -1,5 +1,7 @@
 #include "platform/motion/MovingComponent.h"
 
+#include <utility>
+
 #include "platform/app/Frame.h"
 #include "platform/log/Log.h"
 #include "platform/object/SceneObject.h"
@@ -64,6 +66,11 @@ void MovingComponent::OnDisabled() {
 
 void MovingComponent::OnDestroyed() {
     MotionList::Remove(this);
+}
+
+bool MovingComponent::HasNextStepBegun(int perSecond) {
+    const int64_t step = Time::Unscaled().Us() * perSecond / 1'000'000;
+    return std::exchange(m_step, step) != step;
 }
 
 namespace detail {

@@ -24,6 +24,10 @@ protected:
     // in a routine's wait.
     virtual void Move(TimeSpan delta) = 0;
     void StartTime() { m_startedIn = Time::Frame(); }
+    // What never ends takes fewer steps than there are pictures, so that a screen at rest stays cheap. All take
+    // theirs in the same frames; they are steps of real time, so that slow motion is smooth. True when another
+    // one has begun since this was asked last.
+    bool HasNextStepBegun(int perSecond = 15);
 
     bool m_ignoresTimeScale = false;
     bool m_movesWhileInactive = false;  // once it was active
@@ -31,6 +35,7 @@ protected:
 private:
     friend class MotionList;
     int64_t m_startedIn = -1;
+    int64_t m_step = 0;
     bool m_isListed = false;
 };
 

@@ -430,8 +430,7 @@ void TweenPlayer::Move(TimeSpan delta) {
     const TimeSpan end = End();
     m_position =
         m_direction > 0 ? std::min(m_position + delta, end) : std::max(m_position - delta, TimeSpan());
-    const int64_t step = m_steps > 0 ? Time::Unscaled().Us() * m_steps / 1'000'000 : 0;
-    if (m_steps == 0 || std::exchange(m_step, step) != step || m_position == end) Apply();
+    if (m_steps == 0 || HasNextStepBegun(m_steps) || m_position == end) Apply();
     if (m_direction > 0 && m_position == end) {
         Finish();
     } else if (m_direction < 0 && m_position == TimeSpan()) {

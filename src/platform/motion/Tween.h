@@ -154,7 +154,6 @@ private:
     float m_duration = 1, m_delay = 0;
     int m_loops = 1;
     int m_steps = 0;  // a second, for what never ends: a screen at rest stays cheap; 0 is each frame
-    int64_t m_step = 0;
     LoopKind m_loopKind = LoopKind::Restart;
     Ease m_ease = Ease::OutQuad;
     bool m_hasFrom = false;     // else it starts from what the target has when first played

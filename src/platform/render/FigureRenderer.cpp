@@ -83,32 +83,6 @@ World Only(const World& world, const Figure& figure) {
     return one;
 }
 
-// The same for figures that look the same from the same side, wherever they stand. 0 for those that may look
-// different at any time.
-uint64_t LookOf(World one, const Figure& figure) {
-    const auto isTarget = [](const Decal& decal) { return decal.texture && decal.texture->IsTarget(); };
-    if (std::ranges::any_of(one.decals, isTarget)) return 0;
-    const Matrix4 toOwn = figure.place.Inverse();
-    const auto round = [](float& v) { v = std::round(v * 256) / 256 + 0.0f; };
-    const auto makeOwn = [&](Matrix4& place) {
-        place = toOwn * place;
-        for (float& v : place.m)
-            round(v);
-    };
-    for (Solid& solid : one.solids)
-        makeOwn(solid.place);
-    for (Decal& decal : one.decals)
-        makeOwn(decal.place);
-    for (Glow& glow : one.glows) {
-        glow.position = toOwn.Point(glow.position);
-        for (float* const v :
-             {&glow.position.x, &glow.position.y, &glow.position.z, &glow.size.x, &glow.size.y})
-            round(*v);
-    }
-    one.camera = {};
-    return one.Fingerprint();
-}
-
 template <class Condition>
 World Take(World& from, const Condition& isTaken) {
     World taken = from.Emptied();
@@ -329,7 +303,7 @@ void FigureRenderer::FindShown(const World& world, const std::vector<PixelArea>&
 const FigureRenderer::Picture& FigureRenderer::PictureOf(const World& world, const Shown& shown,
                                                          Int2 screen) {
     World one = Only(world, *shown.figure);
-    const uint64_t look = shown.isLarge ? 0 : LookOf(one, *shown.figure);
+    const uint64_t look = shown.isLarge ? 0 : one.FingerprintFrom(shown.figure->place);
     const float reach = world.light.lampReach * 0.08f;
     Picture* best = nullptr;
     float least = 1;

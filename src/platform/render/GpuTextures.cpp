@@ -24,7 +24,8 @@ uint32_t GpuTextures::Of(const Texture& texture) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                        texture.m_showsSmaller ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
     }
     if (texture.m_gpuRevision == texture.m_revision) return texture.m_gpu;
     texture.m_gpuRevision = texture.m_revision;
@@ -50,7 +51,7 @@ uint32_t GpuTextures::Of(const Texture& texture) {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image.width, image.height, 0, format, GL_UNSIGNED_BYTE,
                      turned.data());
     }
-    glGenerateMipmap(GL_TEXTURE_2D);
+    if (texture.m_showsSmaller) glGenerateMipmap(GL_TEXTURE_2D);
     if (const IArt* const art = texture.GetArt()) {
         UiDrawList list;
         UiPainter paint(list);
@@ -81,6 +82,7 @@ uint64_t GpuTextures::ContentOf(const Texture& texture) {
 void GpuTextures::RefreshMips(const Texture& texture) {
     ++s_changeCount;
     ++texture.m_gpuChanges;
+    if (!texture.m_showsSmaller) return;
     glBindTexture(GL_TEXTURE_2D, Of(texture));
     glGenerateMipmap(GL_TEXTURE_2D);
 }

@@ -2,6 +2,10 @@
 
 namespace platform {
 
+namespace {
+constexpr int SIDE = 32;  // of a square, in pixels
+}  // namespace
+
 void PixelTiles::Begin(Int2 size) {
     m_size = size;
     m_count = {(size.x + SIDE - 1) / SIDE, (size.y + SIDE - 1) / SIDE};

@@ -50,7 +50,6 @@ public:
     std::vector<PixelArea> Areas() const;
 
 private:
-    static constexpr int SIDE = 64;
     Int2 m_size, m_count;
     std::vector<uint8_t> m_isIn;  // row by row
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 #include <vector>
 
 #include "platform/graphics/Texture.h"
@@ -41,12 +42,20 @@ void PrepareTextures(const World& world) {
 struct Renderer::Parts {
     void Begin(Texture& newTarget, Colour newBackground, const std::vector<PixelArea>& newAreas);
     void BindTarget();
+    void Clear();
     void DrawIn(const std::vector<PixelArea>& newAreas);
     void DrawWorld(const World& world);
     Int2 TargetSize() const { return {target->Width(), target->Height()}; }
     bool IsOnScreen() const { return target == screen.get(); }
-    void CopyAreas(GLuint from, GLuint to) const {
-        for (const PixelArea& area : areasInTarget)
+    // The screen's picture is made on the stage: each change of framebuffers takes as long as a small
+    // picture.
+    GLuint Frame() const { return IsOnScreen() ? stage.Frame() : GpuTextures::FrameOf(*target); }
+    void UseBackground() const {
+        const Colour& c = background;
+        glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
+    }
+    static void CopyAreas(GLuint from, GLuint to, const std::vector<PixelArea>& copied) {
+        for (const PixelArea& area : copied)
             CopyPixels(from, to, area, GL_COLOR_BUFFER_BIT);
     }
 
@@ -61,7 +70,9 @@ struct Renderer::Parts {
     Texture* target = nullptr;
     Colour background;
     std::vector<PixelArea> areas, areasInTarget;  // what is drawn of it; none lies over another
-    bool isBlank = false;                         // nothing but the background is there yet
+    std::vector<PixelArea> allInTarget;           // the same for all of its worlds and lists
+    bool isBlank = false;                         // nothing is there yet, not even the background
+    PixelArea notCopied;                          // of the screen, to the window
     size_t count = 0;                             // of the worlds and lists so far
 };
 
@@ -96,7 +107,7 @@ void Renderer::Begin(Int2 size, Colour background) {
     size = {std::clamp(size.x, 1, 8192), std::clamp(size.y, 1, 8192)};
     std::shared_ptr<Texture>& screen = m_parts->screen;
     if (!screen || screen->Width() != size.x || screen->Height() != size.y)
-        screen = Texture::Target(size.x, size.y, "screen");
+        screen = Texture::FullSizeTarget(size.x, size.y, "screen");
     m_parts->Begin(*screen, background, m_parts->change.Take(size));
 }
 
@@ -112,16 +123,21 @@ void Renderer::Parts::Begin(Texture& newTarget, Colour newBackground,
     target = &newTarget;
     background = newBackground;
     DrawIn(newAreas);
+    allInTarget = areasInTarget;
     isBlank = true;
     count = 0;
+    if (IsOnScreen()) stage.Fit(TargetSize());
+}
+
+void Renderer::Parts::Clear() {
     BindTarget();
-    glClearColor(background.r * background.a, background.g * background.a, background.b * background.a,
-                 background.a);
-    for (const PixelArea& area : areasInTarget) {
+    UseBackground();
+    for (const PixelArea& area : allInTarget) {
         CutTo(area);
         glClear(GL_COLOR_BUFFER_BIT);
     }
     glDisable(GL_SCISSOR_TEST);
+    isBlank = false;
 }
 
 void Renderer::Parts::DrawIn(const std::vector<PixelArea>& newAreas) {
@@ -146,8 +162,11 @@ void Renderer::Draw(const World& world) {
     if (!parts.target) return;
     PrepareTextures(world);
     if (parts.IsOnScreen()) parts.DrawIn(parts.change.AreasOf(parts.count++));
-    if (!parts.areas.empty()) parts.DrawWorld(world);
-    parts.isBlank = false;
+    if (!parts.areas.empty()) {
+        parts.DrawWorld(world);
+    } else if (parts.isBlank) {
+        parts.Clear();
+    }
 }
 
 void Renderer::Draw(const UiDrawList& list) {
@@ -162,19 +181,26 @@ void Renderer::Draw(const UiDrawList& list) {
     if (parts.IsOnScreen()) parts.DrawIn(parts.change.AreasOf(parts.count++));
     if (list.IsEmpty()) return;
     PrepareTextures(list);
+    if (parts.isBlank) parts.Clear();
     parts.uiRenderer.Draw(list,
                           {.size = parts.TargetSize(), .areas = parts.areas, .isTurned = parts.IsOnScreen()});
-    parts.isBlank = false;
 }
 
 void Renderer::End() {
     if (!m_parts || !m_parts->target) return;
-    if (!m_parts->IsOnScreen()) GpuTextures::RefreshMips(*m_parts->target);
-    m_parts->target = nullptr;
+    Parts& parts = *m_parts;
+    if (parts.isBlank) parts.Clear();
+    if (parts.IsOnScreen()) {
+        Parts::CopyAreas(parts.Frame(), GpuTextures::FrameOf(*parts.target), parts.allInTarget);
+        parts.notCopied = parts.notCopied.With(AreaAround(parts.allInTarget));
+    } else {
+        GpuTextures::RefreshMips(*parts.target);
+    }
+    parts.target = nullptr;
 }
 
 void Renderer::Parts::BindTarget() {
-    const GLuint frame = GpuTextures::FrameOf(*target);  // may be made, and bound, only now
+    const GLuint frame = Frame();  // may be made, and bound, only now
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     glViewport(0, 0, target->Width(), target->Height());
 }
@@ -182,22 +208,23 @@ void Renderer::Parts::BindTarget() {
 // Solid things need several samples a pixel; the shapes of lists have smooth edges of their own.
 void Renderer::Parts::DrawWorld(const World& world) {
     const Int2 size = TargetSize();
-    const GLuint frame = GpuTextures::FrameOf(*target);
     const Stage::Scenery scenery{size, background, isBlank && IsOnScreen() ? world.SceneryFingerprint() : 0};
     if (scenery.look != 0) {
         stage.Draw(world, scenery, areasInTarget);
-        CopyAreas(stage.Frame(), frame);
     } else {
         PixelBuffer& canvas = IsOnScreen() ? screenCanvas : targetCanvas;
         canvas.Fit(size);
-        if (!isBlank) CopyAreas(frame, canvas.Frame());
+        if (!isBlank) CopyAreas(Frame(), canvas.Frame(), areasInTarget);
         glBindFramebuffer(GL_FRAMEBUFFER, canvas.Frame());
+        glViewport(0, 0, size.x, size.y);
         CutTo(AreaAround(areasInTarget));
+        UseBackground();
         if (isBlank) glClear(GL_COLOR_BUFFER_BIT);
         worldRenderer.Draw(world.Within(areas, size), size, WorldRenderer::Part::All, IsOnScreen(),
                            areasInTarget);
-        CopyAreas(canvas.Frame(), frame);
+        CopyAreas(canvas.Frame(), Frame(), areasInTarget);
     }
+    isBlank = false;
     BindTarget();
     if (!world.outline.solids.empty()) outlineRenderer.Draw(world, size, IsOnScreen(), areasInTarget);
 }
@@ -211,15 +238,17 @@ Bitmap Renderer::ReadScreen(const Rect& rect) const {
     return m_parts && m_parts->screen ? Read(*m_parts->screen, rect) : Bitmap();
 }
 
-void Renderer::CopyToWindow(Int2 size) const {
-    if (!m_parts || !m_parts->screen) return;
+PixelArea Renderer::CopyToWindow(Int2 size, bool onlyNew) {
+    if (!m_parts || !m_parts->screen) return {};
     const Int2 from = ScreenSize();
-    // Sooner or later a window shows a world: better to make room now than amid a motion.
-    m_parts->stage.Fit(from);
+    const PixelArea notCopied = std::exchange(m_parts->notCopied, {});
+    const PixelArea part = onlyNew && from == size ? notCopied : PixelArea::Of(from);
+    const PixelArea place = from == size ? part.Turned(size.y) : PixelArea::Of(size);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GpuTextures::FrameOf(*m_parts->screen));
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glBlitFramebuffer(0, 0, from.x, from.y, 0, size.y, size.x, 0, GL_COLOR_BUFFER_BIT,
-                      from == size ? GL_NEAREST : GL_LINEAR);
+    glBlitFramebuffer(part.x0, part.y0, part.x1, part.y1, place.x0, place.y1, place.x1, place.y0,
+                      GL_COLOR_BUFFER_BIT, from == size ? GL_NEAREST : GL_LINEAR);
+    return place;
 }
 
 Bitmap Renderer::Read(const Texture& target, const Rect& rect) {

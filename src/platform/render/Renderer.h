@@ -5,6 +5,7 @@
 #include "platform/graphics/Bitmap.h"
 #include "platform/math/Colour.h"
 #include "platform/math/Vec.h"
+#include "platform/render/PixelArea.h"
 
 namespace platform {
 
@@ -45,8 +46,9 @@ public:
     // exists.
     Bitmap ReadScreen(const Rect& rect) const;
     Int2 ScreenSize() const;
-    // Copies it to the window's own framebuffer, which is `size` pixels large.
-    void CopyToWindow(Int2 size) const;
+    // Copies it to the window's own framebuffer, which is `size` pixels large: all of it, or `onlyNew` what has
+    // been drawn since the last copy. Tells which part of the window that is.
+    PixelArea CopyToWindow(Int2 size, bool onlyNew);
 
     static Bitmap Read(const Texture& target, const Rect& rect);
     static void Blit(const Texture& source, Texture& target, const Rect& rect);

@@ -64,7 +64,7 @@ void World::Add(const Model& model, const Matrix4& given, const ModelLook& look)
     };
     // In another queue it is no longer what the renderer keeps.
     const bool isScenery = model.isScenery && look.queue == USUAL_QUEUE;
-    if (!isScenery && !(model.solids.empty() && model.decals.empty())) {
+    if ((!isScenery || showsAllSides) && !(model.solids.empty() && model.decals.empty())) {
         const auto range = [](const auto& present, const auto& added) {
             return Figure::Range{present.size(), present.size() + added.size()};
         };
@@ -156,6 +156,35 @@ uint64_t World::Fingerprint() const {
         all.Add(r);
     all.Add(outline);
     return all.m_all;
+}
+
+uint64_t World::FingerprintFrom(const Matrix4& place) const {
+    const auto isTarget = [](const Decal& decal) { return decal.texture && decal.texture->IsTarget(); };
+    if (std::ranges::any_of(decals, isTarget)) return 0;
+    World own = *this;
+    own.camera = {};
+    const Matrix4 toOwn = place.Inverse();
+    const float scale = place.Vector({0, 1, 0}).Length();
+    const auto round = [](auto&... values) { ((values = std::round(values * 256) / 256 + 0.0f), ...); };
+    const auto makeOwn = [&](Matrix4& of) {
+        of = toOwn * of;
+        for (float& v : of.m)
+            round(v);
+    };
+    const auto makeOwnSpot = [&](Vec3& position, Vec2& size) {
+        position = toOwn.Point(position);
+        size = size / scale;
+        round(position.x, position.y, position.z, size.x, size.y);
+    };
+    for (Solid& solid : own.solids)
+        makeOwn(solid.place);
+    for (Decal& decal : own.decals)
+        makeOwn(decal.place);
+    for (BlobShadow& shadow : own.shadows)
+        makeOwnSpot(shadow.centre, shadow.radius);
+    for (Glow& glow : own.glows)
+        makeOwnSpot(glow.position, glow.size);
+    return own.Fingerprint();
 }
 
 uint64_t World::SceneryFingerprint(const WorldCamera& seenBy) const {

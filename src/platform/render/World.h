@@ -196,7 +196,7 @@ public:
     std::vector<BlobShadow> shadows;
     std::vector<Glow> glows;
     std::vector<Ribbon> ribbons;
-    std::vector<Figure> figures;  // but for the scenery
+    std::vector<Figure> figures;  // but for the scenery, unless it shows all sides
     Outline outline;
 
     void Add(const Model& model, const Matrix4& place, const ModelLook& look = {});
@@ -208,7 +208,10 @@ public:
     Vec2 ToScreen(const Vec3& point, Vec2 screen) const;
     // The same number for worlds that look the same, as long as no texture's pixels change.
     uint64_t Fingerprint() const;
-    // The same for the scenery alone. 0 when something has to be drawn before it.
+    // The same number for things that look the same from `place`, wherever that is and whoever looks. 0 for those
+    // that may look different at any time.
+    uint64_t FingerprintFrom(const Matrix4& place) const;
+    // As Fingerprint, for the scenery alone. 0 when something has to be drawn before it.
     uint64_t SceneryFingerprint() const { return SceneryFingerprint(camera); }
     // As that camera would see it.
     uint64_t SceneryFingerprint(const WorldCamera& seenBy) const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "platform/graphics/Drawable.h"
@@ -66,8 +67,12 @@ void ModelView::Draw() {
     const Int2 size{side(area.width), side(area.height)};
     World world = See();
     const uint64_t present = world.solids.empty() && world.decals.empty() ? 0 : world.Fingerprint();
-    if (present == m_drawn && (size == m_size || !present)) return;
+    const bool isDrawn = present == m_drawn && (size == m_size || !present);
+    if (!isDrawn && present && size == m_size && Follow(world, present)) return;
+    if (std::exchange(m_followed, 0) != 0) MarkChanged();
+    if (isDrawn) return;
     m_drawn = present;
+    m_thing = OnlyThing(world, size);
     const PixelArea content = present ? world.Extent(size) : PixelArea();
     if (size != m_size || !m_picture || content != content.Within(m_part)) Fit(size, content);
     if (!m_picture) return;
@@ -81,6 +86,45 @@ void ModelView::Draw() {
     renderer.End();
 }
 
+ModelView::Thing ModelView::OnlyThing(const World& world, Int2 window) {
+    if (world.figures.size() != 1 || !world.ribbons.empty()) return {};
+    const Figure& figure = world.figures.front();
+    const auto isAll = [](const auto& things, Figure::Range range) {
+        return range.from == 0 && range.end == things.size();
+    };
+    if (!isAll(world.solids, figure.solids) || !isAll(world.decals, figure.decals) ||
+        !isAll(world.glows, figure.glows))
+        return {};
+    const Vec2 screen{static_cast<float>(window.x), static_cast<float>(window.y)};
+    const auto seen = [&](const Vec3& own) { return world.ToScreen(figure.place.Point(own), screen); };
+    const Vec2 foot = seen({});
+    return {world.FingerprintFrom(figure.place), figure.place, foot,
+            {(seen({1, 0, 0}) - foot).Length(), (seen({0, 1, 0}) - foot).Length()}};
+}
+
+// False when it has to be drawn: it looks another way, is too far from where it was, or has come to rest.
+bool ModelView::Follow(const World& world, uint64_t look) {
+    constexpr int MOST_STILL = 20;
+    constexpr float REACH = 0.08f, TURN = 0.01f;
+    if (look == m_followed) return ++m_stillCount < MOST_STILL;
+    if (m_thing.look == 0) return false;
+    const Thing now = OnlyThing(world, m_size);
+    if (now.look != m_thing.look) return false;
+    for (const Vec3& axis : {Vec3{1, 0, 0}, Vec3{0, 1, 0}, Vec3{0, 0, 1}}) {
+        const Vec3 before = m_thing.place.Vector(axis).Normalised();
+        if (Vec3::Distance(now.place.Vector(axis).Normalised(), before) > TURN) return false;
+    }
+    const Vec2 change = now.size - m_thing.size;
+    if (std::fabs(change.x) > m_thing.size.x * REACH || std::fabs(change.y) > m_thing.size.y * REACH ||
+        (now.foot - m_thing.foot).Length() > m_thing.size.y * REACH)
+        return false;
+    m_thingNow = now;
+    m_followed = look;
+    m_stillCount = 0;
+    MarkChanged();
+    return true;
+}
+
 // With room for what moves a little.
 void ModelView::Fit(Int2 size, const PixelArea& content) {
     constexpr int ROOM = 40;
@@ -91,7 +135,7 @@ void ModelView::Fit(Int2 size, const PixelArea& content) {
                                         .Within(PixelArea::Of(size));
     m_picture = m_part.Count() == 0
                     ? nullptr
-                    : Texture::Target(m_part.x1 - m_part.x0, m_part.y1 - m_part.y0, "models");
+                    : Texture::FullSizeTarget(m_part.x1 - m_part.x0, m_part.y1 - m_part.y0, "models");
     MarkChanged();
 }
 
@@ -103,10 +147,16 @@ void ModelView::DrawAll() {
 
 void ModelView::Paint(UiPainter& paint, const Rect& rect) const {
     if (!m_picture) return;
+    Vec2 corner{static_cast<float>(m_part.x0), static_cast<float>(m_part.y0)},
+        size{static_cast<float>(m_part.x1 - m_part.x0), static_cast<float>(m_part.y1 - m_part.y0)};
+    if (m_followed) {
+        const Vec2 stretch{m_thingNow.size.x / m_thing.size.x, m_thingNow.size.y / m_thing.size.y};
+        corner = m_thingNow.foot + (corner - m_thing.foot) * stretch;
+        size = size * stretch;
+    }
     const float x = rect.width / static_cast<float>(m_size.x), y = rect.height / static_cast<float>(m_size.y);
-    paint.Picture({rect.x + static_cast<float>(m_part.x0) * x, rect.y + static_cast<float>(m_part.y0) * y,
-                   static_cast<float>(m_part.x1 - m_part.x0) * x, static_cast<float>(m_part.y1 - m_part.y0) * y},
-                  m_picture, {0, 0, 1, 1}, GetColour());
+    paint.Picture({rect.x + corner.x * x, rect.y + corner.y * y, size.x * x, size.y * y}, m_picture, {0, 0, 1, 1},
+                  GetColour());
 }
 
 }  // namespace platform

@@ -52,6 +52,10 @@ bool EnsureGl() {
     return s_isReady = true;
 }
 
+bool IsEglInUse() {
+    return eglGetCurrentContext() != EGL_NO_CONTEXT;
+}
+
 void SetGlReady(bool isReady) {
     s_isReady = isReady;
 }

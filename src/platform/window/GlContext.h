@@ -9,4 +9,7 @@ bool EnsureGl();
 // Told by the window that its context is now this thread's.
 void SetGlReady(bool isReady);
 
+// Whether this thread's context came by EGL, not by the X server.
+bool IsEglInUse();
+
 }  // namespace platform

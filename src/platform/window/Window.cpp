@@ -1,9 +1,12 @@
 #include "platform/window/Window.h"
 
 #include <SDL.h>
+#include <epoxy/gl.h>
 
 #include <algorithm>
 #include <cstdlib>
+#include <string_view>
+#include <type_traits>
 
 #include "platform/log/Log.h"
 #include "platform/render/Renderer.h"
@@ -23,6 +26,45 @@ constexpr KeyRow KEYS[] = {
     {SDLK_DELETE, Key::Delete},  {SDLK_LEFT, Key::Left},     {SDLK_RIGHT, Key::Right},
     {SDLK_UP, Key::Up},          {SDLK_DOWN, Key::Down},     {SDLK_HOME, Key::Home},
     {SDLK_END, Key::End},        {SDLK_PAGEUP, Key::PageUp}, {SDLK_PAGEDOWN, Key::PageDown},
+};
+
+// Shows a part of the picture alone, where pictures are made by the processor: all of it would be sent to the
+// X server else. Graphics cards do that for nothing, and at the right moment.
+class WindowParts {
+public:
+    WindowParts() {
+        const std::string maker = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+        const bool isX = std::string_view(SDL_GetCurrentVideoDriver()) == "x11" && !IsEglInUse();
+        if (!isX || maker.find("llvmpipe") == std::string::npos) return;
+        // Without the headers of the X server, whose macros are called None and Success.
+        const auto find = [](const char* name, auto& function) {
+            function = reinterpret_cast<std::decay_t<decltype(function)>>(SDL_GL_GetProcAddress(name));
+            return function != nullptr;
+        };
+        void* (*findDisplay)() = nullptr;
+        unsigned long (*findDrawable)() = nullptr;
+        const char* (*findExtensions)(void*, int) = nullptr;
+        if (!find("glXGetCurrentDisplay", findDisplay) || !find("glXGetCurrentDrawable", findDrawable) ||
+            !find("glXQueryExtensionsString", findExtensions))
+            return;
+        m_display = findDisplay();
+        m_drawable = findDrawable();
+        const char* const extensions = m_display ? findExtensions(m_display, 0) : nullptr;
+        if (extensions &&
+            std::string_view(extensions).find("GLX_MESA_copy_sub_buffer") != std::string_view::npos)
+            find("glXCopySubBufferMESA", m_show);
+    }
+
+    bool CanShow() const { return m_show != nullptr; }
+    void Show(const PixelArea& part) const {
+        if (part.Count() > 0)
+            m_show(m_display, m_drawable, part.x0, part.y0, part.x1 - part.x0, part.y1 - part.y0);
+    }
+
+private:
+    void* m_display = nullptr;
+    unsigned long m_drawable = 0;
+    void (*m_show)(void*, unsigned long, int, int, int, int) = nullptr;
 };
 
 class SdlWindow : public Window {
@@ -52,9 +94,10 @@ public:
     bool IsMinimised() const override {
         return (SDL_GetWindowFlags(m_window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) != 0;
     }
-    void Present() override {
-        Renderer::Get().CopyToWindow(PixelSize());
-        SDL_GL_SwapWindow(m_window);
+    void Present(bool onlyNew) override {
+        const Int2 size = PixelSize();
+        const PixelArea part = Renderer::Get().CopyToWindow(size, onlyNew && m_parts.CanShow());
+        part == PixelArea::Of(size) ? SDL_GL_SwapWindow(m_window) : m_parts.Show(part);
     }
     void SetTextInput(bool isOn, const Rect& place) override {
         if (!isOn) return SDL_StopTextInput();
@@ -170,6 +213,7 @@ private:
     static constexpr SDL_FingerID NO_FINGER = -1;
     SDL_Window* m_window;
     SDL_GLContext m_context;
+    WindowParts m_parts;
     std::vector<SDL_FingerID> m_fingers;
 };
 

@@ -49,8 +49,8 @@ public:
     virtual Int2 PixelSize() const = 0;
     // Nobody can see a minimised one.
     virtual bool IsMinimised() const = 0;
-    // Shows the renderer's last picture.
-    virtual void Present() = 0;
+    // Shows the renderer's last picture: `onlyNew` may leave out what the window shows already.
+    virtual void Present(bool onlyNew) = 0;
     // Text arrives only while somebody writes. `place` is where, for the input method's own window.
     virtual void SetTextInput(bool isOn, const Rect& place = {}) = 0;
     virtual void SetTitle(const std::string& title) = 0;
