@@ -4,6 +4,7 @@
 
 #include "battle/ArenaLab.h"
 #include "battle/BattleLab.h"
+#include "battle/actors/ActorManager.h"
 #include "battle/report/BattleReport.h"
 #include "codec/Compression.h"
 #include "codec/StoredObject.h"
@@ -371,6 +372,41 @@ TEST(AutoFightTest, OnAnotherStageEverybodyStandsWhereHeMay) {
     for (const Hero* hero : lab.m_player.GetHeroList()) {
         if (!hero->IsInCombat()) continue;
         EXPECT_FALSE(lab.m_player.GetZoneManager()->UnitAt(hero->GetZonePosition()).IsBlocked) << hero->GetAka();
+    }
+}
+
+// A stage can be made anew between two versions of the game, and its chapter's others were never like it.
+TEST(AutoFightTest, NobodyStandsOnRocksAndNoBarricadeClosesALane) {
+    struct Case { const char* m_what; const char* m_field; int m_recordedOn; ActorType m_type; std::optional<Int2> m_cell; };
+    constexpr const char* ONE_WAY = "> . . . . . x\n # # # # # # #";
+    constexpr const char* TWO_WAYS = "> . . . . . x\n . . . . . . .";
+    const Case cases[] = {
+        {"a hero where rocks are now", ONE_WAY, 0, ActorType::Hero, Int2{2, 1}},
+        {"a barricade on the only way of another stage", ONE_WAY, 7, ActorType::Barrier, std::nullopt},
+        {"one that can be passed", TWO_WAYS, 7, ActorType::Barrier, Int2{2, 0}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        BattleReport record;
+        record.LevelId = c.m_recordedOn;
+        const auto spawn = std::make_shared<SpawnData>();
+        spawn->ActorData = std::make_shared<ActorData>();
+        spawn->ActorData->ActorId = 50;
+        spawn->ActorData->ConfigId = 1005;
+        spawn->ActorData->ActorType = c.m_type;
+        if (c.m_type == ActorType::Barrier) record.Enquene(spawn);
+        const auto putOn = std::make_shared<ActorPutOnCommand>();
+        putOn->ActorId = c.m_type == ActorType::Barrier ? 50 : ActorManager::ACTOR_ID_BEGIN + 1;
+        putOn->AreaType = AreaType::Terrian;
+        putOn->x = 2;
+        record.Enquene(putOn);
+        record.Sample(5);
+        BattleLab lab(c.m_field, {.m_record = *record.Compress()});
+        lab.Recruit("Bruna");
+        lab.Run(2);
+        const Actor* const placed = c.m_type == ActorType::Barrier ? lab.m_player.FindActor(50) : lab.Find("Bruna");
+        const bool isThere = placed && lab.m_player.GetZoneManager()->IsValidZone(placed->GetZonePosition());
+        EXPECT_EQ(isThere ? std::optional(placed->GetZonePosition()) : std::nullopt, c.m_cell);
     }
 }
 

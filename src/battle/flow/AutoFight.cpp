@@ -1,7 +1,6 @@
 #include "battle/flow/AutoFight.h"
 
 #include <algorithm>
-#include <climits>
 
 #include "battle/BattleNumbers.h"
 #include "battle/behaviours/Hero.h"
@@ -138,17 +137,22 @@ bool AutoFight::TryCast(const ActorUseAbilityCommand& command) {
     m_player.OnRecvCmd(order);
     return true;
 }
-// A chapter has one record for all its stages: on the ground of another one the nearest cell will do.
-Int2 AutoFight::CellFor(const ActorPutOnCommand& command) const {
-    const ZoneManager& zones = *m_player.GetZoneManager();
+// A chapter has one record for all its stages, and a stage may have changed since: where the ground is another one the
+// nearest cell will do. A barrier closes no lane there.
+Int2 AutoFight::CellFor(const ActorPutOnCommand& command, bool isBarrier) const {
+    ZoneManager& zones = *m_player.GetZoneManager();
     const Int2 wanted{command.x, command.y};
-    if (m_recorder->LevelId == m_player.GetPVESettings()->DuplicateId) return wanted;
+    const auto fits = [&](Int2 cell) { return zones.Fits(cell, ONE_CELL, command.AreaType) == FitStatus::Fits; };
+    const bool isSameStage = m_recorder->LevelId == m_player.GetPVESettings()->DuplicateId;
+    if (isSameStage && zones.IsValidZone(wanted) && (zones.UnitAt(wanted).IsOccupied || fits(wanted))) return wanted;
     Int2 best{-1, -1};
-    int nearest = INT_MAX;
+    double nearest = 0;  // squared, of a record's own numbers
     for (int y = 0; y < zones.numberOfColumns; ++y) {
         for (int x = 0; x < zones.numberOfRows; ++x) {
-            const int distance = (x - wanted.x) * (x - wanted.x) + (y - wanted.y) * (y - wanted.y);
-            if (distance >= nearest || zones.Fits({x, y}, ONE_CELL, command.AreaType) != FitStatus::Fits) continue;
+            const double right = static_cast<double>(x) - wanted.x, up = static_cast<double>(y) - wanted.y;
+            const double distance = right * right + up * up;
+            if ((best.x >= 0 && distance >= nearest) || !fits({x, y})) continue;
+            if (isBarrier && !zones.PathTest({x, y})) continue;
             nearest = distance;
             best = {x, y};
         }
@@ -158,11 +162,12 @@ Int2 AutoFight::CellFor(const ActorPutOnCommand& command) const {
 bool AutoFight::TryPutOn(const ActorPutOnCommand& command) {
     ZoneManager* const zones = m_player.GetZoneManager();
     if (!zones || !m_player.IsPutable()) return false;
-    const Int2 cell = CellFor(command);
-    // Who stands there may leave later than he did, or have come later.
-    if (!zones->IsValidZone(cell) || zones->UnitAt(cell).IsOccupied) return false;
     Actor* actor = Find(command.ActorId);
     const auto prop = actor ? m_props.end() : m_props.find(command.ActorId);
+    const bool isBarrier = prop != m_props.end() && prop->second->ActorType == ActorType::Barrier;
+    const Int2 cell = CellFor(command, isBarrier);
+    // Who stands there may leave later than he did, or have come later.
+    if (!zones->IsValidZone(cell) || zones->UnitAt(cell).IsOccupied) return false;
     if (prop != m_props.end()) {
         // One that waits would stay behind when somebody takes over.
         if (m_player.TotalCost() < static_cast<float>(CostOf(*prop->second))) return false;
