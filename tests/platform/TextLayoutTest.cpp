@@ -114,6 +114,27 @@ TEST(TextLayout, EvenLinesLeaveNoWordAlone) {
     }
 }
 
+TEST(TextLayout, EvenLinesOfIdeographsEndWithAPhrase) {
+    struct Case {
+        const char* m_what;
+        const char* m_text;
+        size_t m_second;  // where the second line begins
+    };
+    const Case cases[] = {
+        {"after the comma", "普通英雄可以退役，并留下礼物。", std::string_view("普通英雄可以退役，").size()},
+        {"a number begins the next phrase", "距归还：3天16小时", std::string_view("距归还：").size()},
+        {"the first phrase would stand alone", "好，把英雄放在最窄的地方就可以了。",
+         std::string_view("好，把英雄放在最窄").size()},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        const TextStyle style{.size = 30, .align = TextAlign::Centre, .isEven = true};
+        const TextLayout layout(c.m_text, style, {MeasureText(c.m_text, style).x * 0.9f, 0});
+        ASSERT_EQ(layout.Lines().size(), 2u);
+        EXPECT_EQ(layout.Lines()[1].firstByte, c.m_second);
+    }
+}
+
 TEST(TextLayout, AClockStandsStillWhileItRuns) {
     const TextStyle style{.font = FontFace::Title, .size = 40};
     EXPECT_EQ(MeasureText("03:00:11", style), MeasureText("03:00:27", style));

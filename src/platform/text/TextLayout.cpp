@@ -77,6 +77,7 @@ struct Character {
     TextAlign align = TextAlign::Left;
     bool isSpace = false, isBreak = false;
     bool mayBreakBefore = false;
+    bool isWithinPhrase = false;  // between two ideographs that may be one word
 };
 
 // Chinese, Japanese and Korean text may go on in the next line at any letter.
@@ -86,6 +87,11 @@ bool IsIdeograph(char32_t c) {
 bool IsClosing(char32_t c) {
     constexpr std::u32string_view marks = U"、。，．！？：；）」』】》”’…";
     return marks.find(c) != std::u32string_view::npos || (c >= 0xFF01 && c <= 0xFF1F && c != 0xFF08);
+}
+
+bool IsPause(char32_t c) {
+    constexpr std::u32string_view marks = U"，。！？；：…";
+    return marks.find(c) != std::u32string_view::npos;
 }
 
 bool IsDigit(char32_t c) {
@@ -122,8 +128,9 @@ struct Span {
     float width;
 };
 
-// False when a word had to be torn.
-bool BreakLines(const std::vector<Character>& characters, float widest, std::vector<Span>& spans) {
+// False when a word had to be torn; or a phrase, when it is to break between these only.
+bool BreakLines(const std::vector<Character>& characters, float widest, std::vector<Span>& spans,
+                bool atPhrases = false) {
     spans.clear();
     bool isWhole = true;
     size_t begin = 0, breakAt = 0;
@@ -136,7 +143,7 @@ bool BreakLines(const std::vector<Character>& characters, float widest, std::vec
             width = inked = 0;
             continue;
         }
-        if (c.mayBreakBefore && i > begin) {
+        if (c.mayBreakBefore && !(atPhrases && c.isWithinPhrase) && i > begin) {
             breakAt = i;
             inkedAtBreak = inked;
         }
@@ -157,6 +164,30 @@ bool BreakLines(const std::vector<Character>& characters, float widest, std::vec
     }
     spans.push_back({begin, characters.size(), inked});
     return isWhole;
+}
+
+// As narrow as it goes without another line, to about `exact`. False, with nothing changed, if it can't be done.
+bool EvenLines(const std::vector<Character>& characters, float widest, float exact, bool atPhrases,
+               std::vector<Span>& spans) {
+    thread_local std::vector<Span> narrower, best;
+    const size_t lines = spans.size();
+    const auto fits = [&](float width) {
+        return BreakLines(characters, width, narrower, atPhrases) && narrower.size() == lines;
+    };
+    if (!fits(widest)) return false;
+    best = narrower;
+    float tooNarrow = 0, enough = widest;
+    while (enough - tooNarrow > exact) {
+        const float middle = (tooNarrow + enough) / 2;
+        const bool isEnough = fits(middle);
+        (isEnough ? enough : tooNarrow) = middle;
+        if (isEnough) best = narrower;
+    }
+    // Phrases of very different lengths look worse than a word in two lines.
+    const auto [shortest, longest] = std::ranges::minmax_element(best, {}, &Span::width);
+    if (atPhrases && shortest->width < longest->width / 2) return false;
+    spans = best;
+    return true;
 }
 
 // What setting a text needs on the way. Kept, for there are many texts.
@@ -295,8 +326,10 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
             }
             c.advance = advance * c.glyph.size + m_style.letterSpacing * shrink;
             const bool afterGap = before == ' ' || before == 0x3000 || before == '-' || before == 0xFFFC;
-            c.mayBreakBefore =
-                !c.isSpace && !IsClosing(letter) && (afterGap || IsIdeograph(letter) || IsIdeograph(before));
+            const bool afterPhrase = afterGap || IsPause(before);
+            c.mayBreakBefore = !c.isSpace && !IsClosing(letter) &&
+                               (afterPhrase || IsIdeograph(letter) || IsIdeograph(before));
+            c.isWithinPhrase = c.mayBreakBefore && !afterPhrase;
         }
         before = letter;
         characters.push_back(c);
@@ -306,16 +339,9 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
     const float widest = box.x > 0 && m_style.wrap ? box.x + 0.01f : 1e9f;
     const bool isWhole = BreakLines(characters, widest, spans);
     if (m_style.isEven && isWhole && spans.size() > 1) {
-        // As narrow as it goes without another line.
-        thread_local std::vector<Span> narrower;
-        const size_t lines = spans.size();
-        float tooNarrow = 0, enough = widest;
-        while (enough - tooNarrow > size / 4) {
-            const float middle = (tooNarrow + enough) / 2;
-            const bool fits = BreakLines(characters, middle, narrower) && narrower.size() == lines;
-            (fits ? enough : tooNarrow) = middle;
-            if (fits) spans = narrower;
-        }
+        const bool hasPhrases = std::ranges::any_of(characters, &Character::isWithinPhrase);
+        if (!hasPhrases || !EvenLines(characters, widest, size / 4, true, spans))
+            EvenLines(characters, widest, size / 4, false, spans);
     }
 
     // 3. Lines to their places, page by page.
