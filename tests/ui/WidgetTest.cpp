@@ -414,6 +414,11 @@ TEST_F(ItemTiles, StandInAStripAboveWhatWasTapped) {
                   c.m_rewards);
     }
 
+    chest->Rect()->SetPivot({1, 0.5f});
+    chest->Rect()->SetAnchoredPosition({50, 100});
+    tips->SetData({}, "Chest", chest);
+    EXPECT_EQ(FindPart(tips->Object(), "root")->LocalPosition().x, 0) << "above its middle";
+
     // No room above.
     chest->Rect()->SetAnchoredPosition({0, m_canvas->Rect()->Size().y / 2 - 100});
     tips->SetData({}, "Chest", chest);

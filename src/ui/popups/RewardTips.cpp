@@ -60,7 +60,8 @@ void UIRewardTips::SetData(const std::vector<Goods>& rewards, const std::string&
 }
 
 void UIRewardTips::TrySetPosition(const SceneObject* anchor) {
-    const Vec2 point = UIMainCanvas::WorldToLocalPointInRectangle(anchor->Position());
+    const Vec2 middle = anchor->Rect() ? anchor->Rect()->LocalRect().Centre() : Vec2{};
+    const Vec2 point = UIMainCanvas::WorldToLocalPointInRectangle(anchor->ToWorld({middle.x, middle.y, 0}));
     displayType = point.x < -SIDE   ? DisplayType::Left
                   : point.x >= SIDE ? DisplayType::Right
                                     : DisplayType::Center;
