@@ -303,6 +303,17 @@ TEST(Screen, IgnoresWhatIsCovered) {
     const Bitmap seen = renderer.ReadScreen({0, 0, 200, 200});
     EXPECT_NEAR(PixelOf(seen, 60, 60) >> 16, 127, 2) << "the box";
     EXPECT_GT(PixelOf(seen, 100, 100) >> 16, 30u) << "the glow";
+
+    // A veil over all, while the world is only drawn where nothing covers it.
+    below.Clear();
+    above.Clear();
+    UiPainter(below).Box({0, 0, 200, 100}, BoxLook::Plain(Colour::Hex(0x00FF00)));
+    EXPECT_TRUE(draw());
+    above.Clear();
+    UiPainter(above).Box({0, 0, 200, 200}, BoxLook::Plain(RED.WithAlpha(0.5f)));
+    world.glows.front().position.y = 0.5f;
+    EXPECT_TRUE(draw());
+    EXPECT_NEAR(PixelOf(renderer.ReadScreen({0, 0, 200, 200}), 20, 20) >> 16, 127, 2);
 }
 
 TEST(Screen, DrawsOnlyWhatChangedAndGetsTheSamePicture) {

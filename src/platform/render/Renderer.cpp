@@ -203,6 +203,7 @@ void Renderer::Parts::BindTarget() {
     const GLuint frame = Frame();  // may be made, and bound, only now
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     glViewport(0, 0, target->Width(), target->Height());
+    glDisable(GL_SCISSOR_TEST);  // a world may have been cut to its own areas
 }
 
 // Solid things need several samples a pixel; the shapes of lists have smooth edges of their own.
