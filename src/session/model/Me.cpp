@@ -221,7 +221,7 @@ void Me::UpdatePlayerPropertyInfo(const Protocol::PlayerPropertyInfoProto& proto
         const auto* const row = ConfigManager::Instance().FindVIPLevelTemplate(vipLevel);
         return row ? row->HeroLimitIncrease : 0;
     };
-    BagMaxCount += placesOf(PlayerInfo->VIPLevel) - placesOf(oldVipLevel);
+    BagMaxCount = base::Sum(BagMaxCount, int64_t{placesOf(PlayerInfo->VIPLevel)} - placesOf(oldVipLevel));
     const bool isLevelUp = PlayerInfo->Level() > oldLevel;
     const bool isVipLevelUp = PlayerInfo->VIPLevel > oldVipLevel;
     if (isLevelUp) RewardQueue::Current().PushPlayerLevelUp(oldLevel, PlayerInfo->Level());
