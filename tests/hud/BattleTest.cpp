@@ -25,9 +25,11 @@
 #include "config/ConfigManager.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/kernel/GameManager.h"
+#include "platform/app/Application.h"
 #include "platform/graphics/Camera.h"
 #include "platform/graphics/Screen.h"
 #include "platform/input/Input.h"
+#include "platform/render/Renderer.h"
 #include "platform/template/Templates.h"
 #include "platform/time/Time.h"
 #include "platform/ui/Label.h"
@@ -315,6 +317,22 @@ TEST_F(Battle, StandsStillWhilePaused) {
     Answer("btnCancel");
     m_platform.Run(0.5f);
     EXPECT_GT(countPictures(), 30);
+}
+
+// There each picture is only what has changed since the last one.
+TEST_F(Battle, LooksInAWindowAsItIs) {
+    platform::Application::Device().m_screenSize = {540, 960};
+    const auto shown = [] { return platform::Renderer::Get().ReadScreen({0, 0, 540, 960}).pixels; };
+    for (int frame = 0; frame < 100; ++frame) {
+        m_platform.Step();
+        platform::Screen::DrawWhatChanged();
+    }
+    const auto inParts = shown();
+    platform::Screen::Draw();
+    const auto whole = shown();
+    int most = 0;
+    for (size_t i = 0; i < whole.size(); ++i) most = std::max(most, std::abs(inParts[i] - whole[i]));
+    EXPECT_LT(most, 10);
 }
 
 TEST_F(Battle, ASlowLoadLeavesTheLightAlongTheLane) {
