@@ -29,6 +29,15 @@ protected:
             stepping += stepped - begin;
             drawing += CpuSeconds() - stepped;
         }
+        // Drawn bit by bit it looks as if drawn at once.
+        const platform::Rect all{0, 0, 9999, 9999};
+        const Bitmap seen = platform::Renderer::Get().ReadScreen(all);
+        platform::Screen::Draw();
+        const Bitmap whole = platform::Renderer::Get().ReadScreen(all);
+        int off = 0;
+        for (size_t i = 0; i < whole.pixels.size(); ++i)
+            off += std::abs(whole.pixels[i] - seen.pixels[i]) > 8;
+        EXPECT_LT(off, 100) << name;
         std::printf("REST %-16s %5.1f %% of a core (frames %.1f, pictures %.1f), %.1f new pictures a second\n",
                     name, (stepping + drawing) * 100 / SECONDS, stepping * 100 / SECONDS, drawing * 100 / SECONDS,
                     double(drawn) / SECONDS);
