@@ -376,7 +376,7 @@ TEST(AutoFightTest, OnAnotherStageEverybodyStandsWhereHeMay) {
 }
 
 // A stage can be made anew between two versions of the game, and its chapter's others were never like it.
-TEST(AutoFightTest, NobodyStandsOnRocksAndNoBarricadeClosesALane) {
+TEST(AutoFightTest, LeavesOutWhatTheGroundOrTheStageDoesntAllow) {
     struct Case { const char* m_what; const char* m_field; int m_recordedOn; ActorType m_type; std::optional<Int2> m_cell; };
     constexpr const char* ONE_WAY = "> . . . . . x\n # # # # # # #";
     constexpr const char* TWO_WAYS = "> . . . . . x\n . . . . . . .";
@@ -384,6 +384,7 @@ TEST(AutoFightTest, NobodyStandsOnRocksAndNoBarricadeClosesALane) {
         {"a hero where rocks are now", ONE_WAY, 0, ActorType::Hero, Int2{2, 1}},
         {"a barricade on the only way of another stage", ONE_WAY, 7, ActorType::Barrier, std::nullopt},
         {"one that can be passed", TWO_WAYS, 7, ActorType::Barrier, Int2{2, 0}},
+        {"a fire pot where there are none", TWO_WAYS, 7, ActorType::Ammo, std::nullopt},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);
@@ -392,11 +393,12 @@ TEST(AutoFightTest, NobodyStandsOnRocksAndNoBarricadeClosesALane) {
         const auto spawn = std::make_shared<SpawnData>();
         spawn->ActorData = std::make_shared<ActorData>();
         spawn->ActorData->ActorId = 50;
-        spawn->ActorData->ConfigId = 1005;
+        spawn->ActorData->ConfigId = c.m_type == ActorType::Ammo ? 1003 : 1005;
         spawn->ActorData->ActorType = c.m_type;
-        if (c.m_type == ActorType::Barrier) record.Enquene(spawn);
+        const bool isHero = c.m_type == ActorType::Hero;
+        if (!isHero) record.Enquene(spawn);
         const auto putOn = std::make_shared<ActorPutOnCommand>();
-        putOn->ActorId = c.m_type == ActorType::Barrier ? 50 : ActorManager::ACTOR_ID_BEGIN + 1;
+        putOn->ActorId = isHero ? ActorManager::ACTOR_ID_BEGIN + 1 : 50;
         putOn->AreaType = AreaType::Terrian;
         putOn->x = 2;
         record.Enquene(putOn);
@@ -404,7 +406,7 @@ TEST(AutoFightTest, NobodyStandsOnRocksAndNoBarricadeClosesALane) {
         BattleLab lab(c.m_field, {.m_record = *record.Compress()});
         lab.Recruit("Bruna");
         lab.Run(2);
-        const Actor* const placed = c.m_type == ActorType::Barrier ? lab.m_player.FindActor(50) : lab.Find("Bruna");
+        const Actor* const placed = isHero ? lab.Find("Bruna") : lab.m_player.FindActor(50);
         const bool isThere = placed && lab.m_player.GetZoneManager()->IsValidZone(placed->GetZonePosition());
         EXPECT_EQ(isThere ? std::optional(placed->GetZonePosition()) : std::nullopt, c.m_cell);
     }

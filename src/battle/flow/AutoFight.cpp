@@ -99,7 +99,7 @@ Actor* AutoFight::MakeProp(const ActorData& record) {
     if (record.ConfigId != ActorManager::ACTOR_CFGID_TRAP) return nullptr;
     const PVESettings* const settings = m_player.GetPVESettings();
     const auto* const row = settings->TrapId >= 1 ? ConfigManager::Instance().FindTrapTemplate(settings->TrapId) : nullptr;
-    if (settings->TrapId >= 1 && !row) return nullptr;
+    if (!row && (settings->TrapId >= 1 || !IsSameStage())) return nullptr;  // there are none on this stage
     Trap* const trap = m_player.SpawnTrap(record.ConfigId, record.ActorId);
     if (!trap) return nullptr;
     trap->GetActorProperty()->ActiveCost = CostOf(record);
@@ -137,14 +137,16 @@ bool AutoFight::TryCast(const ActorUseAbilityCommand& command) {
     m_player.OnRecvCmd(order);
     return true;
 }
+bool AutoFight::IsSameStage() const {
+    return m_recorder->LevelId == m_player.GetPVESettings()->DuplicateId;
+}
 // A chapter has one record for all its stages, and a stage may have changed since: where the ground is another one the
 // nearest cell will do. A barrier closes no lane there.
 Int2 AutoFight::CellFor(const ActorPutOnCommand& command, bool isBarrier) const {
     ZoneManager& zones = *m_player.GetZoneManager();
     const Int2 wanted{command.x, command.y};
     const auto fits = [&](Int2 cell) { return zones.Fits(cell, ONE_CELL, command.AreaType) == FitStatus::Fits; };
-    const bool isSameStage = m_recorder->LevelId == m_player.GetPVESettings()->DuplicateId;
-    if (isSameStage && zones.IsValidZone(wanted) && (zones.UnitAt(wanted).IsOccupied || fits(wanted))) return wanted;
+    if (IsSameStage() && zones.IsValidZone(wanted) && (zones.UnitAt(wanted).IsOccupied || fits(wanted))) return wanted;
     Int2 best{-1, -1};
     double nearest = 0;  // squared, of a record's own numbers
     for (int y = 0; y < zones.numberOfColumns; ++y) {

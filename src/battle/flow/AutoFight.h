@@ -33,6 +33,7 @@ private:
     bool IsMissing(uint64_t recordedId) const;
     void Retry(int delta);
     bool TryExecute(const ActorCommandPtr& command);
+    bool IsSameStage() const;
     platform::Int2 CellFor(const ActorPutOnCommand& command, bool isBarrier) const;
     bool TryPutOn(const ActorPutOnCommand& command);
     bool TryCast(const ActorUseAbilityCommand& command);
