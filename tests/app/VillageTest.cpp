@@ -2,6 +2,7 @@
 #include "app/lobby/Lobby.h"
 #include "app/lobby/mail/UIMailBox.h"
 #include "battle/behaviours/Model.h"
+#include "features/idle/IdlePopups.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Label.h"
 #include "protocol/chat_mail.h"
@@ -281,6 +282,23 @@ TEST_F(Village, ShowsThePostWhereItWasRead) {
     m_platform.Key(Key::Back);
     m_platform.Run(0.5f);
     EXPECT_FLOAT_EQ(0.5f, letters.VerticalPosition());
+}
+
+// Behind it nobody would see it, and the popup's next tap would be paid for.
+TEST_F(Village, AnnouncesANewLevelInFrontOfWhatBroughtIt) {
+    m_server->Do([](LocalServer::Game& game) {
+        int64_t& experience = game.m_player.m_items[LocalServer::PLAYER_EXP] = 0;
+        for (int level = 1; level <= game.m_player.m_level; ++level)
+            experience += int64_t(game.m_tables.m_playerLevels.Find(level + 1)->EXP);
+    });
+    EnterVillage();
+    AskPopup<UIPopupFastRewardViewModel>();
+    WaitUntilShown("UIPopupFastReward/btnFree");
+    m_platform.Tap("UIPopupFastReward/btnFree");
+    WaitUntilShown("UIPlayerLevelUp");
+    EXPECT_FALSE(m_platform.IsShown("UIPopupFastReward"));
+    CloseRewards();
+    EXPECT_TRUE(m_platform.IsShown("UIPopupFastReward"));
 }
 
 TEST_F(Village, KeepsItsGainsForItself) {
