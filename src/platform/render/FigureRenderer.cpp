@@ -14,7 +14,7 @@ namespace platform {
 
 namespace {
 
-constexpr int SAMPLES = 4;
+constexpr int FIGURE_SAMPLES = 4;
 constexpr int MOST_PIXELS = 24'000'000;  // of all pictures together
 constexpr int KEPT_COUNT = 600;          // of the screen's pictures in which one wasn't used
 
@@ -147,7 +147,7 @@ FigureRenderer::FigureRenderer(WorldRenderer& worlds)
     : m_worlds(worlds),
       m_plain("figure", VERTEX, FRAGMENT),
       m_flashing("flashing figure", VERTEX, FLASHING_FRAGMENT),
-      m_samples(SAMPLES) {
+      m_samples(FIGURE_SAMPLES) {
     glGenVertexArrays(1, &m_array);
     glBindVertexArray(m_array);
     glGenBuffers(1, &m_buffer);

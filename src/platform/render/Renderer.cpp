@@ -23,7 +23,7 @@ namespace platform {
 
 namespace {
 
-constexpr int SAMPLES = 4;
+constexpr int SCREEN_SAMPLES = 4;
 
 // Some are painted at their first use, which must not happen amid another drawing.
 void PrepareTextures(const UiDrawList& list) {
@@ -65,7 +65,7 @@ struct Renderer::Parts {
     OutlineRenderer outlineRenderer;
     PictureChange change;  // of the screen
     std::shared_ptr<Texture> screen;
-    PixelBuffer screenCanvas{SAMPLES}, targetCanvas{SAMPLES};
+    PixelBuffer screenCanvas{SCREEN_SAMPLES}, targetCanvas{SCREEN_SAMPLES};
     // The picture that is being drawn.
     Texture* target = nullptr;
     Colour background;

@@ -9,7 +9,7 @@ namespace platform {
 
 namespace {
 
-constexpr int SAMPLES = 4;
+constexpr int STAGE_SAMPLES = 4;
 constexpr GLbitfield COLOUR = GL_COLOR_BUFFER_BIT, DEPTH = GL_DEPTH_BUFFER_BIT;
 constexpr int MOST_STILL = 20;  // pictures that may show the scenery from nearby
 
@@ -36,7 +36,7 @@ Stage::Stage(WorldRenderer& worlds)
     : m_worlds(worlds),
       m_figures(worlds),
       m_moved("moved scenery", MOVED_VERTEX, MOVED_FRAGMENT),
-      m_samples(SAMPLES),
+      m_samples(STAGE_SAMPLES),
       m_scenery(1),
       m_stage(1) {
     glGenVertexArrays(1, &m_array);
