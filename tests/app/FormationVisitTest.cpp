@@ -1,4 +1,5 @@
 #include "app/Visit.h"
+#include "features/lineup/FormationTeams.h"
 #include "features/lineup/UIFormationSet.h"
 #include "ui/core/Screens.h"
 
@@ -70,6 +71,19 @@ TEST_F(Teams, AreSavedEditedAndFoundAgainAfterARestart) {
     WaitFor("the teams", [] { return !SavedTeam(0).empty(); });
     EXPECT_EQ(edited, SavedTeam(0));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(Teams, LeaveOutWhoeverGoesHomeAgain) {
+    EnterVillage();
+    const std::shared_ptr<Card> own = Me::Instance()->CardList()[0], borrowed = std::make_shared<Card>();
+    borrowed->LocalId = -10;
+    borrowed->FriendPlayerId = "neighbour-1";
+    for (int i = 0; i < 2; ++i) {
+        UIFormationTeamComponent::TryAddNewFormation({own, borrowed});
+        m_platform.Run(1);
+    }
+    EXPECT_EQ(std::vector{own->LocalId}, SavedTeam(0));
+    EXPECT_THAT(SavedTeam(1), IsEmpty()) << "the same team again";
 }
 
 }  // namespace

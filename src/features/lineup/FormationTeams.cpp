@@ -118,8 +118,9 @@ void UIFormationTeamComponent::OnItemClick(UIFormationTeamItem& row) {
     OnSelectClick(Cards(row.Data()));
 }
 
-// The list shows it once the server has it.
-void UIFormationTeamComponent::TryAddNewFormation(const Cards& cards) {
+// The list shows it once the server has it. Borrowed heroes go home again: they are in no team.
+void UIFormationTeamComponent::TryAddNewFormation(Cards cards) {
+    std::erase_if(cards, [](const std::shared_ptr<Card>& card) { return !card->FriendPlayerId.empty(); });
     const FormationTeamsInfo& teams = Me::Instance()->FormationTeamsInfo;
     const auto free = std::ranges::find_if(teams.FormationTeams, [](const Team& team) { return team->Formation.empty(); });
     if (cards.empty() || free == teams.FormationTeams.end() || teams.IsSame(cards)) return;

@@ -55,7 +55,7 @@ class UIFormationTeamComponent : public ViewComponent {
 
     void BindDatas();
     // Saves them as a new team, unless there is no place left or the same heroes are a team already.
-    static void TryAddNewFormation(const Cards& cards);
+    static void TryAddNewFormation(Cards cards);
     // From the top, with nobody chosen.
     void ResetView();
 
