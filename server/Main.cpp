@@ -121,8 +121,14 @@ int main(int argc, char** argv) {
     // Before any thread begins, so that only sigwait sees them.
     sigset_t signals;
     sigemptyset(&signals);
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGCHLD})
+    for (const int signal : {SIGINT, SIGTERM, SIGCHLD})
         sigaddset(&signals, signal);
+    // Unless it has been begun to outlive its terminal.
+    if (std::signal(SIGHUP, SIG_DFL) == SIG_IGN) {
+        std::signal(SIGHUP, SIG_IGN);
+    } else {
+        sigaddset(&signals, SIGHUP);
+    }
     pthread_sigmask(SIG_BLOCK, &signals, nullptr);
     std::signal(SIGPIPE, [](int) {});  // its lines may go where nobody reads any more
 

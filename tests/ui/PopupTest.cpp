@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "framework/kernel/GameDefines.h"
 #include "platform/input/Input.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/PopupLayer.h"
@@ -219,7 +220,9 @@ TEST_F(PopupTest, GainsAreAnnouncedOneAfterAnother) {
 
 TEST_F(PopupTest, ATapBesideTheGainsClosesThemAndLetsCoinsFly) {
     DialogResult result = DialogResult::None;
-    m_views->ShowPopupBonus({std::make_shared<PackItem>(601001, 3, -1)}, false)
+    Template::ItemTemplate gold;
+    gold.Id = GameDefines::GOOD_ITEM_ID;
+    m_views->ShowPopupBonus({std::make_shared<PackItem>(gold, 3)}, false)
         .Subscribe([&](DialogResult given) { result = given; });
     const auto tap = [this] {
         Settle();

@@ -189,8 +189,10 @@ std::string ProgramOptions::Own(const std::string& name) const {
 }
 
 int RunProgram(const std::string& title, const ProgramOptions& options, const std::function<void()>& start) {
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
-        std::signal(signal, [](int) { s_isAskedToEnd = true; });
+    const auto end = [](int) { s_isAskedToEnd = true; };
+    for (const int signal : {SIGINT, SIGTERM})
+        std::signal(signal, end);
+    if (std::signal(SIGHUP, end) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);  // begun to outlive its terminal
     // Nobody reading the console, or a peer gone while it is written to, ends no game.
     std::signal(SIGPIPE, [](int) {});
 
