@@ -120,6 +120,7 @@ private:
     Household& Open(const std::string& file, ServerOptions::Start start);
     Household& HouseholdOf(int64_t account);
     void SavePlayers();
+    void KeepAtOnce(Household& household);
     void WarnPlayers();
     void Tick(Household& household, bool isHeard);
     void WorkOnGame(Household& household, const std::function<void()>& work);

@@ -5,10 +5,12 @@
 #include <nlohmann/json.hpp>
 
 #include "codec/SessionToken.h"
+#include "protocol/battle.h"
 #include "protocol/chat_mail.h"
 #include "protocol/heroes.h"
 #include "protocol/profile.h"
 #include "protocol/shop.h"
+#include "server/PlayerFile.h"
 #include "server/Visitor.h"
 
 namespace VelmorGames::LocalServer {
@@ -261,6 +263,30 @@ TEST(Server, KeepsThePlayerInOneFile) {
     std::filesystem::create_symlink("player", options.m_playerFile);
     EXPECT_THROW(Server(options).Start(), std::exception);
     EXPECT_TRUE(std::filesystem::is_symlink(options.m_playerFile));
+}
+
+// As after a power cut: what stands in its file is all that is left.
+TEST(Server, ABattleThatWasToldOfOutlivesTheServer) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "velmor-server-cut";
+    std::filesystem::remove_all(folder);
+    ServerOptions options = TestOptions();
+    options.m_start = ServerOptions::Start::Advanced;
+    options.m_playerFile = folder / "player";
+    Server server(options);
+    server.Start();
+    Visitor visitor;
+    const int32_t hero = visitor.Login(server).HerosBagInfo->HerosInfo.front().PropertyBaseInfo->Index;
+    const int32_t stage = 510206;
+    const auto kept = [&] { return PlayerFile(options.m_playerFile).Read([](const std::string&) {}).value(); };
+    const auto begun = visitor.Ask<S2CDuplicateBattleBeginAck>(
+        C2SDuplicateBattleBeginReq{.DuplicateId = stage, .HeroIndexs = {hero}});
+    EXPECT_NE("", begun.BattleToken);
+    EXPECT_EQ(begun.BattleToken, kept().m_battleToken);
+    visitor.Ask<S2CDuplicateBattleEndAck>(
+        C2SDuplicateBattleEndReq{.DuplicateId = stage, .IsWin = true, .BattleToken = begun.BattleToken});
+    EXPECT_EQ(1, kept().m_stages[stage].m_times);
+    visitor.Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1102});
+    EXPECT_EQ(1u, kept().m_orders.size());
 }
 
 TEST(Server, AFullDiskCostsNothingThatWasKept) {
