@@ -328,11 +328,11 @@ TEST_F(Entry, ASecondTapOnAnyButtonChangesNothing) {
 }
 
 TEST_F(Entry, NewsStayUntilTheyAreRead) {
-    m_platform.Sdk.On("getBulletinList", [this] {
-        m_platform.Sdk.Answer("onGetBulletinSuccessWithResult",
-                              R"({"bulletins":[{"message":"Lanterns#They burn all night.&Nothing&Roofs#All mended."},{}]})");
-    });
+    m_platform.Sdk.On("getBulletinList", [] {});
     WaitFor("the full state", [] { return Me::Exists(); });
+    m_platform.Run(1);  // they are waited for
+    m_platform.Sdk.Answer("onGetBulletinSuccessWithResult",
+                          R"({"bulletins":[{"message":"Lanterns#They burn all night.&Nothing&Roofs#All mended."},{}]})");
     m_platform.Run(0.5f);
     EXPECT_EQ("Lanterns", m_platform.TextOf("pnlBulletin/lblTitle"));
     m_platform.Tap("pnlBulletin/btnClose");
