@@ -29,6 +29,12 @@ TEST_F(Teams, AreSavedEditedAndFoundAgainAfterARestart) {
     OpenLineup();
     m_platform.Tap("UILineup/btnAutoFilling");
     const std::string full = m_platform.TextOf("UILineup/textSelectedNum");
+    // A place without a team takes nobody from his seat.
+    m_platform.Tap("UILineup/btnFormation");
+    m_platform.Tap("UILineup/objItem");
+    m_platform.Tap("UILineup/btnTakeTeam");
+    EXPECT_EQ(full, m_platform.TextOf("UILineup/textSelectedNum"));
+    m_platform.Tap("UILineup/btnCloseTeams");
     m_platform.Tap("UILineup/btnQuickSaveFormation");
     WaitUntilShown("UIPopupConfirm/btnOK");
     m_platform.Tap("UIPopupConfirm/btnOK");

@@ -3,6 +3,7 @@
 #include "config/ConfigManager.h"
 #include "session/model/Me.h"
 #include "ui/core/Links.h"
+#include "ui/core/Screens.h"
 
 namespace VelmorGames {
 namespace {
@@ -39,6 +40,7 @@ void UIFormationView::Bind() {
     ConfirmTeamsAtOnce();
 }
 void UIFormationView::OnTeamSelected(const Cards& team) {
+    if (team.empty()) return ShowPrompt("UI_FORMATION_MSG_SELECTED_EMPTY");
     m_hasTakenTeam = true;
     OnFormationListClose();
     Model()->OnSetFormation(team);

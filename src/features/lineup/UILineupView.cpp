@@ -78,7 +78,8 @@ void UILineupView::OnFormationListClose() {
     SelectedSaveLinupCardsGroup.reset();
 }
 void UILineupView::OnFormationConfirmClick() {
-    if (!SelectedSaveLinupCardsGroup) return ShowPrompt("UI_FORMATION_MSG_SELECTED_EMPTY");
+    const bool isChosen = SelectedSaveLinupCardsGroup && !SelectedSaveLinupCardsGroup->empty();
+    if (!isChosen) return ShowPrompt("UI_FORMATION_MSG_SELECTED_EMPTY");
     const Cards team = *SelectedSaveLinupCardsGroup;
     OnFormationListClose();
     Model()->OnSetFormation(team);
