@@ -426,11 +426,8 @@ void Server::OnGameMessage(Link& link, const Network::NetMessage& message) {
     if (const auto prepared = m_prepared.extract(message.m_type->m_messageId)) {
         reply = prepared.mapped();
     } else {
-        const std::string battle = game.m_player.m_battleToken;
-        const size_t orders = game.m_player.m_orders.size();
         WorkOnGame(household, [&] { reply = AnswerTo(game, message); });
-        // The game relies on these for minutes: whoever hears of them finds them again, also when the server is killed.
-        if (game.m_player.m_battleToken != battle || game.m_player.m_orders.size() != orders) KeepAtOnce(household);
+        KeepAtOnce(household);  // whatever the game has heard of is there again, also when the server is killed
     }
     if (!reply) throw std::runtime_error("no request: " + std::string(message.m_type->m_name));
     if (const auto* const guides = reply.As<S2CGuideComplateAck>()) household.m_guides = guides->GuideIds;

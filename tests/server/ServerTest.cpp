@@ -266,7 +266,7 @@ TEST(Server, KeepsThePlayerInOneFile) {
 }
 
 // As after a power cut: what stands in its file is all that is left.
-TEST(Server, ABattleThatWasToldOfOutlivesTheServer) {
+TEST(Server, WhatWasToldOutlivesIt) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "velmor-server-cut";
     std::filesystem::remove_all(folder);
     ServerOptions options = TestOptions();
@@ -285,6 +285,8 @@ TEST(Server, ABattleThatWasToldOfOutlivesTheServer) {
     visitor.Ask<S2CDuplicateBattleEndAck>(
         C2SDuplicateBattleEndReq{.DuplicateId = stage, .IsWin = true, .BattleToken = begun.BattleToken});
     EXPECT_EQ(1, kept().m_stages[stage].m_times);
+    visitor.Ask<S2CChapterRewardAck>(C2SChapterRewardReq{.ChapterId = 5101, .RewardIndex = 0});
+    EXPECT_EQ(1u, kept().m_chapterRewards.size());
     visitor.Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1102});
     EXPECT_EQ(1u, kept().m_orders.size());
 }
