@@ -133,6 +133,9 @@ TEST_F(Calls, TapsTurnTilesAndLeaveOnlyAtTheEnd) {
     EXPECT_EQ("Today: 20/200, 20/200", Counters());
     const Vec2 tile = test::TestPlatform::CentreOf(m_platform.Find("UICardDrawShow/row2/btnClick"));
     m_platform.Tap("UICardDrawShow/btnSummon");
+    m_platform.Run(0.5f);
+    EXPECT_EQ(ViewState::Finished, Reveal()->State()) << "one tap too many calls nobody";
+    m_platform.Tap("UICardDrawShow/btnSummon");
     m_platform.Tap(tile);
     WaitForState(ViewState::PreShow);
     WaitForState(ViewState::Finished);

@@ -228,7 +228,7 @@ void UICardDrawShowView::OnUpdate() {
             m_viewTimer += Time::Delta().Seconds();
             if (m_viewTimer < AFTER_LAST_CARD) break;
             m_state = ViewState::Finished;
-            m_isFinished = true;
+            SetFinished();
             objCloseText->SetActive(true);
             // Not before: the button would tell of a great hero who still lies face down.
             if (componentShare) componentShare->ShowShare(model->CardList.Items());
@@ -304,8 +304,12 @@ void UICardDrawShowView::ShowAllCards() {
     }
     if (best) best->Sound();  // for all of them
     m_state = ViewState::PreFinish;
-    m_isFinished = true;
+    SetFinished();
     SetShown(btnSkip, false);
+}
+
+void UICardDrawShowView::SetFinished() {
+    if (!std::exchange(m_isFinished, true)) m_finishedAt = Time::Real().Seconds();
 }
 
 void UICardDrawShowView::Reshow() {
@@ -322,7 +326,7 @@ Routine UICardDrawShowView::LoadCards() {
         co_await platform::Seconds(m_loadInterval);
     }
     co_await platform::Seconds(AT_THE_END);
-    m_isFinished = true;
+    SetFinished();
     ShowBtnSummon();
 }
 
@@ -361,6 +365,9 @@ void UICardDrawShowView::OnSkipClick() {
 }
 void UICardDrawShowView::OnSummonClick() {
     if (!m_isFinished) return ShowAllCards();
+    // "Call ten" was in this place: a tap too many pays for nothing.
+    constexpr float LEAST = 0.5f;
+    if (Time::Real().Seconds() < m_finishedAt + LEAST) return;
     Model()->TenDrawCmd.Execute(Model()->CardpackageViewModel);
 }
 void UICardDrawShowView::OnItemClick(const std::shared_ptr<Card>& card) {

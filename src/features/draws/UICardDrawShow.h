@@ -129,6 +129,7 @@ private:
     void ShowNextCard();
     void PlayAnimation(UICardDrawShowItemView& cell, float time);
     void ShowAllCards();
+    void SetFinished();
     void ShowBtnSummon();
 
     Link<SceneObject> objShowOneMode, objShowTenMode, oneCardShowRoot, objCloseText, btnSkip;
@@ -147,6 +148,7 @@ private:
     float m_viewTimer = 0;
     float m_loadInterval = 0;
     bool m_isFinished = false;
+    float m_finishedAt = 0;  // seconds of real time
     std::vector<Ref<UICardDrawShowItemView>> m_cardViewList;
     size_t m_showIndex = 0;
     Subscription m_lastCard;
