@@ -354,13 +354,14 @@ TEST(AutoFightTest, OnceTakenOverNobodyFollowsTheRecord) {
 TEST(AutoFightTest, GivesNoOrdersOnceItIsDecided) {
     BattleLab lab(STAGE, {.m_seed = 3, .m_heroLevel = Level(), .m_record = Recorded().m_record});
     int warnings = 0;
-    const platform::Subscription count =
+    platform::Subscription count =
         static_cast<IBattlePlayer&>(lab.m_player).OnEvent<TakeOverWarnning>().Subscribe([&](const auto&) { ++warnings; });
     lab.Begin();  // with nobody who could follow them
     lab.m_player.QuitBattle();
     warnings = 0;
     lab.Run(60);
     EXPECT_EQ(warnings, 0);
+    count.End();
 }
 
 // Its walls are where the recorded one had a lane.
