@@ -119,6 +119,11 @@ void ActorAppearance::OnObjectLoaded(SceneObject* object) {
     m_postLoaded = true;
 }
 
+float ActorAppearance::Approach(float share, bool isTaken, int delta, int duration) {
+    const float step = static_cast<float>(delta) / static_cast<float>(duration);
+    return std::clamp(isTaken ? share + step : share - step, 0.0f, 1.0f);
+}
+
 void ActorAppearance::SetPosition(const Vec3& position) {
     m_position = position;
     if (SceneObject* const object = m_actorObject.Get()) object->SetPosition(position + m_aside);

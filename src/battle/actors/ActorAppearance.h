@@ -103,6 +103,8 @@ class ActorAppearance : public ActorComponent {
 protected:
     void AddShadow();
     SceneObject* GetObject() const { return m_actorObject.Get(); }
+    // The share of a stance that is taken, or left, within `duration` ms.
+    static float Approach(float share, bool isTaken, int delta, int duration);
 
     Vec3 m_aside;
 

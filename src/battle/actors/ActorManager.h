@@ -92,6 +92,8 @@ class ActorManager : public SystemBehavior {
     void AddToHero(Hero* hero);
     void RemoveFromHero(const Hero* hero);
     std::vector<Hero*> GetHeroList() const { return m_heroList; }
+    // The same for whoever only looks, and often.
+    const std::vector<Hero*>& Heroes() const { return m_heroList; }
     std::vector<Actor*> GetUpdateList() const { return m_updateList; }
 
     // --- Leaving: nothing steps or finds it any more; it is gone after this frame's updates.

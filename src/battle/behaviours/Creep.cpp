@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "battle/actors/ActorManager.h"
 #include "battle/behaviours/ActorTools.h"
@@ -98,11 +99,9 @@ void CreepAppearance::OnPostLoaded() {
 
 void CreepAppearance::OnUpdate(int time, int delta) {
     ActorAppearance::OnUpdate(time, delta);
-    constexpr float TURN = 250;  // ms
-    const float wanted = GetObject() && HidesHero() ? 1 : 0;
-    if (m_sidestep == wanted) return;
-    const float step = static_cast<float>(delta) / TURN;
-    m_sidestep = wanted > m_sidestep ? std::min(wanted, m_sidestep + step) : std::max(wanted, m_sidestep - step);
+    constexpr int TURN = 250;  // ms
+    const float sidestep = Approach(m_sidestep, GetObject() && HidesHero(), delta, TURN);
+    if (std::exchange(m_sidestep, sidestep) == sidestep) return;
     const Vec3 beside{m_inCrowd.x < 0 ? -0.5f : 0.5f, 0, 0};
     m_aside = Vec3::Lerp(m_inCrowd, beside, m_sidestep);
     SetPosition(GetPosition());
@@ -112,7 +111,7 @@ bool CreepAppearance::HidesHero() const {
     const Vec3& here = GetPosition();
     // Whoever comes from the side is behind him all the way.
     if (std::abs(MathUtil::CalcDir(m_master->GetRotation().y).z) < 0.7f) return false;
-    return std::ranges::any_of(m_master->GetActorManager()->GetHeroList(), [&](const Hero* hero) {
+    return std::ranges::any_of(m_master->GetActorManager()->Heroes(), [&](const Hero* hero) {
         const Vec3 there = hero->GetPosition();
         const float before = (there.z - here.z) * m_away;
         return hero->IsInCombat() && before > -BEHIND && before < BEFORE && std::abs(there.x - here.x) < WIDTH;

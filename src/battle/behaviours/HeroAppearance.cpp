@@ -1,6 +1,6 @@
 #include "battle/behaviours/HeroAppearance.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "battle/actors/Actor.h"
 #include "battle/actors/ActorProxy.h"
@@ -41,11 +41,9 @@ void HeroAppearance::OnPostLoaded() {
 
 void HeroAppearance::OnUpdate(int time, int delta) {
     ActorAppearance::OnUpdate(time, delta);
-    constexpr float TURN = 200;  // ms
-    const float wanted = GetObject() && HasNeighbourBehind() ? 1 : 0;
-    if (m_upright == wanted) return;
-    const float step = static_cast<float>(delta) / TURN;
-    m_upright = wanted > m_upright ? std::min(wanted, m_upright + step) : std::max(wanted, m_upright - step);
+    constexpr int TURN = 200;  // ms
+    const float upright = Approach(m_upright, GetObject() && HasNeighbourBehind(), delta, TURN);
+    if (std::exchange(m_upright, upright) == upright) return;
     SetFloat("Upright", m_upright);
 }
 bool HeroAppearance::HasNeighbourBehind() const {

@@ -33,7 +33,8 @@ class PathSpark : public platform::Drawable {
 class PathIndicator : public Component {
     VELMOR_CLASS(PathIndicator);
 
-    // The marker runs from one second before `startTime` on, in ms since the battle's first frame. About `length` points will follow.
+    // The marker runs from one second before `startTime` on, in ms since the battle's first frame. About `length` points
+    // will follow.
     bool Init(int id, int startTime, int length);
     // The next point of the way.
     void AddPoint(Int2 cell, const Vec3& point, const ZoneManager& zones);

@@ -25,8 +25,7 @@ class UILineupView : public UIScreenView<UILineupViewModel> {
     void OnFight();
     void OnAutoFill() { Model()->OnAutoFill(); }
     void AutoFill() { Model()->AutoFill(); }
-    // Keeps whoever was chosen; a full lineup gives way to the strongest.
-    void OnFillClick() { Model()->IsFull() ? OnAutoFill() : AutoFill(); }
+    void OnFillClick() { Model()->FillSeats(); }
     void OnClearPlayerPrefs() { Model()->OnClearPlayerPrefs(); }
     void OnViewEnemyTeam();
     void OnViewBuffs(int isBlue);

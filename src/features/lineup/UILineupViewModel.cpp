@@ -242,13 +242,16 @@ void UILineupViewModel::OnAutoFill() {
 }
 void UILineupViewModel::AutoFill() {
     if (IsFixed()) return;
-    while (GetEnemySlotIndex() < static_cast<int>(Seats.size())) {
+    while (!IsFull()) {
         const CardPtr card = GetFreeCard();
         if (!card) break;
         Place(card, GetEnemySlotIndex());
     }
     FormationChanged = true;
     Changed();
+}
+void UILineupViewModel::FillSeats() {
+    IsFull() ? OnAutoFill() : AutoFill();
 }
 
 // --- Who may

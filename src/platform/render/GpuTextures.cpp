@@ -14,7 +14,6 @@ namespace platform {
 namespace {
 // Textures may go while no frame is being drawn; their numbers wait for the next one.
 std::vector<GLuint> s_textures, s_frames;
-uint64_t s_changeCount = 0;
 }  // namespace
 
 uint32_t GpuTextures::Of(const Texture& texture) {
@@ -29,7 +28,6 @@ uint32_t GpuTextures::Of(const Texture& texture) {
     }
     if (texture.m_gpuRevision == texture.m_revision) return texture.m_gpu;
     texture.m_gpuRevision = texture.m_revision;
-    ++s_changeCount;
     ++texture.m_gpuChanges;
 
     glBindTexture(GL_TEXTURE_2D, texture.m_gpu);
@@ -71,16 +69,11 @@ uint32_t GpuTextures::FrameOf(const Texture& texture) {
     return texture.m_gpuFrame;
 }
 
-uint64_t GpuTextures::ChangeCount() {
-    return s_changeCount;
-}
-
 uint64_t GpuTextures::ContentOf(const Texture& texture) {
     return texture.m_number << 32 | texture.m_gpuChanges;
 }
 
 void GpuTextures::RefreshMips(const Texture& texture) {
-    ++s_changeCount;
     ++texture.m_gpuChanges;
     if (!texture.m_showsSmaller) return;
     glBindTexture(GL_TEXTURE_2D, Of(texture));

@@ -15,8 +15,6 @@ public:
     static uint32_t FrameOf(const Texture& texture);
     // What was drawn into it by other means than SetPixels needs new small copies.
     static void RefreshMips(const Texture& texture);
-    // Grows whenever the pixels of any texture change.
-    static uint64_t ChangeCount();
     // Another number for other pixels, and for other textures.
     static uint64_t ContentOf(const Texture& texture);
     static void Forget(const Texture& texture);
