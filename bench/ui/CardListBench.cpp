@@ -13,6 +13,7 @@
 #include "platform/app/Application.h"
 #include "platform/app/Platform.h"
 #include "platform/local/Localisation.h"
+#include "platform/log/Log.h"
 #include "platform/template/Templates.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/CanvasPicture.h"
@@ -139,6 +140,7 @@ double CountAllocations() {
 }  // namespace
 
 int main(int argc, char** argv) {
+    platform::Log::SetConsole(false);
     look::RegisterLook();
     bench::AddRatio("ui.scrolling_5000_cards", 2, DrawScrolling, DrawStill);
     bench::AddFigure("ui.allocations_in_a_scrolled_frame", 0, CountAllocations);

@@ -18,7 +18,7 @@ namespace VelmorGames {
 namespace {
 
 constexpr float USUAL_RATIO = 1080.0f / 1920;  // width to height
-constexpr float SECONDS_BETWEEN_HOPS = 4.1f, HOP_SECONDS = 0.22f, HOP_HEIGHT = 0.34f;
+constexpr float SECONDS_BETWEEN_HOPS = 5.7f, HOP_SECONDS = 0.22f, HOP_HEIGHT = 0.34f;
 constexpr size_t ONE_IN = 3;  // hops leads somewhere
 constexpr float LOOK_SECONDS = 1.6f;
 constexpr float SECONDS_BETWEEN_THINGS = 3.7f;
