@@ -31,7 +31,7 @@ constexpr Colour RISES = Colour::Hex(0x9BE88A);
 // --- In the list
 
 void UIAdvancedCardIcon::Describe(Description& d) {
-    VELMOR_LINKS(d, cardIcon, objMax, objMainSelected, objMaterialSelected, m_particleaCtrl);
+    VELMOR_LINKS(d, cardIcon, objMax, objMainSelected, m_particleaCtrl);
 }
 
 void UIAdvancedCardIcon::OnCreated() {
@@ -58,8 +58,8 @@ void UIAdvancedCardIcon::Refresh() {
     cardIcon->SetGray(isLocked || (isAtTheTop && !hero.IsMaterialProperty.Value()));
     isLocked ? cardIcon->Lock() : cardIcon->Unlock();
     cardIcon->SetHot(!IsMainIcon && hero.ShowNewNotice() && !isSelected && !hero.IsMaterialProperty.Value());
+    cardIcon->SetSelected(isSelected);
     objMainSelected->SetActive(isSelected && !hero.IsMaterialProperty.Value());
-    objMaterialSelected->SetActive(isSelected && hero.IsMaterialProperty.Value());
     !IsMainIcon&& hero.PlayEffectProperty.Value() ? m_particleaCtrl->PlayHint() : m_particleaCtrl->StopHint();
 }
 

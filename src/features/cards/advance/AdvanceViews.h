@@ -42,7 +42,7 @@ protected:
 
 private:
     Link<UICardIconComponent> cardIcon;
-    Link<SceneObject> objMax, objMainSelected, objMaterialSelected;
+    Link<SceneObject> objMax, objMainSelected;
     Link<ParticleaCtrl> m_particleaCtrl;  // on those who fit
 };
 

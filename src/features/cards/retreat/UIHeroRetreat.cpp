@@ -155,7 +155,7 @@ void UIHeroRetreatController::OnDecomposeHeroAuto(bool isOpen) {
 // --- A hero
 
 void UIHeroRetreatHeroItemView::Describe(Description& d) {
-    VELMOR_LINKS(d, itemCardView, objSelected);
+    d.Link("itemCardView", itemCardView);
 }
 
 void UIHeroRetreatHeroItemView::OnCreated() {
@@ -171,7 +171,7 @@ void UIHeroRetreatHeroItemView::SetData(const std::shared_ptr<Card>& card, bool 
 }
 
 void UIHeroRetreatHeroItemView::SetSelected(bool isSelected) {
-    objSelected->SetActive(isSelected);
+    itemCardView->SetSelected(isSelected);
 }
 
 // --- View

@@ -82,7 +82,6 @@ class UIHeroRetreatHeroItemView : public Component {
 
 private:
     Link<UICardItemView> itemCardView;
-    Link<SceneObject> objSelected;
 };
 
 class UIHeroRetreatView : public UIScreenView<UIHeroRetreatViewModel>, public ICardFilterHost {
