@@ -24,7 +24,7 @@ namespace {
 
 constexpr int FIGHT = 101000109, FILL_SEATS = 101000110, GIVEN_HEROES = 101000035, PLEASE_NOTE = 101000079;
 constexpr float BELOW_TITLE = 272, BELOW_ENEMY = 436;  // where the seats begin
-constexpr float ABOVE_SEATS = 168, BELOW_SEATS = 936, BUFF_HEIGHT = 80;
+constexpr float ABOVE_SEATS = 168, BELOW_SEATS = 884, BUFF_HEIGHT = 80;
 
 }  // namespace
 
@@ -150,7 +150,7 @@ void UILineupView::ShowEnemy() {
     UiRect* const place = board->Object()->Rect();
     place->SetOffsets(place->OffsetMin(), {place->OffsetMax().x, objEnemy->IsActiveSelf() ? -BELOW_ENEMY : -BELOW_TITLE});
     if (!hasBuffs) return;
-    // In place of the seats' number, or above them where no enemy stands.
+    // On the rim below the seats, in place of their number, or above them where no enemy stands.
     UiRect* const buffs = objBuffs->Rect();
     const float top = objEnemy->IsActiveSelf() ? -BELOW_SEATS : -ABOVE_SEATS;
     buffs->SetOffsets({buffs->OffsetMin().x, top - BUFF_HEIGHT}, {buffs->OffsetMax().x, top});
