@@ -223,7 +223,7 @@ Styles MakeStyles() {
         const Colour clear = Hex(0xFFE39A, 0);
         return Plain(
             {.top = clear, .bottom = clear, .radius = radius, .border = 9, .borderColour = Hex(0xFFE39A)},
-            Body(32, PALE), {.drop = 0, .blur = 30, .colour = Hex(0xFFC052, 0.35f)});
+            Body(32, PALE), {.drop = 0, .blur = 30, .colour = Hex(0xFFC052, 0.1f)});
     };
     all["guide.frame"] = frame(46);
     all["guide.ring"] = frame(500);
