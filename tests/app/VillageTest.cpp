@@ -4,6 +4,7 @@
 #include "battle/behaviours/Model.h"
 #include "features/idle/IdlePopups.h"
 #include "framework/services/TimerUtil.h"
+#include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "protocol/chat_mail.h"
 #include "server/Commands.h"
@@ -318,6 +319,20 @@ TEST_F(Village, FollowsTheServersClockAfterANightsSleep) {
         m_platform.Run(12);
         EXPECT_NEAR(double(Application::UtcTimeMs()), double(TimerUtil::CurDateTimeUnix()), 100);
     }
+}
+
+TEST_F(Village, IsThereAsSoonAsTheNightBeforeItLifts) {
+    EnterVillage();
+    m_platform.Run(1);
+    const SceneObject* const camera = m_platform.Find("Village/Camera");
+    const auto* const night = m_platform.Find("Lobby/nightBehindPanels")->Get<platform::Image>();
+    ASSERT_TRUE(camera && night);
+    m_platform.Tap("bar/heroes");
+    m_platform.Run(1);
+    EXPECT_FALSE(camera->IsActive());
+    m_platform.Tap("bar/lobby");
+    EXPECT_TRUE(m_platform.RunUntil([night] { return night->Alpha() < 1; }));
+    EXPECT_TRUE(camera->IsActive());
 }
 
 TEST_F(Village, CanBeTouchedHoweverQuicklyScreensComeAndGo) {

@@ -208,19 +208,17 @@ void LobbyScene::FollowScreens() {
     power->SetActive(std::ranges::none_of(screens, BringsCounter));
     Slide(*animTop, m_isTopShown, !areBarsCovered);
     Slide(*animBottom, m_isBottomShown, !areBarsCovered);
-    // Behind the night there is nothing to be drawn.
-    After(this, isVillageCovered || areBarsCovered ? NIGHT_SECONDS : 0, [this] {
-        const auto isNight = [](const platform::Image* night) { return night->Object()->IsActive() && night->Alpha() >= 1; };
-        village->SetShown(!isNight(nightBehindPanels) && !isNight(nightBehindScreens));
-    });
+    // Behind the night there is nothing to be drawn; as soon as it lifts the village is there again.
+    After(this, isVillageCovered || areBarsCovered ? NIGHT_SECONDS : 0,
+          [this] { village->SetShown(!m_panelsNight.m_isFallen && !m_screensNight.m_isFallen); });
 }
 
 void LobbyScene::Cover(platform::Image* image, Night& night, bool isCovered) {
     if (std::exchange(night.m_isFallen, isCovered) == isCovered) return;
     night.m_motion.Stop();  // in a hurry it is on its way yet
     image->Object()->SetActive(true);
-    // It falls at once, so that nothing shows between the parts of what comes.
-    if (isCovered) image->SetAlpha(1);
+    // Panels are there at once, and so is the night between their parts; with a screen it comes slowly.
+    if (isCovered && &night == &m_panelsNight) image->SetAlpha(1);
     night.m_motion = Tween::To(image, TweenProperty::Alpha, isCovered ? 1.0f : 0.0f, NIGHT_SECONDS);
     night.m_motion.IgnoreTimeScale().OnFinished([this, image, isCovered] {
         image->Object()->SetActive(isCovered);
