@@ -150,12 +150,13 @@ void GuideCtrl::ShowFrame() {
     ShowFinger(size);
 }
 
-// Beside what stands on the control; from above where there is no room below.
+// Beside what stands on the control; from above, at its upper edge, where there is no room below.
 void GuideCtrl::ShowFinger(Vec2 size) const {
-    constexpr float HAND = 200;
+    constexpr float HAND = 200, EDGE = 30;
     const Vec2 aside{std::min(size.x * 0.3f, 60.0f), std::min(size.y * 0.25f, 40.0f)};
     const bool isFromAbove = Center().y - aside.y - HAND < -Object()->Rect()->Size().y / 2;
-    rectFinger->Rect()->SetAnchoredPosition(Center() + Vec2{aside.x, isFromAbove ? aside.y : -aside.y});
+    const float up = isFromAbove ? std::max(aside.y, size.y / 2 - EDGE) : -aside.y;
+    rectFinger->Rect()->SetAnchoredPosition(Center() + Vec2{aside.x, up});
     rectFinger->SetLocalScale({1, isFromAbove ? -1.0f : 1.0f, 1});
 }
 
