@@ -21,6 +21,14 @@ DateTime ServerDate(int64_t time) {
     return TimerUtil::ToLocalServerDateTime(TimerUtil::GetDateTime(time));
 }
 
+// As much of what somebody has written as fits in the label's line.
+void ShowBeginning(platform::Label* label, const std::string& text) {
+    LabelTextX::SetPlayerText(label, text);
+    const float room = label->GetRect()->Size().x;
+    for (int length = static_cast<int>(text.size()); length > 0 && label->Layout().Size().x > room; --length)
+        LabelTextX::SetPlayerText(label, LabelTextX::GetTextTruncateResult(text, length, "..."));
+}
+
 }  // namespace
 
 std::string ChatTime(int64_t time, std::optional<int64_t> previous) {
@@ -122,7 +130,7 @@ void UIChatPlayerView::SetData(const ChatsInfo::ChatPlayerPtr& partner) {
     LabelTextX::SetTextKey(txtLevel, "UI_LEVEL", who.Level);
     const bool isSilent = partner->Messages.empty();
     objNewNotice->SetActive(!isSilent && partner->IsNew);
-    LabelTextX::SetPlayerText(txtContent, isSilent ? "" : partner->Messages.back().Content);
+    ShowBeginning(txtContent.Get(), isSilent ? "" : partner->Messages.back().Content);
     const DateTime date = isSilent ? DateTime() : ServerDate(partner->Messages.back().Time);
     LabelTextX::SetTextValue(
         txtTime, isSilent ? "" : Format("{0:D4}-{1:D2}-{2:D2}", date.m_year, date.m_month, date.m_day));
