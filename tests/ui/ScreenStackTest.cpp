@@ -382,9 +382,9 @@ TEST_F(ScreenStack, TheReturnGoesOnWhenSomebodyOpensOneOfTheScreensMeanwhile) {
 
 TEST_F(ScreenStack, AScreenSavedBeforeItWasShownGetsItsViewWhenItComesToTheTop) {
     Open<UIInnViewModel>();
-    OpenScreen<UIShopViewModel>([](UIShopViewModel& shop) { shop.Number = 3; });
+    OpenScreen<UIForgeViewModel>([](UIForgeViewModel& forge) { forge.Number = 3; });
     m_game.RunUntil([&] { return m_views->GetScreensCount() == 2; });
-    OpenScreen<UIForgeViewModel>(nullptr, REPLACING);
+    OpenScreen<UIShopViewModel>(nullptr, REPLACING);
     m_game.RunUntil([&] { return m_views->GetScreensCount() == 3; });
     m_views->SaveAndRelease();
     Settle();
@@ -393,14 +393,14 @@ TEST_F(ScreenStack, AScreenSavedBeforeItWasShownGetsItsViewWhenItComesToTheTop) 
     Settle();
     Settle();
     EXPECT_EQ(m_views->GetScreensCount(), 3);
-    EXPECT_EQ(Get<UIShopController>().GetBindView(), nullptr);
+    EXPECT_EQ(Get<UIForgeController>().GetBindView(), nullptr);
 
     bool isBack = false;
     m_views->RevokeCurrentScreen([&] { isBack = true; });
     Settle();
     EXPECT_TRUE(isBack);
-    ASSERT_TRUE(Get<UIShopController>().Model());
-    EXPECT_EQ(Get<UIShopController>().Model()->Number, 3);
+    ASSERT_TRUE(Get<UIForgeController>().Model());
+    EXPECT_EQ(Get<UIForgeController>().Model()->Number, 3);
 }
 
 TEST_F(ScreenStack, EverythingGoesAtOnceWhenABattleBegins) {
