@@ -306,6 +306,23 @@ std::vector<MateGroupItemProto> MateGroups(const Game& game) {
     return groups;
 }
 
+std::vector<MateGroupItemProto> MatePlaces(const Game& game) {
+    std::vector<MateGroupItemProto> places;
+    for (const MateGroupItemProto& group : MateGroups(game)) {
+        for (const int32_t heroId : game.m_tables.m_mateGroups.Find(group.Id)->GroupHeros) {
+            MateGroupItemProto& place = places.emplace_back(MateGroupItemProto{.Id = group.Id});
+            const auto mate = std::ranges::find_if(
+                group.HeroItems, [heroId](const auto& one) { return one.Hero->HeroId == heroId; });
+            if (mate != group.HeroItems.end()) {
+                place.HeroItems = {*mate};
+            } else {
+                place.HeroItems.emplace_back().Hero = HeroSummaryInfoProto{.HeroId = heroId};
+            }
+        }
+    }
+    return places;
+}
+
 void SendEntryNotices(const Game& game, bool isAgain,
                       const std::function<void(const Codec::RecordType&, const void*)>& send) {
     const auto tell = [&send](const auto& message) { send(message.RECORD_TYPE, &message); };
@@ -322,6 +339,7 @@ void SendEntryNotices(const Game& game, bool isAgain,
     tell(S2CFriendsInfoNtf{.FriendInfo = std::move(friends)});
     tell(S2CResDuplicateChangeNtf{.Energy = ToInt(game.Count(ENERGY)), .LastUpdateTime = player.m_energyTime});
     tell(S2CMateGroupInfoNtf{.Items = MateGroups(game)});
+    if (isAgain) tell(S2CMateGroupInfoNtf{.Items = MatePlaces(game)});
     tell(S2CFormationInfosAck{.Infos = player.m_formations});
     tell(BorrowedHeroes(game));
     if (!isAgain) tell(S2CBorrowHeroNoticeNtf{.Notices = player.m_lendRequests});

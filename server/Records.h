@@ -32,6 +32,8 @@ Protocol::S2CEnterGameAllInfoNtf FullState(const Game& game);
 Protocol::S2CBorrowHerosNtf BorrowedHeroes(const Game& game);
 // All of them, with the heroes that stand in them.
 std::vector<Protocol::MateGroupItemProto> MateGroups(const Game& game);
+// The same with a record for each place, empty ones too: a game that knows its groups takes one place out of each.
+std::vector<Protocol::MateGroupItemProto> MatePlaces(const Game& game);
 
 // What else the player is told after each login. Somebody who only comes back again knows their requests.
 void SendEntryNotices(const Game& game, bool isAgain,

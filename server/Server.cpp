@@ -504,13 +504,14 @@ void Server::WorkOnGame(Household& household, const std::function<void()>& work)
     };
     const PlayerPropertyInfoProto before = PropertyRecord(game);
     const std::vector<MateGroupItemProto> mates = game.m_player.m_mateGroups;
-    const std::vector<MateGroupItemProto> groups = mates.empty() ? mates : MateGroups(game);
+    const std::vector<MateGroupItemProto> places = mates.empty() ? mates : MatePlaces(game);
     Tick(household, player != nullptr);
     work();
     // Whoever puts a hero into a group hears of that by the answer.
     if (!mates.empty() && mates == game.m_player.m_mateGroups) {
-        const std::vector<MateGroupItemProto> now = MateGroups(game);
-        if (now != groups) game.Push(S2CMateGroupInfoNtf{.Items = now});
+        std::vector<MateGroupItemProto> now = MatePlaces(game);
+        std::erase_if(now, [&places](const auto& place) { return std::ranges::count(places, place) > 0; });
+        if (!now.empty()) game.Push(S2CMateGroupInfoNtf{.Items = now});
     }
     if (const PlayerPropertyInfoProto now = PropertyRecord(game); !(now == before)) {
         game.Push(S2CPlayerPropertyInfoChangeNtf{.Property = now});

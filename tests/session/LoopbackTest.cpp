@@ -373,6 +373,26 @@ TEST_F(LoopbackTest, TheModelFollowsTheShopTasksAndBounties) {
     ExpectWhatTheServerHas();
 }
 
+TEST_F(LoopbackTest, ABondFollowsEachOfItsHeroes) {
+    const Me& me = *Me::Instance();
+    const MateGroupItemInfo& bond = *me.MateGroupInfo.List.front();
+    const auto raise = [this](int32_t hero) {
+        m_server.Do([hero](LocalServer::Game& game) { game.FindHero(hero)->m_quality = MateGroupInfo::ActiveStepThirdQuality; });
+    };
+    std::vector<int32_t> heroes;
+    for (const MateGroupItemHeroSlot& place : bond.Heroes)
+        heroes.push_back(me.GetCardByTemplateId(place.HeroId)->LocalId);
+    for (const int32_t hero : heroes)
+        Do(MateGroupSet().SetGroupId(bond.Id).SetHeroIndex(hero));
+    raise(heroes[1]);
+    RunUntil([&] { return bond.Heroes[1].HeroSummaryInfo->Quality == MateGroupInfo::ActiveStepThirdQuality; });
+
+    m_server.DropConnections();
+    m_frameMs = 50;
+    std::ranges::for_each(heroes, raise);
+    RunUntil([&] { return bond.ActiveStep == 3; });
+}
+
 TEST_F(LoopbackTest, ALostReplyIsFetchedAfterAReconnection) {
     const Me& me = *Me::Instance();
     const int32_t localId = me.CardList()[0]->LocalId;
