@@ -7,6 +7,7 @@
 #include "platform/ui/RecyclingList.h"
 #include "protocol/formation.h"
 #include "server/Game.h"
+#include "server/Records.h"
 #include "session/requests/HeroRequests.h"
 #include "ui/core/Ask.h"
 #include "ui/core/UIMainCanvas.h"
@@ -286,7 +287,8 @@ TEST_F(Calls, HeroesAndRewardsThatNobodyKnowsAreLeftOut) {
 }
 
 TEST_F(Calls, OtherProfessionsComeWithTheDay) {
-    m_platform.SetLocalTime(platform::DateTime{2024, 3, 14, 4, 59, 30});
+    const int64_t day = platform::DateTime{2024, 3, 13, 5}.ToUnixMs();
+    m_platform.SetLocalTime(platform::DateTime::FromUnixMs(day - LocalServer::ZoneOffset(day) - 30'000));
     GoToTheBags();
     WaitFor("the day's offer", [&] { return m_platform.IsShown("UIPopupActivityBoard"); });
     m_platform.Run(0.5f);
