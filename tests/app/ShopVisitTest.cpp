@@ -342,6 +342,20 @@ TEST_F(ShopVisit, MidnightBringsTheGiftsBack) {
     }
 }
 
+// A gift of the day's first moment is there before the countdown has asked for the new goods.
+TEST_F(ShopVisit, TheNewDayTakesNoGems) {
+    const int64_t midnight = DateTime(2027, 3, 3).ToUnixMs();
+    m_platform.SetLocalTime(DateTime::FromUnixMs(midnight - LocalServer::ZoneOffset(midnight) - 20'000));
+    Restart();
+    EnterVillage();
+    OpenShop(Tab::DailyDeals);
+    const int64_t newDay = TimerUtil::GetTomorrowZeroTime(), gems = Gems();
+    WaitFor("midnight", [newDay] { return TimerUtil::CurDateTimeUnix() > newDay + 300; });
+    Shop().OnPurchaseItem(Offer(GIFT));
+    m_platform.Run(5);
+    EXPECT_EQ(gems + 20, Gems());
+}
+
 // The connection breaks before the answer to an order: the game asks again, and the order is paid for once.
 TEST_F(ShopVisit, ALostOrderIsPaidForOnce) {
     PayAtOnce();

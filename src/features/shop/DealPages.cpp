@@ -42,7 +42,7 @@ void UIShopWeeklyComponent::ShowList(bool isItemByItem) {
 }
 
 void UIShopWeeklyComponent::SetTime() {
-    // Before its time new goods would have to be paid for.
+    // The server's day may begin a little later.
     constexpr float MOMENT = 2;
     CountDown(*timerRefresh, UIShopController::NextDeals(Type), [this] {
         After(this, MOMENT, [this] { OnRefresh(true); }).EndWith(Bindings());

@@ -300,7 +300,9 @@ void UIShopController::AddHotPoint(Tab subType, int num) {
 // --- New goods before their time, or when it has come
 
 void UIShopController::OnRefreshShopClicked(UIShopViewModel& model) {
-    if (model.IsCountDownRefresh) return RefreshLimitShop(model.RefreshShopLimitType);
+    // The server changes its goods by itself. What the player does in the first moments of a new day would make
+    // a refresh cost something.
+    if (model.IsCountDownRefresh) return RequestData();
     if (model.RefreshShopLimitType != ShopLimitType::Daily) return;
 
     const auto* const global = ConfigManager::Global();
