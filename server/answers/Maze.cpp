@@ -153,6 +153,16 @@ S2CMazeRoundRewardAck FetchBox(Game& game, const C2SMazeRoundRewardReq& request)
     return reply;
 }
 
+// A VIP rank brings more coins and core sparks. A part of a piece is the chance of a whole one.
+int32_t WithIncrease(Game& game, int32_t item, int64_t count) {
+    constexpr int32_t WHOLE = 10'000;  // of an increase
+    const auto& rank = game.Vip();
+    const int64_t increase = item == GOLD         ? rank.WildnessGoldIncrease
+                             : item == CORE_POWER ? rank.WildnessCoinIncrease
+                                                  : 0;
+    return int32_t(count + (count * increase + game.Random(WHOLE)) / WHOLE);
+}
+
 }  // namespace
 
 int64_t MazeTime(const Game& game) {
@@ -171,8 +181,10 @@ void WinMazeRoom(Game& game, int32_t stage, int32_t stars, Changes& changes) {
     if (!record) return;
     room->IsPassed = true;
     room->PassStar = stars;
-    game.GiveAll(record->FixedRewardss, changes);
-    game.GiveAll(room->TimeRewards, changes);
+    for (const auto& reward : record->FixedRewardss)
+        game.Give(reward.Type, reward.Id, WithIncrease(game, reward.Id, reward.Num), changes);
+    for (const ThingProto& reward : room->TimeRewards)
+        game.Give(int32_t(reward.Type), reward.Id, WithIncrease(game, reward.Id, reward.Count), changes);
     if (stars >= 3) game.GiveAll(record->StarRewardss, changes);
 }
 

@@ -15,6 +15,7 @@
 #include "protocol/mate_groups.h"
 #include "protocol/modes.h"
 #include "protocol/shop.h"
+#include "server/Maze.h"
 #include "server/NewPlayer.h"
 #include "server/Records.h"
 #include "support/RecordFiller.h"
@@ -252,6 +253,20 @@ TEST_F(Answers, ARoomOfTheMazeIsWonByWhoeverEnteredItInTime) {
     EXPECT_FALSE(end.Changes.empty());
     EXPECT_TRUE(room.IsPassed);
     EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::BattleTimeout, Ask<S2CDuplicateBattleBeginAck>(begin).Code);
+}
+
+TEST_F(Answers, ARoomOfTheMazeBringsWhatARankPromises) {
+    const auto gains = [this](int64_t vipPoints) {
+        m_player.m_items[VIP_POINTS] = vipPoints;
+        m_player.m_maze = {};
+        Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
+        const int64_t before = m_game.Count(GOLD);
+        Changes changes;
+        WinMazeRoom(m_game, m_player.m_maze.Duplicates.at(0).DuplicateId, 3, changes);
+        return m_game.Count(GOLD) - before;
+    };
+    const int64_t common = gains(0);
+    EXPECT_EQ(common + common * 3 / 100, gains(60));
 }
 
 TEST_F(Answers, ABorrowedHeroEntersEachMazeOnce) {
