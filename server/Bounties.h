@@ -12,6 +12,8 @@ int32_t CountFinishedBounties(const Game& game, bool isTeam);
 
 // The gifts that wait on a club's way. 0 for events that are no clubs, and while the player is too young for them.
 int32_t CountClubRewards(const Game& game, int32_t event);
+// For the present season, which may begin with this.
+void GiveClubPass(Game& game, int32_t event);
 // Spending and gaining items scores for the clubs.
 enum class ClubRule : int32_t { Spent = 1, Gained = 2 };
 void ScoreForClubs(Game& game, ClubRule rule, int32_t item, int64_t count);

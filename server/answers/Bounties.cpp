@@ -236,11 +236,8 @@ Club& Visit(Game& game, int32_t event) {
     if (club.m_resetTime > game.Now()) return club;
     const auto* const record = game.m_tables.m_activityChapters.Find(event);
     const int32_t days = record && record->ResetDay > 0 ? record->ResetDay : 30;
-    // Each season has a pass of its own. One that was bought before the first visit is for the season that
-    // begins.
-    if (record && club.m_resetTime > 0) game.m_player.m_ever.m_counts.erase(record->ShopId);
-    club = {.m_resetTime = game.NextRefresh() + (days - 1) * DAY_MS,
-            .m_hasPass = club.m_resetTime == 0 && club.m_hasPass};
+    if (record) game.m_player.m_ever.m_counts.erase(record->ShopId);  // each season has a pass of its own
+    club = {.m_resetTime = game.NextRefresh() + (days - 1) * DAY_MS};
     for (const Step& step : game.m_tables.m_clubs) {
         const bool isReached = step.Level <= 1 + game.m_player.m_level / LEVELS_PER_CLUB_LEVEL;
         if (step.ChapterId == event && isReached) club.m_level = std::max(club.m_level, step.Level);
@@ -335,6 +332,10 @@ int32_t CountClubRewards(const Game& game, int32_t event) {
         if (step.ChapterId != event || step.Level != club.m_level || step.Condition > club.m_score) return false;
         return !std::ranges::count(club.m_fetched, step.Id) || (club.m_hasPass && !std::ranges::count(club.m_fetchedAdvanced, step.Id));
     }));
+}
+
+void GiveClubPass(Game& game, int32_t event) {
+    Visit(game, event).m_hasPass = true;
 }
 
 void ScoreForClubs(Game& game, ClubRule rule, int32_t item, int64_t count) {

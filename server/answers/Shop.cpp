@@ -5,6 +5,7 @@
 
 #include "protocol/shop.h"
 #include "server/Answers.h"
+#include "server/Bounties.h"
 #include "server/Records.h"
 
 namespace VelmorGames::LocalServer {
@@ -110,6 +111,9 @@ void Deliver(Game& game, int32_t shopId, const std::vector<int32_t>& chosen, Cha
     const Goods* const goods = FindGoods(game, shopId);
     if (!goods) return;
     const int32_t group = game.m_tables.m_shops.Find(shopId)->Group;
+    // Before it is counted: a season that ended during the payment goes with its pass and its count.
+    for (const auto& event : game.m_tables.m_activityChapters)
+        if (event.ShopId == shopId) GiveClubPass(game, event.ChapterId);
     Period& period = PeriodOf(game, group);
     ++period.m_counts[shopId];
     for (const int32_t content : ContentsOf(*goods))
@@ -133,8 +137,6 @@ void Deliver(Game& game, int32_t shopId, const std::vector<int32_t>& chosen, Cha
     }
     for (auto& offer : player.m_offers)
         if (offer.ShopId == shopId) offer.EndTime = game.Now();
-    for (const auto& event : game.m_tables.m_activityChapters)
-        if (event.ShopId == shopId) player.m_clubs[event.ChapterId].m_hasPass = true;
 }
 
 // --- The shop

@@ -424,6 +424,14 @@ TEST_F(Answers, GoodsComeWhenTheyArePaidFor) {
     EXPECT_EQ(Code::Success, Ask<S2CShopBuyAck>(gift).Code);
 }
 
+TEST_F(Answers, APassIsForTheSeasonThatItsPaymentMeets) {
+    const C2SBountyClubInfoReq club;
+    m_now = Ask<S2CBountyClubInfoAck>(club).ResetTime - 1000;
+    Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 5101});
+    m_now += 3000;
+    EXPECT_TRUE(Ask<S2CBountyClubInfoAck>(club).IsOpenAdvanced);
+}
+
 TEST_F(Answers, OffersComeOnceAndEndWithTheDay) {
     BeginPlayer(m_game, ServerOptions::Start::FirstEvening);
     const C2SShopBuyReq offer{.Id = 4101};
