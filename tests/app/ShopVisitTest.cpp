@@ -397,6 +397,7 @@ TEST_F(ShopVisit, WhatIsPaidForIsNotPaidForAgain) {
     m_server->Do([](LocalServer::Game& game) { game.m_player.m_orders.at(0).m_time += LocalServer::HOUR_MS; });
     for (int time = 0; time < 2; ++time) {
         WaitFor("the news", [this] { return IsSaid("UIPopupConfirm/txtConent", "longer than usual"); });
+        EXPECT_FALSE(m_platform.IsShown("UITips")) << "nothing has failed";
         ClosePopups();
         m_platform.Run(1);
         if (time == 0) Shop().OnPurchaseItem(Offer(GEMS));

@@ -30,6 +30,7 @@ using BuyCode = S2CShopBuyAck::ResultCode;
 constexpr ReplyTip NOT_SOLD[] = {{int(BuyCode::FunctionNotOpen), "UI_PURCHASE_MSG_NOT_OPEN"},
                                  {int(BuyCode::ItemNotFound), "UI_PURCHASE_MSG_ITEM_NOT_FOUND"},
                                  {int(BuyCode::BuyLimit), "UI_PURCHASE_MSG_OVER_LIMIT"},
+                                 {int(BuyCode::HasOldOrder), ""},
                                  {int(BuyCode::OptionalError), LanguageManager::MSG_ERROR}};
 
 constexpr int64_t PAYMENT_TIME = 60'000;  // ms: so long the same goods aren't paid for again

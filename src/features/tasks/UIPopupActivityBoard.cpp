@@ -26,7 +26,8 @@ constexpr ReplyTip PICK_TIPS[] = {{int(PickCode::NotEnough), "UI_MSG_NO_COMPLETE
                                   {int(PickCode::Already), "UI_MSG_ALREADY_PICKED"}};
 constexpr ReplyTip BUY_TIPS[] = {{int(BuyCode::FunctionNotOpen), "UI_PURCHASE_MSG_NOT_OPEN"},
                                  {int(BuyCode::ItemNotFound), "UI_PURCHASE_MSG_ITEM_NOT_FOUND"},
-                                 {int(BuyCode::BuyLimit), "UI_PURCHASE_MSG_OVER_LIMIT"}};
+                                 {int(BuyCode::BuyLimit), "UI_PURCHASE_MSG_OVER_LIMIT"},
+                                 {int(BuyCode::HasOldOrder), ""}};
 
 void Announce(const std::vector<std::shared_ptr<Item>>& rewards) {
     RewardQueue::Current().PushRewardList(rewards, false);

@@ -12,7 +12,7 @@ const ReplyTip* ReplyTip::Find(int code, std::span<const ReplyTip> tips) {
     for (const int wanted : {code, ANY}) {
         const auto found = std::find_if(tips.begin(), tips.end(),
                                         [wanted](const ReplyTip& tip) { return tip.m_code == wanted; });
-        if (found != tips.end()) return &*found;
+        if (found != tips.end()) return found->m_key && !*found->m_key ? nullptr : &*found;
     }
     return &FAILED;
 }

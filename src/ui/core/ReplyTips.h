@@ -9,7 +9,8 @@ namespace VelmorGames {
 //     constexpr ReplyTip TIPS[] = {{2, "UI_MSG_NOT_ENOUGH"}, {3, 101000131}};
 //     Ask(request, TIPS, [](const auto& reply) { … });
 //
-// 1 is success. Every code that the table lacks says that it didn't work.
+// 1 is success. Every code that the table lacks says that it didn't work; one with an empty key says nothing, for
+// whoever asked has an answer of his own.
 struct ReplyTip {
     static constexpr int ANY = -1;  // for every code but 1 that the table lacks
 
