@@ -382,6 +382,17 @@ TEST_F(EventVisit, AnOfferIsBoughtAndBringsTheGiftOfTheFirstPurchase) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(EventVisit, WhatAnOfferHasBroughtComesBeforeTheNextOffer) {
+    m_platform.Sdk.On("paymentWithParameters", [this] {
+        m_platform.Sdk.Answer("didPaymentSuccess", ConfigManager::Instance().FindShopTemplate(4101)->PayId);
+    });
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_offers.clear(); });
+    EnterVillage();
+    WaitUntilShown("UIPopupActivityBoard/btnBuy");
+    m_platform.Tap("UIPopupActivityBoard/btnBuy");
+    WaitUntilShown("UIPopupReward");
+}
+
 TEST_F(EventVisit, TheFirstPurchaseInTheShopBringsItsGift) {
     m_server->Do([](LocalServer::Game& game) { game.m_player.m_spent = 0; });
     m_platform.Sdk.On("paymentWithParameters", [this] {

@@ -1,6 +1,7 @@
 #include "ui/core/UIActionManager.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "session/interfaces/SceneFlow.h"
 #include "ui/core/GainScreens.h"
@@ -44,11 +45,14 @@ void UIActionManager::TryReset() {
 
 void UIActionManager::PopAction() {
     if (m_activeAction) return;
-    // Offers wait for the lobby: over a battle's result nobody could buy them.
-    const bool isInLobby = SceneFlow::Current().IsLobbyActive();
-    const auto isWaiting = [isInLobby](const ActionPointer& action) {
-        return !isInLobby && action->actType == ActionType::OPEN_TIMELIMIT_PACKAGE_VIEW;
+    // Offers come last, so that what one has brought shows before the next, and wait for the lobby: over a battle's
+    // result nobody could buy them.
+    const auto isOffer = [](const ActionPointer& action) {
+        return action->actType == ActionType::OPEN_TIMELIMIT_PACKAGE_VIEW;
     };
+    std::ranges::stable_partition(m_actionList, std::not_fn(isOffer));
+    const bool isInLobby = SceneFlow::Current().IsLobbyActive();
+    const auto isWaiting = [&](const ActionPointer& action) { return !isInLobby && isOffer(action); };
     if (std::all_of(m_actionList.begin(), m_actionList.end(), isWaiting)) return FinishAction.Raise();
     const auto next = std::find_if(m_actionList.begin(), m_actionList.end(), [&](const ActionPointer& action) {
         return !action->IsImmediatelyExecute && !isWaiting(action);

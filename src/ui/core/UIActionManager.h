@@ -15,8 +15,8 @@ namespace VelmorGames {
 class Card;
 class Item;
 
-// Announces what the player has gained: popups and screens in the order in which they were queued, each
-// after the one before has been closed. Whoever queues one also pops, or leaves that to the lobby.
+// Announces what the player has gained: popups and screens in the order in which they were queued, offers last,
+// each after the one before has been closed. Whoever queues one also pops, or leaves that to the lobby.
 class UIActionManager : public SystemServiceComponent<UIActionManager>, public RewardQueue {
     VELMOR_CLASS(UIActionManager);
 
