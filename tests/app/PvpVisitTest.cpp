@@ -3,6 +3,7 @@
 #include "features/lineup/UILineupViewModel.h"
 #include "features/pvp/UIArenaChallengeList.h"
 #include "features/pvp/UIPVP.h"
+#include "features/pvp/UIPVPPositionBattle.h"
 #include "session/interfaces/SceneFlow.h"
 #include "ui/core/Screens.h"
 
@@ -68,20 +69,23 @@ TEST_F(ArenaMenus, ALadderPlaceIsWonAndTheNextOneIsOpenAfterARestart) {
     EXPECT_EQ(StageState::kLock, stateOf(SECOND));
     OpenScreen("UIPVPPositionBattle");
     WaitUntilShown("UIPVPPositionBattle/btnFight");
-    m_platform.Tap("UIPVPPositionBattle/btnFight");
-    WaitUntilShown("UIPopupMissionInfos/btnFight");
-    m_platform.Tap("UIPopupMissionInfos/btnFight");
-    WaitUntilShown("UIFormation/btnFight");
-    m_platform.Tap("UIFormation/btnAutoFilling");
-    m_platform.Tap("UIFormation/btnFight");
-    WaitFor("the battle", [] { return State() == BattleState::Playing; });
-    m_platform.Tap("UIGame/toggleAuto");
-    WatchBattle(400);
-    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
-    m_platform.Run(2);
-    WaitUntilShown("UIGameFinished/btnBack");
-    m_platform.Tap("UIGameFinished/btnBack");
-    WaitUntilShown("UIPVPPositionBattle/btnBack");
+    for (const char* const time : {"first", "again"}) {
+        SCOPED_TRACE(time);
+        m_platform.Tap("UIPVPPositionBattle/btnFight");
+        WaitUntilShown("UIPopupMissionInfos/btnFight");
+        m_platform.Tap("UIPopupMissionInfos/btnFight");
+        WaitUntilShown("UIFormation/btnFight");
+        m_platform.Tap("UIFormation/btnAutoFilling");
+        m_platform.Tap("UIFormation/btnFight");
+        WaitFor("the battle", [] { return State() == BattleState::Playing; });
+        if (!m_platform.IsOn("UIGame/toggleAuto")) m_platform.Tap("UIGame/toggleAuto");
+        WatchBattle(400);
+        WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
+        m_platform.Run(2);
+        WaitUntilShown("UIGameFinished/btnBack");
+        m_platform.Tap("UIGameFinished/btnBack");
+        WaitUntilShown("UIPVPPositionBattle/btnBack");
+    }
     EXPECT_EQ(StageState::kOpen, stateOf(FIRST));
     EXPECT_EQ(StageState::kUnLock, stateOf(SECOND));
 
@@ -118,6 +122,21 @@ TEST_F(ArenaMenus, TheLadderStaysOpenWhenTheConnectionIsBack) {
         EXPECT_EQ(Template::DuplicateTemplateX::State::kUnLock, progress.state) << place;
     }
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(ArenaMenus, PlacesOfTheLadderOpenOneAfterAnother) {
+    m_server->Do([](LocalServer::Game& game) {
+        for (int place = 540101; place <= 540105; ++place) game.m_player.m_stages[place] = {3, 1};
+        game.m_player.m_stages[540201] = {3, 1};
+    });
+    EnterVillage();
+    OpenScreen("UIPVPPositionBattle");
+    WaitUntilShown("UIPVPPositionBattle/btnFight");
+    std::vector<int> toWin;
+    for (const auto* const place : m_platform.Find("UIPVPPositionBattle")->InChildren<UIArenaPositionMonsterItemView>(false)) {
+        if (place->Model()->IsOpen() && !place->Model()->IsPassed()) toWin.push_back(place->Model()->DuplicateTemplate.ID);
+    }
+    EXPECT_THAT(toWin, testing::ElementsAre(540202));
 }
 
 TEST_F(ArenaMenus, AFightBegunFromTheHubChangesRankAndIsRecorded) {

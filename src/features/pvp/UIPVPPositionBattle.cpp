@@ -89,8 +89,14 @@ UIArenaPositionMonsterItemViewModel::UIArenaPositionMonsterItemViewModel(const S
     : ReactivePropertyCard(Card::CreateFromTemplate(stage.BossHead)),
       DuplicateTemplate(stage),
       IsChapterUnlocked(isChapterUnlocked) {}
+// One after another, also in a chapter that opens with all its places at once: the server gives them in their order.
 bool UIArenaPositionMonsterItemViewModel::IsOpen() const {
-    return IsChapterUnlocked && ProgressOf(DuplicateTemplate).state != StageState::kLock;
+    const auto isWon = [](int32_t id) {
+        const auto* const before = ConfigManager::Instance().FindDuplicateTemplateXById(id);
+        return !before || ProgressOf(*before).star > 0;
+    };
+    return IsChapterUnlocked && ProgressOf(DuplicateTemplate).state != StageState::kLock &&
+           std::ranges::all_of(DuplicateTemplate.PreDuplicates, isWon);
 }
 bool UIArenaPositionMonsterItemViewModel::IsPassed() const {
     return ProgressOf(DuplicateTemplate).star > 0;
