@@ -573,7 +573,7 @@ TEST_F(ContentTest, GoingOnPays) {
     // Along the campaign; other modes have their milestones.
     const auto road = [](const auto& row) { return std::pair(row.Chapter, row.Type > 2 ? row.ID : 0); };
     Rises<DuplicateTemplate>("DuplicatesConfig", "level", road,
-                             [](const auto& row) { return row.RecommendPower->Level; });
+                             [](const auto& row) { return row.RecommendPower ? row.RecommendPower->Level : 0; });
     Rises<DuplicateTemplate>("DuplicatesConfig", "reward", road,
                              [](const auto& row) { return row.Bonuss.at(0).Num; });
     Rises<HangUpTemplate>("HangUpsConfig", "income", [](const auto& row) { return row.ItemDraws[0].Num; });
