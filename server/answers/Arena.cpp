@@ -199,19 +199,20 @@ S2CPvpBattleEndAck End(Game& game, const C2SPvpBattleEndReq& request) {
     return reply;
 }
 
-// The player's own, then those of the neighbours among themselves, which can be watched.
+// The player's own, then those of the neighbours among themselves, which can be watched: they bring him no score.
 S2CPvpBattleListAck TellBattles(Game& game, const C2SPvpBattleListReq&) {
     S2CPvpBattleListAck reply{.Items = game.m_player.m_arenaBattles};
     const std::vector<Neighbour> neighbours = Neighbours(game);
     int64_t time = game.Now();
     for (const Fight& fight : game.m_tables.m_fights) {
-        const size_t attacker = size_t(fight.m_attacker) - 1;
-        if (attacker >= neighbours.size()) continue;
+        const size_t attacker = size_t(fight.m_attacker) - 1, defender = size_t(fight.m_defender) - 1;
+        if (std::max(attacker, defender) >= neighbours.size()) continue;
         time -= HOUR_MS;
-        reply.Items.push_back({.PlayerInfo = Summary(game, neighbours[attacker]),
+        PlayerSummaryInfoProto both = Summary(game, neighbours[attacker]);
+        both.Name = neighbours[attacker].m_name + " – " + neighbours[defender].m_name;
+        reply.Items.push_back({.PlayerInfo = std::move(both),
                                .IsAttack = true,
                                .IsWin = fight.m_isWon,
-                               .AddScore = fight.m_isWon ? WIN_SCORE : -LOSS_SCORE,
                                .BattleTime = time,
                                .ReportToken = fight.m_token});
     }
