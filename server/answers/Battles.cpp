@@ -294,8 +294,8 @@ S2CTowerDulicateRankingsAck TellTowerRankings(Game& game, const C2STowerDulicate
                                   .LastUpdate = game.m_player.m_createTime});
     }
     if (ownFloor) {
-        reply.Rankings.push_back(
-            {.SummaryInfo = Summary(game), .Value = ownFloor, .LastUpdate = game.Now()});
+        // Nobody has written down when: without a day none is told.
+        reply.Rankings.push_back({.SummaryInfo = Summary(game), .Value = ownFloor});
     }
     std::ranges::stable_sort(reply.Rankings, std::greater(), &RankingItemProto::Value);
     for (size_t i = 0; i < reply.Rankings.size(); ++i) {
