@@ -4,6 +4,7 @@
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Toggle.h"
 #include "protocol/bounty.h"
+#include "protocol/heroes.h"
 #include "server/Game.h"
 #include "server/Records.h"
 #include "session/interfaces/PlayTimeRules.h"
@@ -37,6 +38,13 @@ protected:
     }
     void ForgetOrders() {
         m_server->Do([](LocalServer::Game& game) { game.m_player.m_orders.clear(); });
+    }
+    void Give(int32_t item, int64_t count) {
+        m_server->Do([item, count](LocalServer::Game& game) {
+            S2CItemsChangeNtf notice;
+            game.GiveItem(item, count, notice.Changes);
+            game.Push(notice);
+        });
     }
     int CountPayments() const { return m_platform.Sdk.CountOf("paymentWithParameters"); }
     void AnswerPayment(const char* answer, int id) { m_platform.Sdk.Answer(answer, Offer(id)->PayId); }
@@ -340,6 +348,29 @@ TEST_F(ShopVisit, MidnightBringsTheGiftsBack) {
         m_server->Do(
             [](LocalServer::Game& game) { EXPECT_EQ(0, game.DeedsToday(LocalServer::Deed::ShopRefresh)); });
     }
+}
+
+TEST_F(ShopVisit, ANewLevelShowsTheGiftsThatItOpens) {
+    m_server->Do([](LocalServer::Game& game) {
+        game.m_player.m_level = 1;
+        game.m_player.m_items.erase(LocalServer::PLAYER_EXP);
+    });
+    EnterVillage();
+    EXPECT_EQ(0, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopDaily));
+    Give(LocalServer::PLAYER_EXP, 300);
+    m_platform.Run(1);
+    EXPECT_EQ(1, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopDaily));
+}
+
+TEST_F(ShopVisit, AChoiceOutlivesANewRank) {
+    EnterVillage();
+    OpenShop(Tab::WeeklyDeals);
+    m_platform.Run(1);
+    const auto chest = [] { return Shop().Model()->ShopCollection[0]; };
+    chest()->CustomItemsProperty.Set({chest()->CustomItems.at(0)->ContentId});
+    Give(LocalServer::VIP_POINTS, 5000);
+    m_platform.Run(2);
+    EXPECT_EQ(1u, chest()->CustomItemsProperty.Value().size());
 }
 
 // A gift of the day's first moment is there before the countdown has asked for the new goods.

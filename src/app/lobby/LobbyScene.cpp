@@ -240,6 +240,8 @@ void LobbyScene::ShowUnlocked() {
     for (const auto& toggle : slidingButtons) toggle->SetIsLocked(!IsFuncOpened(toggle->PanelType()));
     for (const auto& function : functionList) function->SetStatus(IsFuncOpened(function->PanelType()));
     lineupLock->SetActive(!Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::FormationTeams));
+    // A tab of the shop may have opened with a gift.
+    if (const auto shop = GameKernel::Container().Resolve<UIShopController>()) shop->CalculateHotPoint();
 }
 
 bool LobbyScene::IsFuncOpened(LobbyPanelType panel) {

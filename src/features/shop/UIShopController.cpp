@@ -170,9 +170,14 @@ void UIShopController::OnSubTypeChanged(UIShopViewModel& model, Tab subType) {
     if (IsOutdated() && NetManager::IsConnected()) RequestData();
     model.CurrentShopName = TabName(subType);
     levelVIP = Me::Instance()->PlayerInfo->VIPLevel;
+    const std::vector<ShopItem> before = model.ShopCollection.Items();
     model.ShopCollection.Clear();
-    for (const ShopItem& item : GetGoodsByGroup(static_cast<int>(subType)))
-        if (item->IsOpen) model.ShopCollection.Add(item);
+    for (const ShopItem& item : GetGoodsByGroup(static_cast<int>(subType))) {
+        if (!item->IsOpen) continue;
+        const auto same = std::ranges::find(before, item->Id, [](const ShopItem& one) { return one->Id; });
+        if (same != before.end()) item->CustomItemsProperty.Set((*same)->CustomItemsProperty.Value());
+        model.ShopCollection.Add(item);
+    }
 }
 
 // --- Goods
