@@ -74,6 +74,11 @@ bool IsOpenFor(const Template::ShopTemplateX& row) {
     }
 }
 
+bool IsOf(Tab tab, const ShopLimitItemProto& record) {
+    const auto* const row = ConfigManager::Instance().FindShopTemplate(record.Id);
+    return row && row->Group == static_cast<int>(tab);
+}
+
 // Midnight brings new deals, the daily refresh new gifts of the month cards.
 int64_t NextResetAfter(int64_t time) {
     const int64_t refresh =
@@ -309,6 +314,8 @@ void UIShopController::OnRefreshShopClicked(UIShopViewModel& model) {
     // a refresh cost something.
     if (model.IsCountDownRefresh) return RequestData();
     if (model.RefreshShopLimitType != ShopLimitType::Daily) return;
+    const auto isBought = [](const LimitRecord& record) { return record.BuyNum > 0 && IsOf(Tab::DailyDeals, record); };
+    if (std::ranges::none_of(m_limitList, isBought)) return ShowPrompt("UI_MSG_LIMIT_SHOP_NO_REFRESH");
 
     const auto* const global = ConfigManager::Global();
     int left = -dailyRefreshedCount;
@@ -335,11 +342,7 @@ void UIShopController::RefreshLimitShop(ShopLimitType type) {
 
 void UIShopController::TakeRefresh(ShopLimitType type, int refreshedCount) {
     const auto* const tab = std::ranges::find(LIMITED_TABS, type, &LimitedTab::m_limit);
-    const ConfigManager& config = ConfigManager::Instance();
-    std::erase_if(m_limitList, [&](const LimitRecord& record) {
-        const auto* const row = config.FindShopTemplate(record.Id);
-        return row && row->Group == static_cast<int>(tab->m_tab);
-    });
+    std::erase_if(m_limitList, [tab](const LimitRecord& record) { return IsOf(tab->m_tab, record); });
     dailyRefreshedCount = refreshedCount;
     ShowState();
     CalculateHotPoint();
