@@ -7,6 +7,7 @@
 #include "session/requests/ShopRequests.h"
 #include "ui/core/Ask.h"
 #include "ui/core/Links.h"
+#include "ui/core/Tips.h"
 #include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
@@ -85,6 +86,8 @@ void UIActivityCumulativeRechargeComponent::GetActivityData() {
                                [self](UIActivityTaskItemView& row, const ActivityStep& step) {
                                    row.ShowRewardNum = 3;
                                    row.OnItemClicked = [self](UIActivityTaskItemViewModel& clicked) {
+                                       const bool isOver = self->timerEnd->GetRestTime() <= TimeSpan();
+                                       if (isOver) return ShowPrompt("UI_MSG_ACTIVITY_END");
                                        self->Board()->TaskItemId = clicked.Id;
                                        self->Board()->PickCmd.Execute(EVENT);
                                    };
