@@ -1,6 +1,7 @@
 #include "app/Visit.h"
 #include "platform/app/Platform.h"
 #include "session/interfaces/PlayTimeRules.h"
+#include "session/interfaces/SceneFlow.h"
 
 namespace VelmorGames {
 namespace {
@@ -25,6 +26,14 @@ protected:
         WaitUntilShown("UIPopupConfirm/btnOK");
         EXPECT_THAT(m_platform.TextOf("UIPopupConfirm/txtConent"), HasSubstr(text));
         m_platform.Tap("UIPopupConfirm/btnOK");
+        m_platform.Run(0.5f);
+    }
+    void Register() {
+        m_answer = "0";
+        WaitUntilShown("UIPopupRealNameAuth/btnAuth");
+        Type("UIPopupRealNameAuth/inputRealName", "Robin");
+        Type("UIPopupRealNameAuth/inputIdCard", NUMBER);
+        m_platform.Tap("UIPopupRealNameAuth/btnAuth");
         m_platform.Run(0.5f);
     }
     std::string m_answer = "1";
@@ -65,6 +74,28 @@ TEST_F(YoungPlayer, RegistersPlaysAndGoesToBed) {
     EXPECT_TRUE(platform::Platform::IsQuitting());
     for (const LogKind kind : {LogKind::Plain, LogKind::Warning, LogKind::Error})
         EXPECT_THAT(m_platform.Log.Lines(kind), testing::Each(testing::Not(HasSubstr(NUMBER))));
+}
+
+TEST_F(YoungPlayer, LeavesNoNameToAnotherAccount) {
+    const auto logIn = [this](int account) {
+        const std::string answer = Format(R"({{"status":0,"gss_uid":{0}}})", account);
+        m_platform.Sdk.On("login", [=, this] { m_platform.Sdk.Answer("didLoginCallback", answer); });
+    };
+    const auto sent = [this] { return m_server->CountRequests(Protocol::C2SRealNameEventBindReq::MESSAGE_ID); };
+    logIn(7);
+    Restart();
+    Register();
+    m_platform.Tap("Entry/btnStart");
+    EnterVillage();
+    EXPECT_EQ(1, sent());
+    logIn(8);
+    SceneFlow::Current().OpenEntry();
+    WaitUntilShown("pnlCreateRole/btnOK");
+    m_server->Do([](LocalServer::Game& game) { game.m_holder = LocalServer::Holder{}; });
+    Type("pnlCreateRole/inputAccount", "Ben");
+    m_platform.Tap("pnlCreateRole/btnOK");
+    WaitUntilShown("UIPopupRealNameAuth/btnAuth");
+    EXPECT_EQ(1, sent());
 }
 
 }  // namespace

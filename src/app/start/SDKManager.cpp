@@ -100,19 +100,23 @@ void SDKManager::ReportLine(const std::string& line) {
 // --- Account
 
 void SDKManager::didLoginCallback(std::string account) {
-    LoginState state;
+    LoginInfo login;
     try {
-        state = static_cast<LoginState>(LoginInfo::Parse(account).status);
+        login = LoginInfo::Parse(account);
     } catch (const platform::FormatError&) {
         m_logger.Warning("The login's answer can't be read.");
         return didLoginFailed();
     }
+    const auto state = static_cast<LoginState>(login.status);
     m_logger.LogFormat("didLoginCallback: {0}", static_cast<int>(state));
     if (state != LoginState::Success) {
         actOnLoginFailed.Raise(state);
         return actOnAccountSwitchCallback.Raise("0");
     }
     m_linkedAccounts.clear();
+    // Somebody else begins without the name and number that the last one has given.
+    const int64_t last = std::exchange(m_account, login.gss_uid);
+    if (last != 0 && last != m_account) PlayTimeRules::Current().Reset();
     const bool isAwaited = actOnLoginSuccess.HasListeners() || actOnAccountSwitchCallback.HasListeners();
     actOnLoginSuccess.Raise(account);
     actOnAccountSwitchCallback.Raise("1");

@@ -77,6 +77,7 @@ private:
     static inline SDKManager* s_instance = nullptr;
     DebugLogger m_logger{"SDKManager"};
     std::map<std::string, std::string> m_linkedAccounts;
+    int64_t m_account = 0;  // who logged in last
 };
 
 }  // namespace VelmorGames
