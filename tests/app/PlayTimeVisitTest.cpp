@@ -76,6 +76,23 @@ TEST_F(YoungPlayer, RegistersPlaysAndGoesToBed) {
         EXPECT_THAT(m_platform.Log.Lines(kind), testing::Each(testing::Not(HasSubstr(NUMBER))));
 }
 
+TEST_F(YoungPlayer, GoesToBedAlsoWhenRegisteredAfterATrial) {
+    m_server->Do([](LocalServer::Game& game) { game.m_holder = LocalServer::Holder{0, 50, 0}; });
+    m_platform.Sdk.On("login", [this] {
+        m_platform.Sdk.Answer("OnRealNameAuthCallback", "guest|Robin|true");
+        m_platform.Sdk.Answer("didLoginCallback", R"({"status":0})");
+    });
+    Restart();
+    EnterVillage();
+    m_platform.Run(11 * 60);
+    CloseNotice("trial");
+    Register();
+    m_platform.Run(28 * 60);
+    EXPECT_FALSE(m_platform.IsShown("UIPopupConfirm"));
+    m_platform.Run(2 * 60);
+    CloseNotice("used up");
+}
+
 TEST_F(YoungPlayer, LeavesNoNameToAnotherAccount) {
     const auto logIn = [this](int account) {
         const std::string answer = Format(R"({{"status":0,"gss_uid":{0}}})", account);

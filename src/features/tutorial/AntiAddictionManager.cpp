@@ -108,6 +108,8 @@ void AntiAddictionManager::UpdateAuthData(const std::string& id, const std::stri
     AuthInfo->Name = name;
     AuthInfo->AgeRange = SetAgeRange(id);
     m_isEnableAntiAddiction = true;
+    // At the end of a trial that was asked for: now the limits of that age count.
+    if (AuthInfo->AgeRange != Range::None) m_tipsShown = false;
 }
 
 void AntiAddictionManager::UpdateAuthData(const Protocol::S2CPlayerRealNameAuthNtf& data) {
