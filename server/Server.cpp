@@ -455,6 +455,7 @@ void Server::EnterGame(Link& link, const std::string& session) {
         // The same session again is only a reconnect whose old connection isn't known to be dead yet.
         if (other->m_session != session) other->Send(S2CKickNtf{.Type = S2CKickNtf::TypeEnum::LoginConflict});
         other->m_isLeaving = true;
+        other->m_openedAt = SteadyTime();  // a stranger now, with time to hear of it
         other->m_session.clear();
     }
     link.m_session = session;
