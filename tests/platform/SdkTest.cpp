@@ -122,6 +122,27 @@ TEST_F(DesktopSdkTest, LeadsBackToEarlierGuests) {
     EXPECT_EQ(m_answers.back().first, "didLoginFailed");
 }
 
+TEST_F(DesktopSdkTest, LinksBelongToAGuestAndLeadToThem) {
+    const auto isLinked = [this] {
+        m_answers.clear();
+        m_desktop->Call("getThirdBindInfo", {"facebook"});
+        return !m_answers.empty();
+    };
+    m_desktop->Call("login", {});
+    const int64_t first = Account()["gss_uid"].AsInt();
+    m_desktop->Call("bindThirdAccount", {"facebook"});
+    EXPECT_TRUE(isLinked());
+    m_desktop->Call("createNewGameAccount", {});
+    EXPECT_NE(first, Account()["gss_uid"].AsInt());
+    EXPECT_FALSE(isLinked());
+    m_desktop->Call("switchThirdAccount", {"google"});  // nobody has that one, so the user is asked
+    Choose("close");
+    EXPECT_EQ(m_answers.back().first, "didLoginFailed");
+    m_desktop->Call("switchThirdAccount", {"facebook"});
+    EXPECT_EQ(first, Account()["gss_uid"].AsInt());
+    EXPECT_TRUE(isLinked());
+}
+
 TEST_F(DesktopSdkTest, RemembersTheGuestsOfASecondGame) {
     KeyValueStore other(m_files);
     other.Set("DesktopGuests", std::string(R"([{"number":1,"roles":[{"role_info":{"role_name":"Ben","role_level":3}}]}])"));

@@ -18,7 +18,8 @@ namespace platform {
 namespace {
 
 constexpr const char* GUEST_NUMBER_KEY = "DesktopGuest";  // who is logged in
-// [{"number": 1, "roles": […]}]: the guest accounts of this machine, with their roles as a login tells them.
+// [{"number": 1, "roles": […], "links": {"facebook": true}}]: the guest accounts of this machine, the last one to play
+// first, with their roles as a login tells them.
 constexpr const char* GUESTS_KEY = "DesktopGuests";
 constexpr int MOST_GUESTS = 100;
 
@@ -116,20 +117,22 @@ public:
         };
         m_methods["getBulletinList"] = answer("onGetBulletinFailed");  // there are none
         m_methods["bindThirdAccount"] = [this](Arguments arguments) {
-            m_bound[TextOf(arguments, 0)] = "Guest";
+            SetLinked(TextOf(arguments, 0), true);
             return Answer("OnAccountBindCallback", "1");
         };
         m_methods["unbindThirdAccount"] = [this](Arguments arguments) {
-            m_bound.erase(TextOf(arguments, 0));
+            SetLinked(TextOf(arguments, 0), false);
             return Answer("OnAccountUnbindCallback", "1");
         };
-        m_methods["switchThirdAccount"] = [this](Arguments) {
-            return Answer("didLoginCallback", LoginResult());
+        m_methods["switchThirdAccount"] = [this](Arguments arguments) {
+            const int guest = FindOtherLinked(TextOf(arguments, 0));
+            guest < 0 ? LetChoose() : LogIn(guest);
+            return std::optional<std::string>();
         };
         m_methods["getThirdBindInfo"] = [this](Arguments arguments) {
-            const auto account = m_bound.find(TextOf(arguments, 0));
-            if (account == m_bound.end()) return std::optional<std::string>();
-            return Answer("ThirdBindResult", account->first + "," + account->second);
+            const std::string channel = TextOf(arguments, 0);
+            if (!IsLinked(PresentGuest(), channel)) return std::optional<std::string>();
+            return Answer("ThirdBindResult", channel + ",Guest");
         };
         m_methods["bindRealName"] = accept;
         m_methods["authRealName"] = [this](Arguments) { return Answer("OnAuthRealNameCallback", "0"); };
@@ -188,6 +191,24 @@ private:
             if (guest["number"].AsInt() == number) return &guest;
         return nullptr;
     }
+    // Who is logged in.
+    static JsonValue PresentGuest() {
+        const JsonValue guests = Guests();
+        const int number = Store::GetInt(GUEST_NUMBER_KEY);
+        if (const JsonValue* const known = FindGuest(guests, number)) return *known;
+        JsonValue guest;
+        guest.Set("number", number);
+        guest.Set("roles", JsonValue::FromArray({}));
+        return guest;
+    }
+    static void Keep(const JsonValue& guest) {
+        JsonValue::Array all{guest};
+        const JsonValue guests = Guests();
+        for (const JsonValue& other : guests.Items())
+            if (other["number"] != guest["number"]) all.push_back(other);
+        Store::SetText(GUESTS_KEY, JsonValue::FromArray(std::move(all)).Write());
+        Store::Save();
+    }
     // The next free number; nobody is lost for a new one.
     static int NewGuest() {
         const JsonValue guests = Guests();
@@ -227,7 +248,7 @@ private:
 
     // What the next login tells of this account.
     static void KeepRole(const std::string& realm, const std::string& roleText) {
-        JsonValue role, guest;
+        JsonValue role;
         try {
             role.Set("serverid", std::stoi(realm));
             role.Set("role_info", JsonValue::Parse(roleText));
@@ -241,20 +262,12 @@ private:
                       now.m_minute, now.m_second);
         role.Set("last_logintime", time);
 
-        const JsonValue guests = Guests();
-        const int number = Store::GetInt(GUEST_NUMBER_KEY);
+        JsonValue guest = PresentGuest();
         JsonValue::Array roles{role};
-        if (const JsonValue* const known = FindGuest(guests, number)) {
-            for (const JsonValue& other : (*known)["roles"].Items())
-                if (other["serverid"] != role["serverid"]) roles.push_back(other);
-        }
-        guest.Set("number", number);
+        for (const JsonValue& other : guest["roles"].Items())
+            if (other["serverid"] != role["serverid"]) roles.push_back(other);
         guest.Set("roles", JsonValue::FromArray(std::move(roles)));
-        JsonValue::Array all{guest};
-        for (const JsonValue& other : guests.Items())
-            if (other["number"].AsInt() != number) all.push_back(other);
-        Store::SetText(GUESTS_KEY, JsonValue::FromArray(std::move(all)).Write());
-        Store::Save();
+        Keep(guest);
     }
 
     // The account follows from the device, so that the same player comes back after a restart.
@@ -264,8 +277,6 @@ private:
         std::from_chars(id.data(), id.data() + std::min<size_t>(id.size(), 6), device, 16);
         const int number = Store::GetInt(GUEST_NUMBER_KEY);
         const int guest = static_cast<int>(1'000'000 + device % 1'000'000 * 100) + number % MOST_GUESTS;
-        const JsonValue guests = Guests();
-        const JsonValue* const known = FindGuest(guests, number);
 
         JsonValue details;
         details.Set("pay_amount", 0);
@@ -275,7 +286,7 @@ private:
         details.Set("userip", "127.0.0.1");
         details.Set("kf", "");
         JsonValue result;
-        result.Set("data", known ? (*known)["roles"] : JsonValue::FromArray({}));
+        result.Set("data", PresentGuest()["roles"]);
         result.Set("data1", std::move(details));
         result.Set("data2", "");
         result.Set("gss_uid", guest);
@@ -286,9 +297,27 @@ private:
         return result.Write();
     }
 
+    // --- Outside accounts
+
+    static bool IsLinked(const JsonValue& guest, const std::string& channel) { return guest["links"][channel].AsBool(); }
+    static void SetLinked(const std::string& channel, bool isLinked) {
+        JsonValue guest = PresentGuest(), links = guest["links"];
+        links.Set(channel, isLinked);
+        guest.Set("links", std::move(links));
+        Keep(guest);
+    }
+    // Whoever is logged in has no need to be led to themselves; -1 when there is nobody else.
+    static int FindOtherLinked(const std::string& channel) {
+        const JsonValue guests = Guests();
+        for (const JsonValue& guest : guests.Items()) {
+            const int number = static_cast<int>(guest["number"].AsInt());
+            if (number != Store::GetInt(GUEST_NUMBER_KEY) && IsLinked(guest, channel)) return number;
+        }
+        return -1;
+    }
+
     std::map<std::string, std::function<std::optional<std::string>(const SdkArguments&)>, std::less<>>
         m_methods;
-    std::map<std::string, std::string> m_bound;
     int m_next = -1;  // the guest who is about to log in
     ISdk::Answer m_answer;
 };
