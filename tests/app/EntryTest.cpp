@@ -268,6 +268,9 @@ TEST_F(Entry, NewContentIsFetchedOnceThePlayerAgrees) {
     Restart();
     EnterVillage();
     EXPECT_EQ("Confirm", LanguageManager::GetText("BUTTON_CONFIRM"));
+    m_platform.Http.Silence("http://cdn/catalogue.json");
+    Restart();
+    EnterVillage();
 }
 
 // A story that begins with a battle of which the server knows nothing.

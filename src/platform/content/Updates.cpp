@@ -18,6 +18,7 @@ namespace platform {
 namespace {
 
 constexpr const char* CATALOGUE_NAME = "catalogue.json";
+constexpr float CATALOGUE_PATIENCE = 10;  // seconds: nobody can play before it is there
 constexpr int64_t MAX_ASSET_BYTES = int64_t{512} * 1024 * 1024;
 
 std::optional<Catalogue> s_inForce;
@@ -235,6 +236,7 @@ ContentOperation Content::CheckForUpdates() {
         s_newer.reset();
         if (s_updateAddress.empty()) return Finish(state);  // nobody offers any
         Http::Get(AddressOf(CATALOGUE_NAME))
+            .Timeout(CATALOGUE_PATIENCE)
             .Subscribe(
                 [state](const HttpReply& reply) {
                     detail::CatalogueInForce();
