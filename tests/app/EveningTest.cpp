@@ -168,6 +168,22 @@ TEST_F(Newcomer, IsHeldByNoGuide) {
     EXPECT_FALSE(m_platform.IsShown("UIStory"));
 }
 
+// The lesson is forgotten with the connection, and begins anew with the next one.
+TEST_F(Newcomer, IsLedOnOnceTheConnectionIsBack) {
+    Enter();
+    FightTheLedBattles();
+    Follow({510101101});
+    WaitForStep(510102101);
+    m_server->Stop();
+    Finish(510102101);
+    m_platform.Run(0.5f);
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.5f);
+    EXPECT_EQ(0, Step());
+    RestartServer();
+    WaitForStep(510101101);
+}
+
 // What can't be shown holds nobody up, and what comes too late isn't shown any more.
 TEST_F(Newcomer, GoesOnWithoutAStory) {
     const std::string story = "UI/UIStory";

@@ -552,8 +552,8 @@ void NetManager::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
     if (isNew && message.AntiAddictionInfo) {
         PlayTimeRules::Current().UpdateAuthData(*message.AntiAddictionInfo);
     }
-    Guides::Current().Init(player.GuideInfo ? *player.GuideInfo
-                                            : Protocol::PlayerAllInfoProto::GuideInfoProto());
+    // Whoever is in the middle of the game is led on at once.
+    Guides::Current().RefreshGuideList(player.GuideInfo ? player.GuideInfo->GuideIds : std::vector<int32_t>(), !isNew);
     if (isNew) {
         if (!Story::Current().CheckNewPlayer(true)) SceneFlow::Current().OpenLobby();
     } else {
