@@ -259,6 +259,16 @@ TEST_F(Village, BringsThePost) {
     m_platform.Run(0.2f);
     EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("nothing to collect"));
 
+    // Gone at the server meanwhile.
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.5f);
+    m_server->Do([](LocalServer::Game& game) { LocalServer::RunCommand(game, "@addmail Hello Welcome 10 6 601001 500"); });
+    m_platform.Tap("Signs/post");
+    WaitUntilShown("UIMailBox/mails/txtTitle");
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_mails.clear(); });
+    m_platform.Tap("UIMailBox/btnPickAll");
+    WaitFor("an empty box", [&] { return m_platform.IsShown("UIMailBox/objEmpty"); });
+
     EXPECT_EQ("Just now", TimeSince(299'999));
     EXPECT_EQ("5 min ago", TimeSince(300'000));
     EXPECT_EQ("60 min ago", TimeSince(3'600'000));

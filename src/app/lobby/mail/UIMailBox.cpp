@@ -34,6 +34,10 @@ void UIMailBoxController::Wire(UIMailBoxViewModel& model) {
     model.PickAllCmd.Subscribe([this](const UIMailBoxViewModel* box) { PickMail(*box); }).EndWith(model.Bindings());
     model.RemoveMailCmd.Subscribe([this](const UIMailBoxViewModel* box) { RemoveMail(*box); })
         .EndWith(model.Bindings());
+    LoadMails(model);
+}
+
+void UIMailBoxController::LoadMails(UIMailBoxViewModel& model) {
     const auto show = [&model](const Protocol::S2CMailListAck& reply) {
         std::vector<Mail> mails;
         for (const Protocol::MailItemProto& mail : reply.Mails)
@@ -75,14 +79,21 @@ void UIMailBoxController::MarkAsRead(const IsMeant& isMeant) {
         if (isMeant(*mail)) mail->IsReadProperty.Set(true);
     }
     RearrangeMails();
+    model->SetDirty();  // also where the order stays
+}
+
+// After a refusal: some of what the box shows may be gone.
+void UIMailBoxController::LoadMailsAgain() {
+    if (const auto model = Model()) LoadMails(*model);
 }
 
 void UIMailBoxController::ReadMail(const Mail& mail) {
     // One that brings something stays until that has been taken.
     if (!mail->IsReadProperty.Value()) {
-        Ask(Network::MailRead(mail->MailId), [this, id = mail->MailId](const auto&) {
+        const auto mark = [this, id = mail->MailId](const auto&) {
             MarkAsRead([&id](const auto& read) { return read.MailId == id && read.Attachment.empty(); });
-        });
+        };
+        Ask(Network::MailRead(mail->MailId), {}, mark, [this](const auto&) { LoadMailsAgain(); });
     }
     AskPopup<UIMailViewModel>([this, &mail](UIMailViewModel& reader) {
         reader.Mail = mail;
@@ -109,12 +120,14 @@ void UIMailBoxController::PickMail(const UIMailBoxViewModel& box) {
     if (picked != mails.end() && std::ranges::any_of((*picked)->Attachment, isItem) && Me::Instance()->ItemBagIsFull())
         return ShowPrompt(BAG_IS_FULL);
 
-    Ask(Network::MailPick().SetMailId(id).SetPickAll(pickAll), PICK_REFUSED, [this, id, pickAll](const auto& reply) {
+    const auto show = [this, id, pickAll](const auto& reply) {
         MarkAsRead([&](const auto& mail) {
             return pickAll ? std::ranges::count(reply.PickIds, mail.MailId) > 0 : mail.MailId == id;
         });
         ShowPopupBonus(Item::CreateAll(reply.Changes));
-    });
+    };
+    Ask(Network::MailPick().SetMailId(id).SetPickAll(pickAll), PICK_REFUSED, show,
+        [this](const auto&) { LoadMailsAgain(); });
 }
 
 void UIMailBoxController::RemoveMail(const UIMailBoxViewModel& box) {

@@ -59,6 +59,8 @@ class UIMailBoxController : public UIScreenControllerOf<UIMailBoxViewModel> {
     void Wire(UIMailBoxViewModel& model) override;
 
 private:
+    void LoadMails(UIMailBoxViewModel& model);
+    void LoadMailsAgain();
     static void SortMails(std::vector<Mail>& mails);
     void RearrangeMails();
     template <class IsMeant>
