@@ -41,6 +41,7 @@ void AcceptRequests(Game& game) {
         const std::string id = IdOf(requests[i]);
         requests.erase(requests.begin() + ptrdiff_t(i));
         if (!IsNeighbour(game, id)) continue;
+        std::erase_if(game.m_player.m_friends.AddNotices, [&id](const auto& notice) { return IdOf(notice) == id; });
         AddFriend(game, id);
         Tell(game, FriendNoticeProto::TypeCode::NewFriend, id);
     }

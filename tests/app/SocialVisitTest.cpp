@@ -346,6 +346,21 @@ TEST_F(Social, RequestsLeaveTheListOnceTheyAreAnswered) {
     ExpectNoErrors();
 }
 
+TEST_F(Social, FriendsAndBlockedPlayersAskNoMore) {
+    EnterVillage();
+    ASSERT_EQ(2, Dot(NewNoticeType::FriendAdd));
+    const auto send = [](const auto& request) { request.SendAsObservable().Subscribe([](const auto&) {}).ForGood(); };
+    const Protocol::PlayerSummaryInfoProto first = *Friends().AddNotices[0].Summary, second = *Friends().AddNotices[1].Summary;
+    send(Network::NetFriendAdd(first));
+    WaitFor("a friend", [&] { return Friends().IsFriend(first.PlayerId); });
+    Restart();
+    EnterVillage();
+    EXPECT_EQ(1, Dot(NewNoticeType::FriendAdd));
+    send(Network::NetSetBlackPlayer(second.PlayerId, true));
+    WaitFor("the end of all requests", [] { return Dot(NewNoticeType::FriendAdd) == 0; });
+    EXPECT_THAT(Friends().AddNotices, IsEmpty());
+}
+
 TEST_F(Social, OwnHeroesAreLentByAnswer) {
     using Notice = Protocol::BorrowHeroNoticeProto;
     m_server->Do([](LocalServer::Game& game) {

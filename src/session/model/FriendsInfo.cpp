@@ -64,6 +64,10 @@ void FriendsInfo::CreateFromProto(const Codec::Optional<Protocol::FriendInfoProt
         });
         if (!isThere) RemoveFriend(id);
     }
+    // Who has become a friend meanwhile has nothing more to ask.
+    const auto isFriend = [this](const auto& notice) { return IsFriend(notice.Summary->PlayerId); };
+    std::erase_if(AddNotices, isFriend);
+    std::erase_if(MyAddNotices, isFriend);
     ShowRequests(AddNotices);
 }
 

@@ -68,7 +68,11 @@ void NetRecevieFriendShipPoint::OnSuccess(const Reply& reply) {
 }
 
 void NetSetBlackPlayer::OnSuccess(const Reply&) {
-    if (m_request.IsAdd) Me::Instance()->FriendsInfo.RemoveFriend(m_request.PlayerId);
+    if (!m_request.IsAdd) return;
+    FriendsInfo& friends = Me::Instance()->FriendsInfo;
+    friends.RemoveFriend(m_request.PlayerId);
+    friends.RemoveAddNotice(m_request.PlayerId);
+    friends.RemoveMyAddNotice(m_request.PlayerId);
 }
 
 void NetChat::OnSuccess(const Reply& reply) {
