@@ -125,7 +125,7 @@ PlayerFriendInfoProto AddFriend(Game& game, const std::string& id) {
         .FriendSummaryInfo = Summary(game, GetNeighbour(game, id)), .FriendShip = 1, .FriendPicked = true});
 }
 
-bool RemoveFriend(Game& game, const std::string& id) {
+void RemoveFriend(Game& game, const std::string& id) {
     auto& requests = game.m_player.m_lendRequests;
     std::vector<BorrowHeroNoticeProto> changed;
     for (BorrowHeroNoticeProto& request : requests) {
@@ -134,8 +134,7 @@ bool RemoveFriend(Game& game, const std::string& id) {
     }
     std::erase_if(requests, [](const auto& request) { return request.NoticePlayers.empty(); });
     TellLendRequests(game, changed);
-    return std::erase_if(game.m_player.m_friends.Friends,
-                         [&id](const auto& one) { return IdOf(one) == id; }) > 0;
+    std::erase_if(game.m_player.m_friends.Friends, [&id](const auto& one) { return IdOf(one) == id; });
 }
 
 int32_t CountBorrowed(const Game& game) {

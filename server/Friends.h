@@ -18,8 +18,7 @@ const std::string& IdOf(const Protocol::FriendNoticeProto& notice);
 bool IsFriend(const Game& game, const std::string& id);
 // Throws std::out_of_range for an unknown id. Somebody who is a friend already stays as they are.
 Protocol::PlayerFriendInfoProto AddFriend(Game& game, const std::string& id);
-// False when there was none.
-bool RemoveFriend(Game& game, const std::string& id);
+void RemoveFriend(Game& game, const std::string& id);
 // Heroes that friends have lent to the player, how many he may have at once, and the level at which they come.
 int32_t CountBorrowed(const Game& game);
 int32_t MostBorrowed(const Game& game);

@@ -39,7 +39,7 @@ S2CFriendsInfoAck TellFriends(Game& game, const C2SFriendsInfoReq&) {
     return {.Code = S2CFriendsInfoAck::ResultCode::Success, .FriendInfo = FriendsRecord(game)};
 }
 
-// --- Asking and being asked
+// --- Asking and being asked. What is asked again after a lost answer has worked.
 
 S2CFriendAddReqAck Ask(Game& game, const C2SFriendAddReq& request) {
     using Code = S2CFriendAddReqAck::ResultCode;
@@ -65,10 +65,12 @@ S2CRemoveMyAddFriendNoticeAck TakeBack(Game& game, const C2SRemoveMyAddFriendNot
 S2CFrinedReplyAddAck Reply(Game& game, const C2SFrinedReplyAddReq& request) {
     using Code = S2CFrinedReplyAddAck::ResultCode;
     FriendInfoProto& friends = game.m_player.m_friends;
-    const bool isFull = int32_t(friends.Friends.size()) >= FriendLimit(game);
+    const bool isFriend = FindFriend(game, request.AsckerId) != nullptr;
+    const bool isFull = !isFriend && int32_t(friends.Friends.size()) >= FriendLimit(game);
     if (request.IsAgree && isFull) return {.Code = Code::FriendCountIsMax};
-    if (!RemoveNotice(friends.AddNotices, request.AsckerId)) return {.Code = Code::NoNotice};
+    const bool hasAsked = RemoveNotice(friends.AddNotices, request.AsckerId);
     if (!request.IsAgree) return {.Code = Code::Success};
+    if (!hasAsked && !isFriend) return {.Code = Code::NoNotice};
     return {.Code = Code::Success, .Friend = AddFriend(game, request.AsckerId)};
 }
 
@@ -76,7 +78,6 @@ S2CFrinedReplyAddAck Reply(Game& game, const C2SFrinedReplyAddReq& request) {
 S2CFriendAllAgreeAck AgreeToAll(Game& game, const C2SFriendAllAgreeReq&) {
     using Code = S2CFriendAllAgreeAck::ResultCode;
     FriendInfoProto& friends = game.m_player.m_friends;
-    if (friends.AddNotices.empty()) return {.Code = Code::Error};
     S2CFriendAllAgreeAck reply{.Code = Code::Success};
     for (const FriendNoticeProto& notice : friends.AddNotices) {
         if (int32_t(friends.Friends.size()) < FriendLimit(game)) {
@@ -88,16 +89,13 @@ S2CFriendAllAgreeAck AgreeToAll(Game& game, const C2SFriendAllAgreeReq&) {
 }
 
 S2CFriendAllRefuseAck RefuseAll(Game& game, const C2SFriendAllRefuseReq&) {
-    using Code = S2CFriendAllRefuseAck::ResultCode;
-    auto& notices = game.m_player.m_friends.AddNotices;
-    if (notices.empty()) return {.Code = Code::NoNotice};
-    notices.clear();
-    return {.Code = Code::Success};
+    game.m_player.m_friends.AddNotices.clear();
+    return {.Code = S2CFriendAllRefuseAck::ResultCode::Success};
 }
 
 S2CFrinedRemoveAck Remove(Game& game, const C2SFrinedRemoveReq& request) {
-    using Code = S2CFrinedRemoveAck::ResultCode;
-    return {.Code = RemoveFriend(game, request.FriendId) ? Code::Success : Code::NoFriend};
+    RemoveFriend(game, request.FriendId);
+    return {.Code = S2CFrinedRemoveAck::ResultCode::Success};
 }
 
 // --- Friendship points: one for each friend a day, and one from each
@@ -115,8 +113,8 @@ bool GivePoint(Game& game, PlayerFriendInfoProto& one) {
 S2CGiveFriendShipPointAck GivePoint(Game& game, const C2SGiveFriendShipPointReq& request) {
     using Code = S2CGiveFriendShipPointAck::ResultCode;
     PlayerFriendInfoProto* const one = FindFriend(game, request.FriendId);
-    const Code code = !one ? Code::Error : GivePoint(game, *one) ? Code::Success : Code::Already;
-    return {.Code = code,
+    if (one) GivePoint(game, *one);
+    return {.Code = one ? Code::Success : Code::Error,
             .PresentationUsedCount = game.m_player.m_friends.PresentationUsedCount,
             .GiveTime = one ? one->LastSendTime : 0};
 }

@@ -177,11 +177,13 @@ S2CSetMyAidInfoAck OfferAid(Game& game, const C2SSetMyAidInfoReq& request) {
     using Code = S2CSetMyAidInfoAck::ResultCode;
     auto& offered = game.m_player.m_aidHeroes;
     const auto isMeant = [&request](const auto& aid) { return aid.Hero->HeroIndex == request.HeroIndex; };
-    if (request.IsRemove) return {.Code = std::erase_if(offered, isMeant) ? Code::Success : Code::Error};
+    // Also when it is asked twice, after a lost answer.
+    const bool isOffered = std::ranges::any_of(offered, isMeant);
+    if (request.IsRemove) std::erase_if(offered, isMeant);
+    if (request.IsRemove || isOffered) return {.Code = Code::Success};
     const Hero* const hero = game.FindHero(request.HeroIndex);
     if (!hero || int32_t(offered.size()) >= game.m_tables.m_global.ForeignAidMax)
         return {.Code = Code::Error};
-    if (std::ranges::any_of(offered, isMeant)) return {.Code = Code::IsExists};
     offered.push_back({.Hero = Summary(game, *hero)});
     return {.Code = Code::Success};
 }

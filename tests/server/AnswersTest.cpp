@@ -15,6 +15,7 @@
 #include "protocol/mate_groups.h"
 #include "protocol/modes.h"
 #include "protocol/shop.h"
+#include "server/Friends.h"
 #include "server/Maze.h"
 #include "server/NewPlayer.h"
 #include "server/Records.h"
@@ -764,6 +765,23 @@ TEST_F(Answers, PointsGoToAndFroOnceADay) {
     friends[0].LastSendTime = m_now;
     friends[0].FriendShip = 0;
     EXPECT_EQ(friends.size() - 1, exchange().FriendChanges.size());
+}
+
+// The first answer may have been lost.
+TEST_F(Answers, DeedsAmongFriendsCanBeAskedForTwice) {
+    const FriendInfoProto before = m_player.m_friends;
+    const int32_t hero = m_player.m_heroes[0].m_index;
+    const auto code = [](const auto& reply) { return int(reply.Code); };
+    for (int time = 1; time <= 2; ++time) {
+        SCOPED_TRACE(time);
+        EXPECT_EQ(1, code(Ask<S2CGiveFriendShipPointAck>(C2SGiveFriendShipPointReq{.FriendId = IdOf(before.Friends[0])})));
+        EXPECT_EQ(1, code(Ask<S2CFrinedRemoveAck>(C2SFrinedRemoveReq{.FriendId = IdOf(before.Friends[1])})));
+        EXPECT_EQ(1, code(Ask<S2CFrinedReplyAddAck>(C2SFrinedReplyAddReq{.AsckerId = IdOf(before.AddNotices[0]), .IsAgree = true})));
+        EXPECT_EQ(1, code(Ask<S2CFriendAllAgreeAck>(C2SFriendAllAgreeReq())));
+        EXPECT_EQ(1, code(Ask<S2CSetMyAidInfoAck>(C2SSetMyAidInfoReq{.HeroIndex = hero})));
+    }
+    EXPECT_EQ(before.Friends.size() + 1, m_player.m_friends.Friends.size());
+    EXPECT_EQ(1u, m_player.m_aidHeroes.size());
 }
 
 TEST_F(Answers, AGiftCodeWorksOnce) {
