@@ -122,7 +122,7 @@ PlayerFriendInfoProto AddFriend(Game& game, const std::string& id) {
     for (const PlayerFriendInfoProto& one : game.m_player.m_friends.Friends)
         if (IdOf(one) == id) return one;
     return game.m_player.m_friends.Friends.emplace_back(PlayerFriendInfoProto{
-        .FriendSummaryInfo = Summary(game, GetNeighbour(game, id)), .FriendShip = 1, .FriendPicked = true});
+        .FriendSummaryInfo = Summary(game, GetNeighbour(game, id)), .FriendPicked = true});
 }
 
 void RemoveFriend(Game& game, const std::string& id) {

@@ -85,6 +85,7 @@ void BeginAdvanced(Game& game) {
     for (size_t i = 0; i < std::min(FRIENDS + 2, neighbours.size()); ++i) {
         if (i < FRIENDS) {
             AddFriend(game, neighbours[i].m_id);
+            game.m_player.m_friends.Friends.back().FriendShip = 1;
             continue;
         }
         game.m_player.m_friends.AddNotices.push_back(
