@@ -177,8 +177,10 @@ TEST_F(Social, TheCardIsShapedAndKept) {
     WaitUntilShown("UIPopupProfileInfoEditConfirm/btnConfirm");
     EXPECT_EQ("Costs  500", m_platform.TextOf("UIPopupProfileInfoEditConfirm/textNeed2Spend")) << "one was free";
     Write("UIPopupProfileInfoEditConfirm/inputName", "Rook");
-    m_platform.Tap("UIPopupProfileInfoEditConfirm/btnConfirm");
+    m_platform.Key(Key::Enter);
     WaitUntilShown("UIPopupCrystalCost/btnCancel");
+    m_platform.Write("y");  // which isn't what the question is about
+    EXPECT_EQ("Rook", m_platform.Find("UIPopupProfileInfoEditConfirm/inputName")->Get<platform::TextInput>()->Text());
     EXPECT_EQ("Call yourself Rook for 500 gems?", m_platform.TextOf("UIPopupCrystalCost/txtConent"));
     m_platform.Tap("UIPopupCrystalCost/btnCancel");
     m_platform.Run(0.6f);

@@ -238,6 +238,7 @@ void UIPopupProfileInfoEditView::ConfirmName() {
         return VelmorGames::ShowPrompt("UI_PROFILE_MSG_EMPTY_NAME");
     if (isFree) return ChangeRoleName();
     if (numbers.Crystal() < RenameCost()) return VelmorGames::ShowPrompt(HintSign::Gems, "TEXT_CRYSTAL_LESS");
+    inputName->Leave();  // or it would be typed on behind the question
     AskToPay(
         RenameCost(), "UI_TEXT_CHANGE_NAME_COST", [this] { ChangeRoleName(); },
         platform::Label::Escape(inputName->Text()))
