@@ -234,8 +234,7 @@ void UIPopupProfileInfoEditView::OnConfirmClick() {
 void UIPopupProfileInfoEditView::ConfirmName() {
     const PlayerInfo& numbers = *Me::Instance()->PlayerInfo;
     const bool isFree = numbers.FreeChangeNameCount > 0;
-    if (platform::detail::TrimText(inputName->Text()).empty())
-        return VelmorGames::ShowPrompt("UI_PROFILE_MSG_EMPTY_NAME");
+    if (!base::CanBeSeen(inputName->Text())) return VelmorGames::ShowPrompt("UI_PROFILE_MSG_EMPTY_NAME");
     if (isFree) return ChangeRoleName();
     if (numbers.Crystal() < RenameCost()) return VelmorGames::ShowPrompt(HintSign::Gems, "TEXT_CRYSTAL_LESS");
     inputName->Leave();  // or it would be typed on behind the question
@@ -254,11 +253,11 @@ void UIPopupProfileInfoEditView::ChangeRoleName() {
 }
 void UIPopupProfileInfoEditView::SetSignature() {
     m_isAsked = true;
-    Ask(Network::RoleSignatureSet(inputSignature->Text()), BAD_SIGNATURE,
-        [this, signature = inputSignature->Text()](const auto&) {
-            Model()->SignatureProperty.SetAndNotify(signature);
-            SetResult(DialogResult::OK);
-        });
+    const std::string signature = base::CanBeSeen(inputSignature->Text()) ? inputSignature->Text() : "";
+    Ask(Network::RoleSignatureSet(signature), BAD_SIGNATURE, [this, signature](const auto&) {
+        Model()->SignatureProperty.SetAndNotify(signature);
+        SetResult(DialogResult::OK);
+    });
 }
 void UIPopupProfileInfoEditView::OnChangeGender() {
     Ask(Network::PlayerGenderSet(Model()->Gender), {}, [this](const auto&) { SetResult(DialogResult::OK); });

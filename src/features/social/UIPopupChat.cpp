@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Utf8.h"
 #include "features/social/UIChatItem.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
@@ -174,7 +175,7 @@ void UIPopupChatView::OnSendClick() {
     const ChatsInfo::ChatPlayerPtr partner = Partner();
     if (!partner) return ShowPrompt("UI_CHAT_SELECT_PLAYER");
     const std::string text(platform::detail::TrimText(inputContent->Text()));
-    if (text.empty()) return;
+    if (!base::CanBeSeen(text)) return;
     const auto self = Ref<UIPopupChatView>(this);
     const auto sent = [self, written = inputContent->Text()] {
         if (!self || !self->Model() || !self->inputContent->Text().starts_with(written)) return;
