@@ -166,6 +166,8 @@ TEST_F(Entry, AnotherAccountIsChosenInTheGame) {
         m_platform.Sdk.Answer("didLoginCallback", Account(8));
     });
     m_platform.Tap("UIPopupAccountSwitch/btnFacebook");
+    WaitUntilShown("pnlCreateRole/btnOK");
+    EXPECT_THAT(PlayerPrefsX::GetServerRecords(), IsEmpty()) << "the first one's";
     GiveName("Ben", true);
     EXPECT_NE(first, Me::Instance()->ID);
 }

@@ -5,6 +5,7 @@
 
 #include "app/start/Bulletins.h"
 #include "app/start/EnterScene.h"
+#include "app/start/PlayerPrefsX.h"
 #include "config/ConfigManager.h"
 #include "framework/kernel/GameManager.h"
 #include "framework/services/GameSettings.h"
@@ -114,9 +115,12 @@ void SDKManager::didLoginCallback(std::string account) {
         return actOnAccountSwitchCallback.Raise("0");
     }
     m_linkedAccounts.clear();
-    // Somebody else begins without the name and number that the last one has given.
+    // Somebody else begins without the last one's name and number, and without his roles.
     const int64_t last = std::exchange(m_account, login.gss_uid);
-    if (last != 0 && last != m_account) PlayTimeRules::Current().Reset();
+    if (last != 0 && last != m_account) {
+        PlayTimeRules::Current().Reset();
+        PlayerPrefsX::DeleteServerRecords();
+    }
     const bool isAwaited = actOnLoginSuccess.HasListeners() || actOnAccountSwitchCallback.HasListeners();
     actOnLoginSuccess.Raise(account);
     actOnAccountSwitchCallback.Raise("1");
