@@ -96,6 +96,27 @@ TEST(WalkTest, AStunnedCreepBesideANewWallWaitsAndThenGoesRoundIt) {
     EXPECT_THAT(lab.Story(), Not(HasSubstr("crystal")));
 }
 
+TEST(WalkTest, WhoFliesIsSlowedAsWalkersAre) {
+    constexpr int SLOW = 422005, HALF[] = {2, 5000};
+    for (const char* const name : {"Snicker", "Flutter"}) {
+        SCOPED_TRACE(name);
+        BattleLab lab("> . . . . . . . . . . . . x");
+        Creep* const creep = lab.Send(name);
+        const auto pace = [&] {
+            const Vec3 from = creep->GetPosition();
+            lab.Run(1);
+            return Vec3::Distance(from, creep->GetPosition());
+        };
+        lab.Run(1);
+        const float before = pace();
+        creep->GetActorStatus()->AddStatus(SLOW, creep, 2000, 0, false, HALF);
+        lab.Run(0.5f);
+        EXPECT_NEAR(before / 2, pace(), 0.05f);
+        lab.Run(1);
+        EXPECT_NEAR(before, pace(), 0.05f);
+    }
+}
+
 // Two levels that meet at x = 3.
 struct Ledge : IBattleGround {
     Ledge(float left, float right) : m_left(left), m_right(right) {}

@@ -207,6 +207,15 @@ void FlyNode::OnUpdate(int time, int delta) {
     DoTurning(delta);
 }
 
+// On a lane it slows down and speeds up as walkers do. What was shot keeps its speed.
+void FlyNode::DoFlyAccel(int /*time*/, int /*delta*/) {
+    if (m_flyMode != FlyMode::Path) return;
+    const float speed = m_master->GetActorProperty()->GetMoveSpeed();
+    if (speed == m_moveSpeed) return;
+    m_moveSpeed = speed;
+    m_master->GetActorAppearance()->SetFloat("MoveSpeed", speed);
+}
+
 void FlyNode::DoFlying(int delta) {
     if (!CheckMaster()) {
         StopFly(true, true);

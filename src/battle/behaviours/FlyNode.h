@@ -57,7 +57,7 @@ public:
     bool CheckMaster() const { return IsMasterMovable(); }
 
 protected:
-    virtual void DoFlyAccel(int /*time*/, int /*delta*/) {}
+    virtual void DoFlyAccel(int time, int delta);
     virtual void DoTurnAccel(int /*time*/, int /*delta*/) {}
     virtual void OnMoveStarted() {}
     virtual void OnTurning(const Vec3& rot);
