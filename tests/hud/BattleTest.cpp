@@ -196,7 +196,7 @@ TEST_F(Battle, ATapSaysWhatACardWaitsFor) {
         EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr(what));
     };
     Player()->AddCost(-100);
-    tap("strength");
+    tap("too much");
     Player()->AddCost(100);
     tap("onto a platform");
 
@@ -659,6 +659,11 @@ TEST_F(BattleWithProps, ComeBackToTheirCards) {
     Take(traps).MoveTo(FingerAt(BESIDE)).MoveTo(FingerAt(BESIDE)).Up();
     EXPECT_EQ(1, traps.Counter());
     EXPECT_TRUE(m_platform.RunUntil([&] { return traps.Counter() == 0; }, 60)) << "it runs out or is set off";
+
+    Scene()->GameView()->Model()->RemainingHeroProperty.Set(0);
+    EXPECT_TRUE(traps.IsLocked()) << "nothing more can be placed";
+    Scene()->GameView()->Model()->RemainingHeroProperty.Set(1);
+    EXPECT_FALSE(traps.IsLocked());
     EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
 }
 

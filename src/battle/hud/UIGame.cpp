@@ -160,7 +160,7 @@ void UIGameView::OnRemainingHeroChanged(int remaining) {
     objLeftHerosBg->SetActive(remaining > 0);
     if (!m_inited) return;
     for (const auto& card : cardThumbs) {
-        if (auto* const hero = dynamic_cast<UIGameCardView*>(card.Get())) hero->SetLock(remaining == 0);
+        if (card) card->SetTableFull(remaining == 0);
     }
 }
 void UIGameView::Change(Property<int> UIGameViewModel::*counter, int delta) {

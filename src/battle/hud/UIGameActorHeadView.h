@@ -81,6 +81,8 @@ class UIGameActorHeadView : public SampleView<UIGameActorHeadViewModel>,
     ActorStatus Status() const { return m_curStatus; }
     void SetStatus(ActorStatus newStatus);
     void SetLock(bool locked);
+    // Nothing more can be placed until a hero leaves.
+    virtual void SetTableFull(bool isFull) { SetLock(isFull); }
     bool IsLocked() const { return m_locked; }
     bool IsUndeployable() const { return m_curStatus == ActorStatus::Undeployable; }
     void MoveTo(const Vec3& worldPosition);

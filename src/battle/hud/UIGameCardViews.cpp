@@ -204,8 +204,12 @@ bool UIGamePropView::IsBarrier() const {
 void UIGamePropView::SetCounter(int counter) {
     m_counter = counter;
     const int most = Model() ? Model()->Max : 0;
-    SetLock(counter >= most);
+    SetLock(m_isTableFull || counter >= most);
     textLeftCount->SetText("x" + std::to_string(std::max(most - counter, 0)));
+}
+void UIGamePropView::SetTableFull(bool isFull) {
+    m_isTableFull = isFull;
+    SetCounter(m_counter);
 }
 bool UIGamePropView::IsDeployable() const {
     return Model() && m_counter < Model()->Max && UIGameActorHeadView::IsDeployable();

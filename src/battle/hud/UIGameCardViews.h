@@ -59,6 +59,7 @@ class UIGamePropView : public UIGameActorHeadView {
     std::shared_ptr<const LevelExtension> Extension;
     int Counter() const { return m_counter; }
     void SetCounter(int counter);
+    void SetTableFull(bool isFull) override;
 
     void CheckStatus() override;
     // A barrier must leave every lane its way.
@@ -82,6 +83,7 @@ private:
 
     Link<platform::Label> textLeftCount;
     int m_counter = 0;
+    bool m_isTableFull = false;
     platform::Disposer m_placed;  // ends with those on the field
 };
 
