@@ -46,7 +46,7 @@ using Status = UIGameActorHeadView::ActorStatus;
 // A level played by hand, with all that is seen of it, and without a server.
 class Battle : public testing::Test {
 protected:
-    explicit Battle(const char* level = "510103") { StartGame(level); }
+    explicit Battle(const char* level = "510101") { StartGame(level); }
     void Begin() {
         ASSERT_TRUE(m_platform.RunUntil([] { return Scene() && Scene()->GetBattleState() == BattleState::Playing; }, 30));
         EXPECT_FALSE(m_platform.IsShown("Start/title")) << "it would lie on the board";
