@@ -68,9 +68,8 @@ TEST_F(Newcomer, ComesBackAfterEachStep) {
         int m_step, m_next;  // in a battle that begins anew
     } STEPS[] = {
         {510000101, 510000101}, {510000102, 510000101}, {510000103, 510000101}, {510000201, 510000101},
-        {510001101, 510001101}, {510001102, 510001101}, {510001103, 510001101}, {510101101, 510101101},
-        {510102101, 510104101}, {510103101, 510104101}, {510104101, 510104101}, {510105101, 510104101},
-        {510106101, 510107101}, {510107101, 510107101}, {510108101, 510107101},
+        {510001101, 510001101}, {510001102, 510001101}, {510001103, 510001101}, {510102101, 510104101},
+        {510103101, 510104101}, {510106101, 510107101},
     };
     int account = 100;
     for (const auto& [step, next] : STEPS) {
@@ -160,7 +159,10 @@ TEST_F(Newcomer, IsHeldByNoGuide) {
     m_platform.Tap("Lobby/bar/heroes");
     WaitUntilShown("UIPack/list");
     m_platform.Tap("Lobby/bar/lobby");
-    WaitForStep(510101101);  // where he left off
+    m_platform.Run(2);
+    EXPECT_EQ(0, Step()) << "he has heard it";
+    OpenScreen("UIDrawCard");
+    WaitForStep(510102101);
     m_server->Stop();
     WaitUntilShown("UIPopupConfirm/btnOK");
     m_platform.Tap("UIPopupConfirm/btnOK");
@@ -176,12 +178,10 @@ TEST_F(Newcomer, IsLedOnOnceTheConnectionIsBack) {
     WaitForStep(510102101);
     m_server->Stop();
     Finish(510102101);
-    m_platform.Run(0.5f);
-    m_platform.Key(Key::Back);
-    m_platform.Run(0.5f);
+    m_platform.Run(1);
     EXPECT_EQ(0, Step());
     RestartServer();
-    WaitForStep(510101101);
+    WaitForStep(510102101);
 }
 
 // What can't be shown holds nobody up, and what comes too late isn't shown any more.

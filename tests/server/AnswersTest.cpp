@@ -336,10 +336,11 @@ TEST_F(Answers, GuidesOpenAndEndWithTheStagesThatWereWon) {
         return Ask<S2CGuideComplateAck>(C2SGuideComplateReq{.GuideId = guide}).GuideIds;
     };
     EXPECT_EQ(Groups({800, 900}), OpenGuides(m_game));
-    EXPECT_EQ(Groups({1000, 900}), win(510001));
-    EXPECT_EQ(Groups({1100, 900}), finish(1000));
-    EXPECT_EQ(Groups({1200, 900}), finish(1100));
-    EXPECT_EQ(Groups({1200, 1300, 900}), win(510102));
+    EXPECT_EQ(Groups({1000, 1001, 900}), win(510001));
+    EXPECT_EQ(Groups({1001, 900}), finish(1000));
+    EXPECT_EQ(Groups({1100, 1101, 1102, 1103, 900}), finish(1001));
+    EXPECT_EQ(Groups({1200, 1201, 1202, 900}), win(510101));
+    EXPECT_EQ(Groups({1200, 1201, 1202, 1300, 900}), win(510102));
     EXPECT_EQ(Groups({1300, 1400, 900}), win(510103)) << "by now he knows how to train";
     EXPECT_EQ(Groups({1300, 1400}), finish(900));
 }

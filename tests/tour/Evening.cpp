@@ -55,7 +55,7 @@ TEST_F(Evening, Hints) {
         if (UIViewManager::Instance()->HasPopup()) m_platform.Key(Key::Back);
         m_platform.Run(1);
     };
-    goTo(510102, {1000, 1100, 1200});
+    goTo(510102, {1000, 1001, 1200, 1201, 1202});
     m_platform.Tap("Lobby/bar/heroes");
     WaitUntilShown("UIPack/list");
     OpenScreen("UICardDetails");
