@@ -528,8 +528,7 @@ TEST_F(SmallParts, TheFilterTellsOfNewChoicesAlone) {
 TEST_F(SmallParts, LockedFunctionsSayWhatIsMissing) {
     using Function = Template::UnlockFunctionType;
     Me::Instance()->SetLevel(1);
-    EXPECT_EQ(UIFunction::UnlockText(Function::Tower), "Opens at level 7") << "before the stage";
-    Me::Instance()->SetLevel(20);
+    EXPECT_EQ(UIFunction::UnlockText(Function::AdvanceDraw), "Opens at level 15");
     const auto* const stage = ConfigManager::Instance().FindDuplicateTemplate(510107);
     EXPECT_EQ(UIFunction::UnlockText(Function::Tower), "Opens after stage " + stage->Tip);
     ProgressOf(*stage).state = Stage::State::kOpen;
