@@ -35,7 +35,7 @@ void UILineupView::Describe(Description& d) {
                  btnQuickSaveFormation, btnTakeTeam, objEnemy, objBuffs, objLineupRoot, objOursBuffRoot,
                  objEnemyBuffRoot, objEnemyBuff, objOursBuffInactivated, objEnemyBuffInactivated, imgEnemy,
                  textName, textLevel, textForce);
-    VELMOR_HANDLERS(d, OnFight, OnAutoFill, AutoFill, OnFillClick, OnClearPlayerPrefs, OnViewEnemyTeam, OnViewBuffs,
+    VELMOR_HANDLERS(d, OnFight, OnAutoFill, AutoFill, OnClearPlayerPrefs, OnViewEnemyTeam, OnViewBuffs,
                     OnFormationListOpen, OnFormationListClose, OnFormationConfirmClick, OnQuickSaveFormation);
     d.Template("objLineupItem", objLineupItem).Template("objItemBuff", objItemBuff);
 }
@@ -123,6 +123,7 @@ void UILineupView::ShowStage() {
     LabelTextX::SetTextValue(textTitle, title);
     btnFight->SetText(model.IsPvpDefendSetting ? LanguageManager::GetText("UI_BUTTON_SAVE") : LanguageManager::GetText(FIGHT));
     btnAutoFilling->SetText(LanguageManager::GetText(FILL_SEATS));
+    btnAutoFilling->SetInteractable(!model.IsFull(), "TEXT_MSG_MAIN_LINEUP_IS_FULL");
     SetShown(btnAutoFilling.Get(), !isFixed);
     objTeachDisableMask->SetActive(isFixed);
     LabelTextX::SetLanguageText(textWarning, GIVEN_HEROES);

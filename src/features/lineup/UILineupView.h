@@ -25,7 +25,6 @@ class UILineupView : public UIScreenView<UILineupViewModel> {
     void OnFight();
     void OnAutoFill() { Model()->OnAutoFill(); }
     void AutoFill() { Model()->AutoFill(); }
-    void OnFillClick() { Model()->FillSeats(); }
     void OnClearPlayerPrefs() { Model()->OnClearPlayerPrefs(); }
     void OnViewEnemyTeam();
     void OnViewBuffs(int isBlue);

@@ -250,9 +250,6 @@ void UILineupViewModel::AutoFill() {
     FormationChanged = true;
     Changed();
 }
-void UILineupViewModel::FillSeats() {
-    IsFull() ? OnAutoFill() : AutoFill();
-}
 
 // --- Who may
 

@@ -94,7 +94,6 @@ class UILineupViewModel : public UIScreenViewModel {
     void SetAutoFightLineup(const std::vector<int32_t>& formation);
     void OnAutoFill();  // the strongest, whoever sat there before
     void AutoFill();    // only the empty seats
-    void FillSeats();   // the latter; a full lineup gives way to the strongest
 
     // === Who may
 
