@@ -181,6 +181,9 @@ TEST_F(Road, TheLineupThatIsProposedWinsTheFirstBattle) {
     WaitFor("the battle", [] { return State() == BattleState::Playing; });
     Defend();
     WaitUntilShown("UIGameFinished/victoryView");
+    m_platform.Tap({540, 150});  // it was meant for a card
+    m_platform.Run(1);
+    EXPECT_TRUE(m_platform.IsShown("UIGameFinished/btnBack"));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

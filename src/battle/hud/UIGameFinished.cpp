@@ -95,7 +95,7 @@ std::string GameFinishedRules::ScreenForRetry(BattleMode mode) {
 void UIGameFinishedView::Describe(Description& d) {
     UIScreenView::Describe(d);
     VELMOR_LINKS(d, rewards, victoryView, defeatView, textStage, rewardBox, rewardRoot, rewawrdEmpty, wells,
-                 tray, heroes, objNextButton, objRetryButton, objDefeatTip, objPVENormalRoot,
+                 tray, heroes, ways, objNextButton, objRetryButton, objDefeatTip, objPVENormalRoot,
                  objPVESurvivalVictoryRoot, objPVPNormalRoot, btnTrain, btnAdvance, btnRetry,
                  survivalComponent, rankComponent, player1, player2);
     d.Template("itemCell", itemCell).Template("cardCell", cardCell);
@@ -142,7 +142,12 @@ void UIGameFinishedView::DoArrange() {
     PlaySound(isVictory ? "Play_audio_ui_winbattle" : "Play_audio_ui_losebattle");
     victoryView->SetActive(isVictory);
     defeatView->SetActive(!isVictory);
-    ShowAdvice(!isVictory && model.DuplicateId > LAST_WITHOUT_ADVICE);
+    // Not at once: a tap that was meant for the battle's cards leaves nothing unseen.
+    constexpr float LOOK = 1;  // second
+    platform::After(this, LOOK, [this, isAdvised = !isVictory && model.DuplicateId > LAST_WITHOUT_ADVICE] {
+        ways->SetActive(true);
+        ShowAdvice(isAdvised);
+    });
     objPVENormalRoot->SetActive(isVictory && !isSurvival && !model.IsChallenge);
     objPVESurvivalVictoryRoot->SetActive(isSurvival);
     objPVPNormalRoot->SetActive(model.IsChallenge);
@@ -248,7 +253,7 @@ void UIGameFinishedView::CheckAction(std::function<void()> leave) {
     announcements.PopAction();
 }
 void UIGameFinishedView::OnPointerClick(const platform::PointerEvent& /*event*/) {
-    OnClick_Close();
+    if (ways->IsActive()) OnClick_Close();
 }
 void UIGameFinishedView::OnClick_Close() {
     const int64_t now = TimerUtil::CurDateTimeUnix();

@@ -110,6 +110,7 @@ private:
     Link<SceneObject> wells;  // behind the stars
     Link<SceneObject> tray;   // behind what was gained
     Link<SceneObject> heroes;
+    Link<SceneObject> ways;  // back and on
     Link<platform::MeshRenderer> hero;
     Link<platform::Label> textStage;
     Link<UIGameFinishedPVESurvivalComponent> survivalComponent;
