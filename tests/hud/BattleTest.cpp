@@ -225,7 +225,10 @@ TEST_F(Battle, ATapSaysWhatACardWaitsFor) {
     // Whoever is picked may leave while another one is described.
     UIGameCardView& other = *CardFor(AreaType::Terrian);
     Player()->AddCost(100);
+    Scene()->GameView()->Model()->PickedCardDescriptionProperty.Set(card.GetActor());
+    m_platform.Run(0.1f);
     Take(other).MoveTo(FingerAt(LANE)).MoveTo(FingerAt(LANE)).Up();
+    EXPECT_EQ(Status::InCombat, other.Status()) << "taken from below the panel";
     m_platform.Run(1);
     Scene()->GameView()->Pick(card.GetActor());
     Scene()->GameView()->Model()->PickedCardDescriptionProperty.Set(other.GetActor());

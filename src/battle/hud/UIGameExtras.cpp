@@ -21,6 +21,7 @@
 #include "framework/kernel/GameManager.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/graphics/Drawable.h"
+#include "platform/input/Input.h"
 #include "platform/motion/Clips.h"
 #include "platform/time/Time.h"
 #include "platform/ui/Image.h"
@@ -166,6 +167,17 @@ void UIGameCardDescriptionComponent::Bind(IViewBase& view) {
 }
 void UIGameCardDescriptionComponent::OnPointerDown(const platform::PointerEvent& /*event*/) {
     if (auto* const view = dynamic_cast<UIGameView*>(View())) view->Pick(nullptr);
+}
+void UIGameCardDescriptionComponent::OnBeginDrag(const platform::PointerEvent& event) {
+    const SceneObject* const below = platform::Input::TopmostAt(event.pressedAt);
+    m_below = below ? below->InParents<UIGameActorHeadView>() : nullptr;
+    if (m_below) m_below->OnBeginDrag(event);
+}
+void UIGameCardDescriptionComponent::OnDrag(const platform::PointerEvent& event) {
+    if (m_below) m_below->OnDrag(event);
+}
+void UIGameCardDescriptionComponent::OnEndDrag(const platform::PointerEvent& event) {
+    if (m_below) m_below->OnEndDrag(event);
 }
 void UIGameCardDescriptionComponent::OnPickedCardChanged(Actor* actor) {
     auto* const hero = dynamic_cast<Hero*>(actor);

@@ -17,6 +17,7 @@ class Label;
 namespace VelmorGames {
 
 class Actor;
+class UIGameActorHeadView;
 class UIGameViewModel;
 
 // --- Beside whoever is picked on the field: what the player can do with him.
@@ -46,12 +47,20 @@ private:
 };
 
 // --- What a hero can do: his range, his skill, how many he holds. It lies over the hand until it is touched.
-class UIGameCardDescriptionComponent : public ViewComponent, public platform::IPointerDown {
+class UIGameCardDescriptionComponent : public ViewComponent,
+                                       public platform::IPointerDown,
+                                       public platform::IBeginDrag,
+                                       public platform::IDrag,
+                                       public platform::IEndDrag {
     VELMOR_CLASS(UIGameCardDescriptionComponent);
 
     void Bind(IViewBase& view) override;
     void OnPickedCardChanged(Actor* actor);
+    // A touch closes it, and takes the card that it lay on.
     void OnPointerDown(const platform::PointerEvent& event) override;
+    void OnBeginDrag(const platform::PointerEvent& event) override;
+    void OnDrag(const platform::PointerEvent& event) override;
+    void OnEndDrag(const platform::PointerEvent& event) override;
     void Describe(Description& d) override;
 
 private:
@@ -59,6 +68,7 @@ private:
     Link<platform::Image> imgSkillThumb;
     Link<platform::Label> tmpName, tmpSkillName, tmpSkillDescription, tmpSkillTag1, tmpSkillTag2, tmpSkillDuration,
         tmpBlockCount;
+    Ref<UIGameActorHeadView> m_below;
 };
 
 // --- Presents a monster while the battle waits.
