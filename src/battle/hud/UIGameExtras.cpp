@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "battle/IBattlePlayer.h"
 #include "battle/abilities/Ability.h"
@@ -257,19 +258,16 @@ void UIGameBossWarningView::OnClick_Close() {
 void UIBattleSpeedButton::Describe(Description& d) {
     d.Link("image", image).Field("speeds", speeds);
 }
-void UIBattleSpeedButton::OnStarted() {
+// Also when the battle slows down by itself, at its end.
+void UIBattleSpeedButton::OnUpdate() {
     const auto* const scene = GameManager::GetActiveScene<BattleScene>();
-    if (scene) ShowSpeed(scene->PlaySpeed());
-}
-void UIBattleSpeedButton::ShowSpeed(int speed) {
-    image->SetText("x" + std::to_string(speed > speeds ? 1 : speed));
+    const int speed = !scene || scene->PlaySpeed() > speeds ? 1 : scene->PlaySpeed();
+    if (speed != std::exchange(m_shown, speed)) image->SetText("x" + std::to_string(speed));
 }
 void UIBattleSpeedButton::OnPointerClick(const platform::PointerEvent& /*event*/) {
     auto* const scene = GameManager::GetActiveScene<BattleScene>();
     if (!scene || scene->IsDecided()) return;
-    const int speed = scene->PlaySpeed() >= speeds ? 1 : scene->PlaySpeed() + 1;
-    scene->SetPlaySpeed(speed);
-    ShowSpeed(speed);
+    scene->SetPlaySpeed(scene->PlaySpeed() >= speeds ? 1 : scene->PlaySpeed() + 1);
 }
 
 }  // namespace VelmorGames

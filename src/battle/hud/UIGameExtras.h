@@ -103,13 +103,13 @@ private:
 class UIBattleSpeedButton : public Component, public platform::IPointerClick {
     VELMOR_CLASS(UIBattleSpeedButton);
     void OnPointerClick(const platform::PointerEvent& event) override;
-    void OnStarted() override;
+    void OnUpdate() override;
     void Describe(Description& d) override;
 
 private:
-    void ShowSpeed(int speed);
     Link<platform::Label> image;
     int speeds = 3;
+    int m_shown = 0;
 };
 
 }  // namespace VelmorGames
