@@ -213,7 +213,8 @@ void UIGameCardDescriptionComponent::OnPickedCardChanged(Actor* actor) {
         LabelTextX::SetTextKey(tmpSkillTag2, "ABILITY_USE_MODE_" + std::to_string(active->GetUseMode()));
         tmpSkillName->SetText(LanguageManager::GetText(active->GetNameTextId()));
         tmpSkillDescription->SetText(LanguageManager::GetText(active->GetDescriptionTextId()));
-        tmpSkillDuration->SetText(std::to_string(active->GetLastTime()) + " S");
+        const int seconds = active->GetLastTime();
+        tmpSkillDuration->SetText(seconds > 0 ? std::to_string(seconds) + " S" : "");
         ShowTexture(imgSkillThumb, std::string(active->GetIconPath()));
     }
     const int blocks = hero->GetActorProperty()->BlockCount;
