@@ -24,6 +24,7 @@ void UIGameFinishedPVESurvivalComponent::SetResult(int duplicateId, int wipeNumb
     if (textName) textName->SetText(stage ? LanguageManager::GetText(stage->NameText) : "");
     const auto* const task = GameFinishedRules::SurvivalReward(duplicateId, wipeNumber);
     textEmpty->Object()->SetActive(!task);
+    objRewards->Object()->SetActive(task != nullptr);
     objRewards->Show(task ? RewardRow::GoodsOf(task->Rewardss) : std::vector<Goods>());
     const bool isRecord = record < wipeNumber;
     textWipe->SetText(std::to_string(wipeNumber));
