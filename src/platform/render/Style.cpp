@@ -157,6 +157,7 @@ Styles MakeStyles() {
     all["button.plain"] = plain;
     all["tab"] = Tab(14, 28, false);
     all["nav"] = Tab(30, 30, true);
+    all["choice"] = Tab(0, 30, true);  // in a row that is no higher than its tiles
 
     Style toggle =
         Plain({.top = WELL, .bottom = WELL, .radius = 18, .border = 4, .borderColour = Hex(0x3B5864)});
