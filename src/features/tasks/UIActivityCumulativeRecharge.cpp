@@ -105,7 +105,8 @@ void UIActivityCumulativeRechargeComponent::ShowWay() {
     pgTask->SetValue(width > 0 ? std::min(length / width, 1.0f) : 0);
     LabelTextX::SetTextValue(textCurrent, "{0}", current);
     UiRect* const marker = textCurrent->Object()->Parent()->Rect();
-    marker->SetAnchoredPosition({marker->AnchoredPosition().x, rectProgress->AnchoredPosition().y - length});
+    const float top = -marker->Size().y / 2;  // of the list, which cuts off what lies above it
+    marker->SetAnchoredPosition({marker->AnchoredPosition().x, std::min(rectProgress->AnchoredPosition().y - length, top)});
     marker->Object()->MoveLast();
 }
 
