@@ -519,8 +519,13 @@ TEST_F(Heroes, GrowOnEveryWayAndStayAsTheyAre) {
     Advance();
     m_platform.Tap("UICardAdvanced/btnAutoAdvacned");
     WaitUntilShown("UIPopupCardAutoAdvanced/btnOk");
+    const std::string leaving = m_platform.TextOf("UIPopupCardAutoAdvanced/textLeaving");
+    const int before = Me::Instance()->CardList().Count();
     m_platform.Tap("UIPopupCardAutoAdvanced/btnOk");
     CloseRewards();
+    EXPECT_EQ(
+        LanguageManager::GetText("UI_CARD_ADVANCE_LEAVING", before - Me::Instance()->CardList().Count()),
+        leaving);
     Leave("UICardAdvanced");
 
     m_platform.Tap("Signs/gate");

@@ -55,7 +55,7 @@ void UICardAdvancedItem::OnSelcectActive(bool isOn) {
 // --- The popup
 
 void UIPopupCardAutoAdvancedView::Describe(Description& d) {
-    VELMOR_LINKS(d, textTitle, textDesc, list, btnOk);
+    VELMOR_LINKS(d, textTitle, textDesc, textLeaving, list, btnOk);
     VELMOR_HANDLERS(d, OnOkClick);
 }
 
@@ -78,7 +78,11 @@ void UIPopupCardAutoAdvancedView::Bind() {
 }
 
 void UIPopupCardAutoAdvancedView::Refresh() {
-    btnOk->SetInteractable(std::ranges::any_of(Model()->Items, &CardAutoItemModel::IsSelcted), "UI_WHY_CHOOSE");
+    size_t leaving = 0;
+    for (const std::shared_ptr<CardAutoItemModel>& advance : Model()->Items)
+        if (advance->IsSelcted) leaving += advance->Materials.size();
+    LabelTextX::SetTextKey(textLeaving, "UI_CARD_ADVANCE_LEAVING", leaving);
+    btnOk->SetInteractable(leaving > 0, "UI_WHY_CHOOSE");
 }
 
 void UIPopupCardAutoAdvancedView::OnOkClick() {

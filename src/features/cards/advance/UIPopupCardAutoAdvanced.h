@@ -57,7 +57,7 @@ protected:
     void Bind() override;
 
 private:
-    Link<platform::Label> textTitle, textDesc;
+    Link<platform::Label> textTitle, textDesc, textLeaving;
     Link<platform::RecyclingList> list;
     Link<platform::Button> btnOk;
 };
