@@ -309,8 +309,9 @@ void Game::TakeGearOff(const Hero& hero, Changes& changes) {
 }
 
 void Game::RemoveHero(int32_t index, Changes& changes) {
-    const Hero* const hero = FindHero(index);
+    Hero* const hero = FindHero(index);
     if (!hero) return;
+    RefundLevels(*hero, changes);
     TakeGearOff(*hero, changes);
     changes.push_back({.Type = ItemType::Hero, .Id = hero->m_id, .Index = index, .Count = -1});
     m_player.m_heroes.erase(m_player.m_heroes.begin() + (hero - m_player.m_heroes.data()));

@@ -177,7 +177,7 @@ public:
     Hero& AddHero(int32_t id, Changes& changes);
     Gear& AddGear(int32_t id, Changes& changes);
     Gear& AddArtifact(int32_t id, Changes& changes);
-    // What the hero wore goes back to the bag.
+    // What the hero wore and what his levels have cost goes back to the player.
     void RemoveHero(int32_t index, Changes& changes);
     void TakeGearOff(const Hero& hero, Changes& changes);
     void RemoveGear(int32_t index, Changes& changes);

@@ -90,11 +90,8 @@ S2CHeroBreakthroughAck Advance(Game& game, const C2SHeroBreakthroughReq& request
     S2CHeroBreakthroughAck reply;
     ++hero->m_quality;
     game.Tell(*hero, reply.Changes);
-    for (const int32_t index : request.SacrificeIndexs) {
-        Hero& other = *game.FindHero(index);
-        if (other.m_level > 1) game.RefundLevels(other, reply.Changes);
+    for (const int32_t index : request.SacrificeIndexs)
         game.RemoveHero(index, reply.Changes);
-    }
     reply.Code = Code::Sucess;
     return reply;
 }

@@ -447,10 +447,7 @@ TEST_F(Things, TheGateGivesBackWhatItPromises) {
         WaitUntilShown("UIPopupCrystalCost/btnConfirm");
         m_platform.Tap("UIPopupCrystalCost/btnConfirm");
         CloseRewards();
-        auto come = gains.Now();
-        for (const int training : {GOLD, 602001, 602002})
-            come.erase(training);  // comes back as well
-        EXPECT_EQ(promised, come);
+        EXPECT_EQ(promised, gains.Now());
         EXPECT_EQ(6, Me::Instance()->GetCardByLocalId(card->LocalId)->Quality());
     }
     EXPECT_TRUE(m_platform.IsOn("UIHeroRetreat/tglReset")) << "nobody else can go back";
@@ -470,13 +467,17 @@ TEST_F(Things, TheGateGivesBackWhatItPromises) {
     Refuse<Network::HeroDecompose>({"UIHeroRetreat/btnRetire", "UIPopupItemsInfo/btnConfirm"},
                                    {{0, "101000129"}});
     const int heroes = Me::Instance()->CardList().Count();
+    Cards leaving;
+    for (const int localId : GameKernel::Container().Resolve<UIHeroRetreatController>()->Model()->HeroIndexes)
+        leaving.push_back(Me::Instance()->GetCardByLocalId(localId));
+    const auto promised = Promised(RetireRewards(leaving));
     const Gains gains;
     m_platform.Tap("UIHeroRetreat/btnRetire");
     WaitUntilShown("UIPopupItemsInfo/btnConfirm");
     m_platform.Tap("UIPopupItemsInfo/btnConfirm");
     CloseRewards();
     EXPECT_EQ(heroes - 6, Me::Instance()->CardList().Count());
-    EXPECT_EQ(Promised(RetireRewards(6)), gains.Now());
+    EXPECT_EQ(promised, gains.Now());
 
     Refuse<Network::HeroDecomposeAuto>({"UIHeroRetreat/tglAutomaticRetire"}, {{0, "101000129"}});
     EXPECT_FALSE(m_platform.IsOn("UIHeroRetreat/tglAutomaticRetire"));

@@ -116,14 +116,15 @@ TEST_F(RetreatTest, TellsBeforehandWhatComesBack) {
     EXPECT_EQ("601001x1 310101x1 ", TextOf(ResetRefund(*bear)));
     EXPECT_EQ("601001x1 ", TextOf(ResetRefund(*bear, false)));  // he keeps it on
 
-    EXPECT_EQ("101:5 101:5 101:6 310101x1 ", TextOf(RetreatRefund(*bear)));
+    EXPECT_EQ("601001x1 101:5 101:5 101:6 310101x1 ", TextOf(RetreatRefund(*bear)));
     bear->SetQuality(8);
-    EXPECT_EQ("109:5 101:5 101:5 101:6 310101x1 ", TextOf(RetreatRefund(*bear)));
+    EXPECT_EQ("601001x1 109:5 101:5 101:5 101:6 310101x1 ", TextOf(RetreatRefund(*bear)));
     bear->SetQuality(9);  // with two of quality 8 inside it
-    EXPECT_EQ("109:5 109:5 109:5 101:5 101:5 101:5 101:5 101:5 101:5 101:6 310101x1 ",
+    EXPECT_EQ("601001x1 109:5 109:5 109:5 101:5 101:5 101:5 101:5 101:5 101:5 101:6 310101x1 ",
               TextOf(RetreatRefund(*bear)));
-    EXPECT_EQ("102:6 102:6 ", TextOf(RetreatRefund(*Give(2, WOLF, 7))));
-    EXPECT_EQ("601008x30 ", TextOf(RetireRewards(3)));
+    EXPECT_EQ("601001x1 102:6 102:6 ", TextOf(RetreatRefund(*Give(2, WOLF, 7))));
+    EXPECT_EQ("601008x20 601001x112 602001x55 602002x7 ",
+              TextOf(RetireRewards({Give(3, RECRUIT, 1, 3), Give(4, RECRUIT, 1, 1)})));
 }
 
 }  // namespace

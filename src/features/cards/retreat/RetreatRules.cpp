@@ -119,14 +119,29 @@ std::vector<Goods> RetreatRefund(const Card& card) {
     AddHelpers(card, card.Quality(), goods);
     std::ranges::stable_sort(
         goods, {}, [](const Goods& thing) { return std::tuple(thing.Type, -thing.Id, thing.Quality); });
+    const std::vector<Goods> training = ResetRefund(card, false);
+    goods.insert(goods.begin(), training.begin(), training.end());
     return goods;
 }
 
-std::vector<Goods> RetireRewards(int count) {
+std::vector<Goods> RetireRewards(const Cards& cards) {
     std::vector<Goods> rewards;
+    const auto add = [&rewards](const Goods& more) {
+        const auto same = std::ranges::find_if(rewards, [&](const Goods& reward) {
+            return more.Type == ItemType::Item && reward.Type == more.Type && reward.Id == more.Id;
+        });
+        if (same == rewards.end()) {
+            rewards.push_back(more);
+        } else {
+            same->Count += more.Count;
+        }
+    };
     for (const auto& reward : ConfigManager::Global()->HeroDismissedRewards)
-        rewards.emplace_back(
-            Protocol::ThingProto{.Type = ItemType::Item, .Id = reward.ItemId, .Count = reward.Num * count});
+        add(Goods(Protocol::ThingProto{.Type = ItemType::Item,
+                                       .Id = reward.ItemId,
+                                       .Count = reward.Num * static_cast<int32_t>(cards.size())}));
+    for (const std::shared_ptr<Card>& card : cards)
+        std::ranges::for_each(ResetRefund(*card), add);
     return rewards;
 }
 

@@ -19,9 +19,9 @@ bool CanRetire(const Card& card, const std::vector<int>& kept);
 // To the last quality before the golden ones: those of whom the player has a better copy.
 Cards RetreatCandidates(const Cards& cards);
 
-// With the gear that he wears, unless he keeps that on.
-std::vector<Goods> ResetRefund(const Card& card, bool isEquipBack = true);
+// Whoever goes gives back what his training has cost, and the gear that he wears.
+std::vector<Goods> ResetRefund(const Card& card, bool isEquipBack = true);  // false: he keeps it on
 std::vector<Goods> RetreatRefund(const Card& card);
-std::vector<Goods> RetireRewards(int count);
+std::vector<Goods> RetireRewards(const Cards& cards);
 
 }  // namespace VelmorGames

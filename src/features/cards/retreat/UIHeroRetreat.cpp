@@ -122,12 +122,16 @@ void UIHeroRetreatController::OnRetreatHero() {
 
 void UIHeroRetreatController::OnDecomposeHero() {
     const std::vector<int> heroes = Model()->HeroIndexes;
-    if (heroes.empty()) return;
+    Cards leaving;
+    for (const int localId : heroes)
+        if (const std::shared_ptr<Card> card = Me::Instance()->GetCardByLocalId(localId))
+            leaving.push_back(card);
+    if (leaving.empty()) return;
     AskPopup<UIPopupItemsInfoViewModel>(
         [&](UIPopupItemsInfoViewModel& popup) {
             popup.Title = "UI_HERO_RETREAT_TITLE_DEPORTATION_RETURN";
             popup.Message = "UI_HERO_RETREAT_MSG_DEPORTATION_RETURN";
-            popup.Items = RetireRewards(static_cast<int>(heroes.size()));
+            popup.Items = RetireRewards(leaving);
         },
         [this, heroes](DialogResult result) {
             if (result != DialogResult::OK) return;
