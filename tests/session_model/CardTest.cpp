@@ -149,8 +149,9 @@ TEST_F(Cards, LearnSkillsAsTheyRise) {
     EXPECT_THAT(levelsAt(20), ElementsAre(std::pair(0, 1), std::pair(1, 1), std::pair(7, 2)));
 
     const std::shared_ptr<Card> card = Card::CreateFromTemplate(101);
-    card->SetLevel(10);
+    EXPECT_EQ(card->GetNextSkillLevelUnlock4CardLevel(Skill(1011, 0, false)), 10);
     EXPECT_EQ(card->GetNextSkillLevelUnlock4CardLevel(Skill(1011, 1, false)), 30);
+    card->SetLevel(10);
 
     // A locked skill that the server raises to level 1 has just been unlocked; an unknown one is left out.
     Protocol::PlayerHeroInfoProto proto = Hero(1);

@@ -312,12 +312,13 @@ void Card::SetLevelAndRefreshSkills(int32_t level) {
 
 int32_t Card::GetNextSkillLevelUnlock4CardLevel(const Skill& skill) const {
     const SlotColumn column = skill.Slot() == 0 ? nullptr : FindSlotColumn(m_template);
-    int32_t next = 0;
-    for (const auto* const row : ConfigManager::Instance().GetHeroLevelTemplates()) {
-        const bool isUpgrade = column && row->*column == skill.Slot();
-        if (isUpgrade && row->Level > m_level && (next == 0 || row->Level < next)) next = row->Level;
-    }
-    return next;
+    std::vector<int32_t> steps;
+    for (const auto* const row : ConfigManager::Instance().GetHeroLevelTemplates())
+        if (column && row->*column == skill.Slot()) steps.push_back(row->Level);
+    std::ranges::sort(steps);
+    // Not from the hero's level: whom nobody owns shows all his skills at level 1.
+    const auto next = static_cast<size_t>(skill.Level());
+    return next < steps.size() ? steps[next] : 0;
 }
 
 std::shared_ptr<Skill> Card::GetUnlockSkill(const Protocol::HeroSkillInfoProto& entry) const {
