@@ -66,7 +66,8 @@ def hero_levels():
                "ExpCost": neat(45 * (level - 1) ** 2.3) if level > 1 else None,
                # Every tenth step is a threshold that asks for magic crystal.
                "LevelCrystalCost": (level - 1) ** 2 // 10 if level > 1 and level % 10 == 1 else None,
-               "GreenSkillUpgrade": slot if level <= 20 else None, "BlueSkillUpgrade": slot if level <= 90 else None,
+               # Green heroes have no second passive: at their last level the active skill grows.
+               "GreenSkillUpgrade": {1: 1, 10: 2, 20: 1}.get(level), "BlueSkillUpgrade": slot if level <= 90 else None,
                "PurpleSkillUpgrade": slot}
 
 

@@ -146,7 +146,7 @@ TEST_F(SkillsTest, HitsOnBrockGiveEnergyToAFriendNearHim) {
     for (Hero* hero : {&brock, &bruna, &horace}) hero->GetActorProperty()->SetFinalEP(0);
     brock.Hurt({.DamageType = DamageType::Physical, .DamageResult = DamageResult::Normal, .Value = 1}, {});
     Strike(brock, 1);  // of the other kind: it brings nothing
-    EXPECT_EQ(energy(bruna), 2000);
+    EXPECT_EQ(energy(bruna), 3000);
     EXPECT_EQ(energy(brock) + energy(horace), 0);
 }
 

@@ -200,7 +200,19 @@ TEST_F(ContentTest, HeroesAndTheirSkillsAreWhole) {
         for (const auto& skill : row.Skills)
             Skill(skill.SkillId, skill.Level);
     };
-    Each<HeroTemplate>("HerosConfig", unit);
+    Each<HeroTemplate>("HerosConfig", [&](const auto& row) {
+        unit(row);
+        // The album shows all skills at their highest level.
+        const auto growing = row.DefaultClass == 1   ? &HeroLevelTemplate::GreenSkillUpgrade
+                             : row.DefaultClass == 3 ? &HeroLevelTemplate::BlueSkillUpgrade
+                                                     : &HeroLevelTemplate::PurpleSkillUpgrade;
+        for (const auto& skill : row.Skills) {
+            const int32_t slot = skill.SkillId % 10, highest = Config().FindSKillMaxLevel(skill.SkillId);
+            const auto steps = std::ranges::count(Config().GetHeroLevelTemplates(), slot, growing);
+            Need(slot == 0 || highest <= steps, "hero level that brings skill level",
+                 skill.SkillId * 100 + highest);
+        }
+    });
     Each<MonsterTemplate>("MonstersConfig", unit);
     Each<HeroClassTemplate>("HeroClasssConfig", [&](const auto& row) {
         Texts(row.TextId, row.NormalDescriptionText, row.SpeciallDescriptionText);
