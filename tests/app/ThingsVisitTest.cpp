@@ -393,6 +393,7 @@ TEST_F(Things, TheAlbumGivesEachGiftOnce) {
     EXPECT_EQ(4, m_server->CountRequests(Protocol::C2SPlayerHeroArchiveRewardReq::MESSAGE_ID));
     Leave("UIHandbookDetails");
     EXPECT_FALSE(m_platform.IsShown("UIPack/itemExhibits/objHotPoint"));
+    EXPECT_FALSE(m_platform.IsShown("UIPack/tabIllustrated/objHotPoint"));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
