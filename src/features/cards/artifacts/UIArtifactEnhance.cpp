@@ -61,9 +61,9 @@ void UIArtifactEnhanceView::ItemCost::Describe(Description& d) {
 void UIArtifactEnhanceView::Describe(Description& d) {
     UIScreenView::Describe(d);
     VELMOR_LINKS(d, textName, arifactIcon, objCard, cardIcon, textCardName, textPropertyName,
-                 textPropertyBefore, textPropertyAfter, objEffectRoot, textUnlockDesc, textNextEffect,
-                 objButtons, btnEnhance, objSuccessView, artifactIconBefore, artifactIconAfter,
-                 textClickClose);
+                 textPropertyBefore, textPropertyAfter, objArrows, objEffectRoot, textUnlockDesc,
+                 textNextEffect, objButtons, btnEnhance, objSuccessView, artifactIconBefore,
+                 artifactIconAfter, textClickClose);
     VELMOR_HANDLERS(d, OnEnhanceClick, OnSuccessViewCloseClick);
     d.Field("objBeforeStars", objBeforeStars)
         .Field("objAfterStars", objAfterStars)
@@ -123,6 +123,7 @@ void UIArtifactEnhanceView::SetData() {
 
 void UIArtifactEnhanceView::ShowNextStar(const Template::ArtifactTemplate* next) {
     ShowFirst(objAfterStars, next ? next->Star : 0);
+    objArrows->SetActive(next != nullptr);
     std::string after;
     if (next && !next->Attributes.empty()) {
         const auto& first = next->Attributes.front();

@@ -67,7 +67,7 @@ private:
     Link<platform::Label> textName, textCardName, textPropertyName, textPropertyBefore, textPropertyAfter,
         textUnlockDesc, textNextEffect, textClickClose;
     Link<platform::RawImage> arifactIcon;
-    Link<SceneObject> objCard, objEffectRoot, objButtons, objSuccessView;
+    Link<SceneObject> objCard, objArrows, objEffectRoot, objButtons, objSuccessView;
     Link<UICardIconComponent> cardIcon;
     std::vector<Link<SceneObject>> objBeforeStars, objAfterStars;
     std::vector<ItemCost> enhanceCosts;
