@@ -151,11 +151,13 @@ PlayerHeroInfoProto HeroRecord(const Game& game, const Hero& hero) {
                                                           .Level = hero.m_level,
                                                           .CombatValue = PowerOf(game, hero),
                                                           .Quality = hero.m_quality};
-    record.Skills = SkillRecords(game, hero);
-    if (std::ranges::any_of(game.m_player.m_links,
-                            [&hero](const auto& link) { return link.HeroIndex == hero.m_index; })) {
-        record.PropertyBaseInfo->MindlinkLevel = LinkLevel(game);
+    Hero lifted = hero;
+    if (std::ranges::count(game.m_player.m_links, hero.m_index, &MindlinkInfoProto::HeroIndex)) {
+        // Nobody sinks in a seat: he may be one of those who lift the others by now.
+        lifted.m_level = std::max(LinkLevel(game), hero.m_level);
+        record.PropertyBaseInfo->MindlinkLevel = lifted.m_level;
     }
+    record.Skills = SkillRecords(game, lifted);
     for (const Gear& gear : game.m_player.m_gear) {
         if (gear.m_heroIndex == hero.m_index) record.Equips.push_back(GearRecord(gear));
     }
