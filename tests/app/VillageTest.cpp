@@ -79,6 +79,9 @@ TEST_F(Village, TheBarLeadsBackToWhatIsOpenBelow) {
             }
         }
     }
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.6f);
+    EXPECT_TRUE(ToggleOf("lobby")->isOn());
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

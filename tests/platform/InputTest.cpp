@@ -339,7 +339,10 @@ TEST_F(InputTest, TheBackKeyClicksTheTopmostBackButtonInReach) {
     p.Key(Key::Back);
     popup->SetActive(false);
     p.Key(Key::Back);
-    EXPECT_EQ(clicked, (Words{"popup", "screen"}));
+    put("around", {0, 0, 1080, 1920}, nullptr);
+    Put("sheet", {200, 500, 700, 900});  // over its middle
+    p.Key(Key::Back);
+    EXPECT_EQ(clicked, (Words{"popup", "screen", "around"}));
 }
 
 TEST_F(InputTest, KeysGoToWhoeverWrites) {

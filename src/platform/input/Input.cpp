@@ -5,15 +5,16 @@
 #include <bitset>
 #include <utility>
 
+#include "platform/app/Application.h"
 #include "platform/app/Platform.h"
 #include "platform/audio/Audio.h"
 #include "platform/input/Pointer.h"
 #include "platform/object/Runtime.h"
 #include "platform/object/UiChanges.h"
-#include "platform/ui/Button.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/CanvasPicture.h"
 #include "platform/ui/FitCanvases.h"
+#include "platform/ui/Selectable.h"
 
 namespace platform {
 
@@ -220,15 +221,29 @@ void LoseEverything() {
 
 // --- Keys
 
+// In the middle, or at a corner: what a veil surrounds covers its middle.
+bool IsInReach(const Selectable& button) {
+    const Rect place = button.GetRect()->ScreenRect();
+    const Int2 screen = Application::ScreenSize();
+    const Vec2 low{std::max(place.x, 0.0f) + 1, std::max(place.y, 0.0f) + 1};
+    const Vec2 high{std::min(place.XMax(), static_cast<float>(screen.x)) - 1,
+                    std::min(place.YMax(), static_cast<float>(screen.y)) - 1};
+    const Vec2 points[] = {place.Centre(), low, {low.x, high.y}, {high.x, low.y}, high};
+    return std::ranges::any_of(points, [&button](Vec2 point) {
+        const SceneObject* const hit = Input::TopmostAt(point);
+        return hit && hit->IsUnder(button.Object());
+    });
+}
+
 // The topmost button marked as such that a finger could reach.
 void ClickBack() {
     const std::vector<Canvas*> canvases = Canvas::InDrawingOrder();
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
-        const std::vector<Button*> buttons = (*canvas)->Object()->InChildren<Button>();
+        const std::vector<Selectable*> buttons = (*canvas)->Object()->InChildren<Selectable>();
         for (auto button = buttons.rbegin(); button != buttons.rend(); ++button) {
             if (!(*button)->IsBack() || !(*button)->CanInteract() || !(*button)->GetRect()) continue;
-            const SceneObject* const hit = Input::TopmostAt((*button)->GetRect()->ScreenRect().Centre());
-            if (hit && hit->IsUnder((*button)->Object())) return (*button)->Click();
+            ISubmit* const click = dynamic_cast<ISubmit*>(*button);
+            if (click && IsInReach(**button)) return click->OnSubmit();
         }
     }
 }

@@ -76,7 +76,6 @@ void Button::Describe(Description& d) {
         .Field("icon", m_icon)
         .Field("click", m_click)
         .Field("event", m_event);
-    d.Field("back", m_isBack);
 }
 
 }  // namespace platform

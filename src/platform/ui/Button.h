@@ -23,9 +23,6 @@ public:
     const std::string& Text() const { return m_text; }
     void SetText(std::string text);
     void SetIcon(std::string icon);
-    // The back key clicks the topmost of these.
-    bool IsBack() const { return m_isBack; }
-    void SetBack(bool isBack) { m_isBack = isBack; }
     // Sent to UiEvents with each click, unless empty.
     void SetEventName(std::string name) { m_event = std::move(name); }
 
@@ -41,7 +38,6 @@ protected:
 
 private:
     std::string m_text, m_key, m_icon, m_click, m_event;
-    bool m_isBack = false;
     mutable WidgetText m_caption;
 };
 

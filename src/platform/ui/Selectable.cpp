@@ -218,7 +218,7 @@ void Selectable::Paint(UiPainter& paint, const Rect& rect) const {
 void Selectable::Describe(Description& d) {
     Graphic::Describe(d);
     d.Field("style", m_style).Field("interactable", m_isInteractable).Field("selected", m_isSelected);
-    d.Field("why", m_why);
+    d.Field("why", m_why).Field("back", m_isBack);
     d.Link("target", m_target, Optional);
 }
 

@@ -29,6 +29,9 @@ public:
     static Signal<Selectable&>& Refused();
     // With its object, its own flags and the canvas groups above.
     bool CanInteract() const;
+    // The back key clicks the topmost of these.
+    bool IsBack() const { return m_isBack; }
+    void SetBack(bool isBack) { m_isBack = isBack; }
 
     LookState State() const { return m_state; }
     // Stays in the selected look until told otherwise: for tabs and rows.
@@ -81,7 +84,7 @@ private:
     mutable bool m_isLookKnown = false;
     platform::Link<Graphic> m_target;
     LookState m_state = LookState::Normal;
-    bool m_isInteractable = true, m_isSelected = false;
+    bool m_isInteractable = true, m_isSelected = false, m_isBack = false;
     bool m_isPressed = false, m_isUnderPointer = false, m_isDown = false;
     float m_depth = 0, m_aside = 0;  // 1 is as deep as a finger presses it; units to the right
     Tween m_sway;
