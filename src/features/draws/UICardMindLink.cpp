@@ -80,6 +80,7 @@ void UICardMindLinkViewModel::Fill(const Protocol::S2CPlayerMindlinkInfoAck& rep
             if (const Slot slot = Find(record.Slot)) slot->SetData(record);
     }
     Purchases = {.m_mindCrystal = reply.MindCrystalBuyCount + 1, .m_diamond = reply.DiamondBuyCount + 1};
+    CardLinkSource.Clear();
     CardLinkSource.AddRange(MindLinkRules::Sources());
 }
 
@@ -125,6 +126,16 @@ std::vector<UICardMindLinkViewModel::Slot> UICardMindLinkViewModel::Sorted() con
 }
 
 // --- Controller
+
+// What was asked for may have been done behind a lost answer.
+void UICardMindLinkController::Wire(UICardMindLinkViewModel& model) {
+    WhenReconnected(model, [&model] {
+        Look(model, Network::PlayerMindLinkInfo(), [&model](const auto& reply) {
+            model.Fill(reply);
+            model.UpdateSlotViewCmd.Execute();
+        });
+    });
+}
 
 void UICardMindLinkController::Change(int slot,
                                       const std::function<void(UICardMindLinkSlotViewModel&)>& change) {

@@ -75,6 +75,7 @@ class UICardMindLinkViewModel : public UIScreenViewModel, public ISlide {
 class UICardMindLinkController : public UIScreenControllerOf<UICardMindLinkViewModel> {
     VELMOR_CLASS(UICardMindLinkController);
 
+    void Wire(UICardMindLinkViewModel& model) override;
     // With `isSkipPopup` nobody is asked first.
     void OpenMindLinkPutHeroPopup(int slot);
     void OpenMindLinkOutHeroPopup(int slot, bool isSkipPopup);
