@@ -94,6 +94,9 @@ S2CPlayerMindlinkOutHeroAck TakeOut(Game& game, const C2SPlayerMindlinkOutHeroRe
     using Code = S2CPlayerMindlinkOutHeroAck::ResultCode;
     MindlinkInfoProto* const link = FindLink(game, request.MindLinkSlot);
     const Hero* const hero = link ? game.FindHero(link->HeroIndex) : nullptr;
+    // Asked again because the first answer was lost: the seat rests already.
+    if (!hero && link && link->CooldownTime > game.Now())
+        return {.Code = Code::Success, .CooldownTime = link->CooldownTime};
     if (!hero) return {.Code = Code::NoHero};
     const auto& settings = game.m_tables.m_global.Mindlink;
     link->HeroIndex = 0;
