@@ -53,9 +53,10 @@ std::optional<Call> FindCall(const Game& game, Kind kind) {
 
 const Template::HeroTemplate& CallOne(Game& game, const Call& call, bool isFirst) {
     PlayerState& player = game.m_player;
-    // After so many without one, a great hero comes for certain.
-    const bool isCertain = call.m_item != FRIENDSHIP &&
-                           player.m_callsWithoutPurple + 1 >= game.m_tables.m_global.DrawInsureDefaultNum;
+    // After so many without one, a great hero comes for certain. Calls for friendship don't count.
+    const bool counts = call.m_item != FRIENDSHIP;
+    const bool isCertain =
+        counts && player.m_callsWithoutPurple + 1 >= game.m_tables.m_global.DrawInsureDefaultNum;
     const auto* const row = game.Draw(game.m_tables.m_draws, [&](const DrawRow& draw) {
         if (isFirst && call.m_weight == &DrawRow::BaseWeight) return draw.FirstWeight;
         if (isCertain && draw.DrawClass < PURPLE) return 0;
@@ -64,7 +65,7 @@ const Template::HeroTemplate& CallOne(Game& game, const Call& call, bool isFirst
         return int32_t(draw.*call.m_weight * (WHOLE + increase) / WHOLE);
     });
     if (!row) throw std::runtime_error("nobody answers this call");
-    player.m_callsWithoutPurple = row->DrawClass >= PURPLE ? 0 : player.m_callsWithoutPurple + 1;
+    if (counts) player.m_callsWithoutPurple = row->DrawClass >= PURPLE ? 0 : player.m_callsWithoutPurple + 1;
     return *game.m_tables.m_heroes.Find(row->HeroId);
 }
 
