@@ -250,6 +250,16 @@ TEST_F(EventVisit, TheFirstWeekLightsALampEachDay) {
             EXPECT_EQ(day <= c.m_lamps, lamp->Interactable()) << day;
             EXPECT_EQ(day == c.m_chosen, lamp->IsOn()) << day;
         }
+        // One lamp is looked at, and a second tap leaves it chosen.
+        for (const int day : {1, c.m_chosen, c.m_chosen}) {
+            if (c.m_lamps == 0) break;
+            m_platform.Tap(Format("lamps/day{0}/tglDay", day));
+            for (int other = 1; other <= 5; ++other) {
+                const auto* const lamp =
+                    m_platform.Find(Format("lamps/day{0}/tglDay", other))->Get<platform::Toggle>();
+                EXPECT_EQ(day == other, lamp->IsOn()) << day << ", " << other;
+            }
+        }
         EXPECT_EQ(c.m_lamps > 0 ? 3 : 0, m_platform.Find("UIActivityRecruitTraining/rows")->ChildCount());
         if (c.m_lamps > 0) {
             const NewNoticeType dot =

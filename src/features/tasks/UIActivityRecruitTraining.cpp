@@ -156,7 +156,7 @@ void UIActivityRecruitTrainingView::TrainingDay::Describe(Description& d) {
 }
 void UIActivityRecruitTrainingView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    VELMOR_LINKS(d, timerEnd, textTips, rows);
+    VELMOR_LINKS(d, lamps, timerEnd, textTips, rows);
     d.Template("objTemplate", objTemplate).Field("days", days);
 }
 
@@ -164,6 +164,7 @@ void UIActivityRecruitTrainingView::Bind() {
     UIScreenView::Bind();
     LabelTextX::SetLanguageText(textTips, TIPS);
     for (const TrainingDay& day : days) {
+        day.tglDay->SetGroup(lamps.Get());
         LabelTextX::SetTextKey(day.textName, "TEXT_DAYS", day.Days);
         LabelTextX::SetTextKey(day.textNameLock, "TEXT_DAYS", day.Days);
         day.objNewNotice->Bind({NoticeOf(day.Days)}, UINewNoticeComponent::HotStyle::Point);

@@ -79,6 +79,7 @@ private:
     void SetCountDown();
 
     std::vector<TrainingDay> days;
+    Link<platform::ToggleGroup> lamps;
     Link<UITaskActivityItemView> objTemplate;
     Link<SceneObject> rows;
     Link<UIUpdateTimerUTC> timerEnd;
