@@ -243,7 +243,8 @@ void Road::Defend(int seconds) {
     for (; seconds > 0 && State() == BattleState::Playing; --seconds) {
         for (const auto& card : GameManager::GetActiveScene<BattleScene>()->GameView()->Cards()) {
             if (!card || !card->GetActor() || card->Status() != Status::Deployable) continue;
-            for (size_t i = 0; i < cells.size() && card->Status() == Status::Deployable; ++i) {
+            for (size_t i = 0; i < cells.size() && State() == BattleState::Playing; ++i) {
+                if (card->Status() != Status::Deployable) break;
                 if (Battle()->GetZoneManager()->Fits(cells[i], {1, 1}) == FitStatus::Fits)
                     Drag(*card, cells[i]);
             }
