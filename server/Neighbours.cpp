@@ -35,6 +35,8 @@ constexpr Person PEOPLE[] = {
 };
 constexpr int32_t LINEUP_SIZE = 6;
 constexpr size_t SHOWN_HEROES = 5;
+// Their heroes rise with them, as the player's do; plain ones once.
+constexpr int32_t LEVELS_FOR_AN_ADVANCE = 5, MOST_ADVANCES = 3;
 
 // The last stage of the given kind that somebody of that level has won.
 int32_t StageFor(const Game& game, int32_t level, bool isTower) {
@@ -69,12 +71,14 @@ std::vector<Neighbour> Neighbours(const Game& game) {
         neighbour.m_stage = StageFor(game, neighbour.m_level, false);
         neighbour.m_floor = StageFor(game, neighbour.m_level, true);
         neighbour.m_arenaScore = 1000 + person.m_levels * 45;
+        const int32_t risen = neighbour.m_level / LEVELS_FOR_AN_ADVANCE;
         for (int32_t i = 0; i < LINEUP_SIZE; ++i) {
             const auto& hero = *heroes[size_t(number * 5 + i * 7) % heroes.size()];
             neighbour.m_heroes.push_back({.HeroIndex = i + 1,
                                           .HeroId = hero.Id,
-                                          .Level = std::max(1, neighbour.m_level - i),
-                                          .Quality = hero.DefaultClass});
+                                          .Level = neighbour.m_level + risen,
+                                          .Quality = hero.DefaultClass +
+                                                     std::min(hero.DefaultClass == 1 ? 1 : MOST_ADVANCES, risen)});
         }
     }
     return neighbours;
