@@ -85,7 +85,7 @@ def equip_levels():
     for c in EQUIP_CLASSES:
         for level in EQUIP_STARS:
             if level:
-                cost = neat(10 * c ** 1.7 * level)
+                cost = neat(2.5 * c ** 1.7 * level)
                 yield {"Id": c * 100 + level, "Class": c, "Level": level, "MaterialCost": cost, "GoldenCost": cost * 100}
 
 
