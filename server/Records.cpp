@@ -333,18 +333,13 @@ void SendEntryNotices(const Game& game, bool isAgain,
     for (const auto& [hero, isFetched] : player.m_archive)
         archive.HeroArchiveInfo.push_back({.HeroId = hero, .HasReceiveReward = isFetched});
     tell(archive);
-    FriendInfoProto friends = FriendsRecord(game);
-    if (isAgain) {
-        friends.AddNotices.clear();
-        friends.MyAddNotices.clear();
-    }
-    tell(S2CFriendsInfoNtf{.FriendInfo = std::move(friends)});
+    tell(S2CFriendsInfoNtf{.FriendInfo = FriendsRecord(game)});
     tell(S2CResDuplicateChangeNtf{.Energy = ToInt(game.Count(ENERGY)), .LastUpdateTime = player.m_energyTime});
     tell(S2CMateGroupInfoNtf{.Items = MateGroups(game)});
     if (isAgain) tell(S2CMateGroupInfoNtf{.Items = MatePlaces(game)});
     tell(S2CFormationInfosAck{.Infos = player.m_formations});
     tell(BorrowedHeroes(game));
-    if (!isAgain) tell(S2CBorrowHeroNoticeNtf{.Notices = player.m_lendRequests});
+    tell(S2CBorrowHeroNoticeNtf{.Notices = player.m_lendRequests});
     S2CChatNtf unread;
     std::ranges::copy_if(player.m_chats, std::back_inserter(unread.Messages), &ChatMessageItemProto::HasNew);
     if (!unread.Messages.empty()) tell(unread);

@@ -35,7 +35,7 @@ std::vector<Protocol::MateGroupItemProto> MateGroups(const Game& game);
 // The same with a record for each place, empty ones too: a game that knows its groups takes one place out of each.
 std::vector<Protocol::MateGroupItemProto> MatePlaces(const Game& game);
 
-// What else the player is told after each login. Somebody who only comes back again knows their requests.
+// What else the player is told after each login. Somebody who only comes back again knows their bonds.
 void SendEntryNotices(const Game& game, bool isAgain,
                       const std::function<void(const Codec::RecordType&, const void*)>& send);
 

@@ -393,6 +393,21 @@ TEST_F(LoopbackTest, ABondFollowsEachOfItsHeroes) {
     RunUntil([&] { return bond.ActiveStep == 3; });
 }
 
+TEST_F(LoopbackTest, WhoeverAskedDuringAnOutageIsHeardAfterIt) {
+    const std::vector<Protocol::FriendNoticeProto>& asking = Me::Instance()->FriendsInfo.AddNotices;
+    const size_t before = asking.size();
+    ASSERT_GT(before, 0u);
+    m_server.DropConnections();
+    m_frameMs = 50;
+    m_server.Do([](LocalServer::Game& game) {
+        auto& requests = game.m_player.m_friends.AddNotices;
+        requests.push_back(requests.front());
+        requests.back().Summary->PlayerId = "another";
+    });
+    RunUntil([&] { return asking.size() != before; });
+    EXPECT_EQ(before + 1, asking.size());
+}
+
 TEST_F(LoopbackTest, ALostReplyIsFetchedAfterAReconnection) {
     const Me& me = *Me::Instance();
     const int32_t localId = me.CardList()[0]->LocalId;
