@@ -34,26 +34,6 @@ struct StageType {
     };
 };
 
-// The shop's tabs. A row's number begins with its group.
-struct ShopGroup {
-    enum : int32_t {
-        Daily = 11,
-        Weekly = 12,
-        Monthly = 13,
-        Gems = 14,
-        Starter = 16,
-        MonthCards = 21,
-        Offers = 41,
-        GrowthFund = 42,
-        HeroClub = 51,
-        SecretClub = 52,
-    };
-};
-
-struct TaskType {
-    enum : int32_t { FirstWeek = 1, Daily = 2, Weekly = 3, Campaign = 4 };
-};
-
 // What a task counts, up to its ConditionParam.
 struct TaskCondition {
     enum : int32_t {

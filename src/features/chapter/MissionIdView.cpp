@@ -28,11 +28,11 @@ void MissionIdView::Describe(Description& d) {
 
 std::string MissionIdView::SpriteOf(int type, bool isLocked) {
     const std::string end = isLocked ? "_B" : "_A";
-    switch (static_cast<MissionTypeEnum>(type)) {
-        case MissionTypeEnum::Normal: return "jiedian_1" + end;
-        case MissionTypeEnum::Boss: return "jiedian_3" + end;
-        case MissionTypeEnum::Teach: return "jiedian_2" + end;
-        case MissionTypeEnum::Resource: return "jiedian_ziyuan" + end;
+    switch (type) {
+        case StageType::Common: return "jiedian_1" + end;
+        case StageType::Boss: return "jiedian_3" + end;
+        case StageType::GivenHeroes: return "jiedian_2" + end;
+        case StageType::Supplies: return "jiedian_ziyuan" + end;
         default: return "";
     }
 }

@@ -162,7 +162,7 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
 
 void UIPopupMissionInfosView::SetData(const PlayerSummaryInfo& player) {
     LabelTextX::SetPlayerText(textMissionName, player.Name);
-    ShowFlag(static_cast<int>(MissionTypeEnum::PVP), false);
+    ShowFlag(StageType::ArenaPlace, false);
     for (SceneObject* const part : {textConstTitle->Object(), objInfoRoot.Get(), objStars.Get(), objRaidButton.Get(),
                                     objRaidTips.Get(), imgRaidStar.Get(), objAutoFight.Get(), objCost.Get(),
                                     objBonuses.Get()}) {
@@ -176,12 +176,12 @@ void UIPopupMissionInfosView::SetData(const PlayerSummaryInfo& player) {
 // Two for each kind of the campaign, with and without its raid won, and one for supplies and for players.
 void UIPopupMissionInfosView::ShowFlag(int type, bool isRaidWon) {
     int flag = 0;
-    switch (static_cast<MissionTypeEnum>(type)) {
-        case MissionTypeEnum::Normal:
-        case MissionTypeEnum::Boss:
-        case MissionTypeEnum::Teach: flag = 2 * type - (isRaidWon ? 1 : 2); break;
-        case MissionTypeEnum::Resource: flag = 5; break;
-        case MissionTypeEnum::PVP: flag = 6; break;
+    switch (type) {
+        case StageType::Common:
+        case StageType::Boss:
+        case StageType::GivenHeroes: flag = 2 * type - (isRaidWon ? 1 : 2); break;
+        case StageType::Supplies: flag = 5; break;
+        case StageType::ArenaPlace: flag = 6; break;
         default: break;
     }
     ShowSprite(imgFlag, MISSION_ATLAS, Format("qizhi_{0}", flag));

@@ -12,7 +12,7 @@
 namespace VelmorGames {
 namespace {
 
-// Types of stages and of chapters, and of conditions, as the tables number them.
+// Types of conditions, as the tables number them.
 enum Condition { FACTION = 11, PROFESSION = 21, PROFESSION_AT_LEAST = 22, QUALITY = 31, HERO = 42 };
 
 constexpr int SEATS = 8;
@@ -262,8 +262,7 @@ CardLimitStatus UILineupViewModel::CheckLimit(const Template::DuplicateTemplateX
     if (IsBorrowed(card)) {
         const BorrowHerosInfo& borrowed = Me::Instance()->BorrowHerosInfo;
         const int type = stage ? stage->Type : 0;
-        if (type == static_cast<int>(MissionTypeEnum::Normal) || type == static_cast<int>(MissionTypeEnum::Boss) ||
-            type == static_cast<int>(MissionTypeEnum::Pounce)) {
+        if (type == StageType::Common || type == StageType::Boss || type == StageType::Raid) {
             if (borrowed.MainUsedCount >= 1) return CardLimitStatus::BorrowMainLimit;
         } else if (type == StageType::Maze) {
             if (std::ranges::count(borrowed.MazeBorrowHeroesIndex, card.LocalId)) return CardLimitStatus::BorrowMazeLimit;

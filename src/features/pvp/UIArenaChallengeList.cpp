@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "session/model/DailyRefresh.h"
 #include "features/cards/items/ItemPopups.h"
 #include "features/chapter/UIPopupMissionInfos.h"
@@ -96,7 +97,7 @@ void UIArenaChallengeItemView::OnChallengeClick() {
 void UIArenaChallengeItemView::OpenMissionView() {
     const auto rival = std::static_pointer_cast<UIArenaChallengeItemViewModel>(Model()->shared_from_this());
     AskPopup<UIPopupMissionInfosViewModel>([&](UIPopupMissionInfosViewModel& popup) {
-        popup.Type = static_cast<int>(MissionTypeEnum::PVP);
+        popup.Type = StageType::ArenaPlace;
         popup.PlayerSummaryInfo = rival->ReactivePropertyPlayerSummaryInfo.Value();
         popup.action = [rival, opened = OnItemClicked](bool isAutoFight) {
             OpenFormationView(*rival, isAutoFight);

@@ -1,7 +1,6 @@
 #include "features/shop/UIShopItemViewModel.h"
 
 #include "config/ConfigManager.h"
-#include "config/Kinds.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/LanguageManager.h"
 #include "session/model/Me.h"
@@ -9,12 +8,13 @@
 namespace VelmorGames {
 namespace {
 
+using Tab = UIShopSubTypeEnum;
 using OpenRule = Template::ShopTemplateX::OpenRuleType;
 
 // Month cards get better with the player's rank.
 Template::ShopOffer OfferOf(const Template::ShopTemplateX& row, const Template::VIPLevelTemplate* rank) {
     constexpr int FIRST_BETTER_RANK = 2;
-    if (row.Group != ShopGroup::MonthCards) return row;
+    if (row.Group != int32_t(Tab::MonthlyCard)) return row;
     if (!rank)
         DebugLogger("UIShopView").WarningFormat("No rank of the player's: {0} is as for the first.", row.Id);
     if (!rank || rank->Level < FIRST_BETTER_RANK) return row;
@@ -22,11 +22,11 @@ Template::ShopOffer OfferOf(const Template::ShopTemplateX& row, const Template::
                                                  : rank->LuxuryMonthlyCardLevel);
 }
 
-int DealLimit(int32_t group, const Template::VIPLevelTemplate* rank) {
+int DealLimit(Tab tab, const Template::VIPLevelTemplate* rank) {
     if (!rank) return 0;
-    return group == ShopGroup::Daily    ? rank->DailyDealLimit
-           : group == ShopGroup::Weekly ? rank->WeeklyDealLimit
-                                        : rank->MonthlylyDealLimit;
+    return tab == Tab::DailyDeals    ? rank->DailyDealLimit
+           : tab == Tab::WeeklyDeals ? rank->WeeklyDealLimit
+                                     : rank->MonthlylyDealLimit;
 }
 
 }  // namespace
@@ -64,10 +64,10 @@ UIShopItemViewModel::UIShopItemViewModel(const Template::ShopTemplateX& row)
     const Template::ShopOffer offer = OfferOf(row, rank);
     Price = offer.Price;
 
-    const bool isDeal =
-        row.Group == ShopGroup::Daily || row.Group == ShopGroup::Weekly || row.Group == ShopGroup::Monthly;
+    const Tab tab = ShowType();
+    const bool isDeal = tab == Tab::DailyDeals || tab == Tab::WeeklyDeals || tab == Tab::MonthlyDeals;
     if (isDeal && !IsFree()) {
-        LimitCount = DealLimit(row.Group, rank);
+        LimitCount = DealLimit(tab, rank);
     } else if (row.BuyLimit) {
         LimitCount = row.BuyLimit->Count;
         LimitTime = row.BuyLimit->Time;

@@ -315,7 +315,7 @@ void PVE::UnlockPrevChapter(int32_t chapterId) {
     }
 }
 
-void PVE::UnlockResourcesPoint(int32_t chapterId, const Stage& stage, bool isLogin, MissionTypeEnum type) {
+void PVE::UnlockResourcesPoint(int32_t chapterId, const Stage& stage, bool isLogin, int32_t type) {
     const auto* const stages = ConfigManager::Instance().GetDictDuplicateTemplateByChapterId(chapterId);
     if (!stages) return;
     for (const auto& [id, next] : *stages) {
@@ -326,11 +326,11 @@ void PVE::UnlockResourcesPoint(int32_t chapterId, const Stage& stage, bool isLog
     }
 }
 
-void PVE::UpdateMaxMissionId(MissionTypeEnum type, int32_t duplicateId) {
+void PVE::UpdateMaxMissionId(int32_t type, int32_t duplicateId) {
     m_dicMaxMissionId.Set(type, duplicateId);
 }
 
-int32_t PVE::GetMaxMissionId(MissionTypeEnum type) const {
+int32_t PVE::GetMaxMissionId(int32_t type) const {
     return m_dicMaxMissionId.Get(type);
 }
 

@@ -19,17 +19,6 @@ namespace VelmorGames {
 class PVE;
 class PVEChapter;
 
-// Kinds of stage, as the tables number them. Further numbers belong to other modes.
-enum class MissionTypeEnum : int32_t {
-    Constraint = 0,
-    Normal = 1,
-    Boss = 2,
-    Teach = 3,
-    Pounce = 4,  // the raid beside the main path
-    Resource = 5,
-    PVP = 7,
-};
-
 // The player's progress in one stage.
 class PVELevel : public ModelBase {
 public:
@@ -161,9 +150,10 @@ public:
     void UpdateChapterRewardInfo(int32_t chapterId, int32_t index);
     // All chapters that lead to this one.
     void UnlockPrevChapter(int32_t chapterId);
-    void UnlockResourcesPoint(int32_t chapterId, const Stage& stage, bool isLogin, MissionTypeEnum type);
-    void UpdateMaxMissionId(MissionTypeEnum type, int32_t duplicateId);
-    int32_t GetMaxMissionId(MissionTypeEnum type) const;  // 0 when there is none
+    void UnlockResourcesPoint(int32_t chapterId, const Stage& stage, bool isLogin, int32_t type);
+    // The newest open stage of a StageType; 0 when there is none.
+    void UpdateMaxMissionId(int32_t type, int32_t duplicateId);
+    int32_t GetMaxMissionId(int32_t type) const;
 
     PVEChapter* GetPVEChapter(int32_t chapterId);
     PVELevel* GetPVELevel(int32_t duplicateId);
@@ -190,7 +180,7 @@ private:
     OrderedMap<int32_t, PVEChapter> m_CurPVEChapterDict;
     RecordList<Stage> m_duplicateTemplates;
     std::unordered_map<int32_t, RecordList<Stage>> m_successors;  // by the stage that leads to them
-    OrderedMap<MissionTypeEnum, int32_t> m_dicMaxMissionId;
+    OrderedMap<int32_t, int32_t> m_dicMaxMissionId;
     std::unordered_map<int32_t, Protocol::S2CGetResDuplicateReportAck> m_chapterReports;
 };
 
