@@ -6,6 +6,7 @@
 #include "battle/hud/RegisterBattleHud.h"
 #include "config/service/ConfigService.h"
 #include "features/RegisterFeatures.h"
+#include "features/playtime/RegisterPlayTime.h"
 #include "features/tutorial/RegisterTutorial.h"
 #include "framework/RegisterFramework.h"
 #include "framework/kernel/GameDefines.h"
@@ -44,6 +45,7 @@ void RegisterClasses() {
     RegisterEffects();
     RegisterBattleHud();
     RegisterTutorialServices();
+    RegisterPlayTime();
     RegisterStart();
     RegisterLobby();
     RegisterMinigame();

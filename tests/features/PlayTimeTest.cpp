@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "config/Tables.h"
-#include "features/tutorial/AntiAddictionManager.h"
+#include "features/playtime/AntiAddictionManager.h"
 #include "framework/KernelFixture.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/store/Store.h"

@@ -1,11 +1,9 @@
 #include "features/tutorial/RegisterTutorial.h"
 
-#include "features/tutorial/AntiAddictionManager.h"
 #include "features/tutorial/GuideCtrl.h"
 #include "features/tutorial/GuideManager.h"
 #include "features/tutorial/GuidePostionEditor.h"
 #include "features/tutorial/StoryManager.h"
-#include "features/tutorial/UIPopupRealNameAuth.h"
 #include "features/tutorial/UIStory.h"
 #include "features/tutorial/UIStoryAnimView.h"
 #include "ui/core/RegisterScreen.h"
@@ -15,7 +13,6 @@ namespace VelmorGames {
 void RegisterTutorialServices() {
     RegisterComponent<StoryManager>();
     RegisterComponent<GuideManager>();
-    RegisterComponent<AntiAddictionManager>();
 }
 
 void RegisterTutorial(GameContainer& container) {
@@ -28,7 +25,6 @@ void RegisterTutorial(GameContainer& container) {
     RegisterComponent<UIStoryAnimView>();
     RegisterComponent<GuidePostionEditor>();
     RegisterComponent<GuideDargEditor>();
-    RegisterPopup<UIPopupRealNameAuthView>();
 }
 
 }  // namespace VelmorGames

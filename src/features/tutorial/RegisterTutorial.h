@@ -4,7 +4,7 @@ namespace VelmorGames {
 
 class GameContainer;
 
-// The services that stand below the kernel: stories, guides, and the rules for minors.
+// The services that stand below the kernel: stories and guides.
 void RegisterTutorialServices();
 void RegisterTutorial(GameContainer& container);
 

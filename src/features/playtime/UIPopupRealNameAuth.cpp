@@ -1,6 +1,6 @@
-#include "features/tutorial/UIPopupRealNameAuth.h"
+#include "features/playtime/UIPopupRealNameAuth.h"
 
-#include "features/tutorial/AntiAddictionManager.h"
+#include "features/playtime/AntiAddictionManager.h"
 #include "framework/services/InterfaceSDK.h"
 #include "platform/ui/TextInput.h"
 #include "ui/core/Links.h"

@@ -1,4 +1,4 @@
-#include "features/tutorial/RealAuthInfo.h"
+#include "features/playtime/RealAuthInfo.h"
 
 #include <algorithm>
 #include <charconv>

@@ -1,11 +1,11 @@
-#include "features/tutorial/AntiAddictionManager.h"
+#include "features/playtime/AntiAddictionManager.h"
 
 #include <algorithm>
 #include <cassert>
 #include <charconv>
 #include <cmath>
 
-#include "features/tutorial/UIPopupRealNameAuth.h"
+#include "features/playtime/UIPopupRealNameAuth.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/InterfaceSDK.h"
 #include "framework/services/TimerUtil.h"

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "features/tutorial/RealAuthInfo.h"
+#include "features/playtime/RealAuthInfo.h"
 #include "framework/kernel/SystemService.h"
 #include "framework/mvvm/ViewModel.h"
 #include "framework/services/DebugLogger.h"
