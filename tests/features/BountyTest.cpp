@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "config/Tables.h"
-#include "features/bounty/ClubPopups.h"
 #include "features/bounty/MateGroupRules.h"
 #include "features/bounty/UIBountyTaskItem.h"
 #include "features/bounty/UIPopupBountyTask.h"
 #include "features/bounty/UIPopupBountyTaskDispatch.h"
+#include "features/shop/ClubPopups.h"
 #include "framework/services/TimerUtil.h"
 #include "framework/util/Format.h"
 #include "framework/util/Split.h"

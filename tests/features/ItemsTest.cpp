@@ -2,8 +2,13 @@
 
 #include "config/Tables.h"
 #include "features/cards/items/ItemPopups.h"
+#include "features/cards/items/RegisterItems.h"
+#include "features/cards/items/UIPopupItemProfessionDraw.h"
 #include "session/model/Me.h"
 #include "support/TestPlatform.h"
+#include "ui/WidgetFixture.h"
+#include "ui/core/Screens.h"
+#include "ui/core/UIMainCanvas.h"
 
 namespace VelmorGames {
 namespace {
@@ -116,6 +121,39 @@ TEST_F(ItemsTest, TheBagHoldsNoMoney) {
     for (const auto& piece : SpareGear(me))
         ids.push_back(piece->Id);
     EXPECT_THAT(ids, testing::ElementsAre(STONE, CHEST, 310161, 310651, 310351));
+}
+
+class BagPopupTest : public WidgetTest {
+protected:
+    BagPopupTest() : WidgetTest(RegisterItems) {}
+};
+
+TEST_F(BagPopupTest, CallsOutOfTheBagAreSharedOut) {
+    m_canvas->Add<UIMainCanvas>();
+    m_views->Restore();
+    test::TestPlatform& hand = m_game.m_platform;
+    std::vector<Protocol::C2SConsumeItemUseReq> uses;
+    AskPopup<UIPopupItemProfessionDrawViewModel>(
+        [](UIPopupItemProfessionDrawViewModel& popup) {
+            popup.DrawItem = std::make_shared<PackItem>(602006, 3, 77);
+        },
+        [&](DialogResult result, UIPopupItemProfessionDrawViewModel& popup) {
+            if (result == DialogResult::OK) uses = popup.SelectResult;
+        });
+    hand.RunUntil([&] { return hand.IsShown("UIPopupItemProfessionDraw/btnUsed"); });
+    hand.Run(1);
+    hand.Tap("UIPopupItemProfessionDraw/btnUsed");
+    hand.Run(1);
+    ASSERT_TRUE(hand.IsShown("UIPopupItemProfessionDraw")) << "nothing was chosen yet";
+    for (const char* const row : {"row4", "row2", "row4", "row1"})
+        hand.Tap(Format("UIPopupItemProfessionDraw/{0}/btnAdd", row));
+    EXPECT_EQ("0", hand.TextOf("UIPopupItemProfessionDraw/row1/textNumber"))
+        << "there are no more than three";
+    hand.Tap("UIPopupItemProfessionDraw/btnUsed");
+    hand.Run(1);
+    ASSERT_EQ(2u, uses.size());
+    EXPECT_EQ((std::vector{77, 1, 2}), (std::vector{uses[0].Index, uses[0].Count, uses[0].Ext}));
+    EXPECT_EQ((std::vector{77, 2, 4}), (std::vector{uses[1].Index, uses[1].Count, uses[1].Ext}));
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
-#include "features/bounty/ClubPopups.h"
 #include "features/bounty/UIBounty.h"
 #include "features/bounty/UIMateGroup.h"
+#include "features/shop/ClubPopups.h"
 #include "tour/Tour.h"
 
 namespace VelmorGames {

@@ -1,5 +1,6 @@
 #include "Tour.h"
 #include "app/lobby/UIManor.h"
+#include "features/cards/items/UIPopupItemProfessionDraw.h"
 #include "features/draws/DrawPopups.h"
 #include "features/draws/UIGetBonus.h"
 #include "features/draws/UIPopupSelectCard.h"

@@ -1,7 +1,6 @@
 #include "features/bounty/RegisterBounty.h"
 
 #include "features/bounty/BountyPopups.h"
-#include "features/bounty/ClubPopups.h"
 #include "features/bounty/MateGroupPopups.h"
 #include "features/bounty/UIBounty.h"
 #include "features/bounty/UIMateGroup.h"
@@ -30,8 +29,6 @@ void RegisterBounty(GameContainer& container) {
     RegisterComponent<UIMateGroupHeroItemView>();
     RegisterPopup<UIPopupMateGroupActivateView>();
     RegisterPopup<UIPopupMateGroupHighOrderActivateView>();
-    RegisterPopup<UIPopupAccelerateRewardsView>();
-    RegisterPopup<UIPopupAdvancedRewardsView>();
 }
 
 }  // namespace VelmorGames

@@ -32,8 +32,6 @@ void RegisterDraws(GameContainer& container) {
     RegisterComponent<SummonView>();
     RegisterScreen<UICardDrawShowController, UICardDrawShowView>(container);
     RegisterComponent<UICardDrawShowItemView>();
-    RegisterPopup<UIPopupItemProfessionDrawView>();
-    RegisterComponent<DrawProfessionItem>();
     RegisterPopup<UIPopupFreeProfessionDrawView>();
     RegisterPopup<UIPopupHeroWishListView>();
     RegisterPopup<UIPopupSwitchProfessionCardPackageView>();

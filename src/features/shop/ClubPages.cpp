@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
-#include "features/bounty/ClubPopups.h"
+#include "features/shop/ClubPopups.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Button.h"

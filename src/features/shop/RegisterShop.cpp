@@ -1,6 +1,7 @@
 #include "features/shop/RegisterShop.h"
 
 #include "features/shop/ClubPages.h"
+#include "features/shop/ClubPopups.h"
 #include "features/shop/DealPages.h"
 #include "features/shop/GemPages.h"
 #include "features/shop/GrowthFundPage.h"
@@ -32,6 +33,8 @@ void RegisterShop(GameContainer& container) {
     RegisterComponent<UIShopBountyClubHeroComponent>();
     RegisterComponent<UIShopBountyClubMysteryComponent>();
     RegisterComponent<UIShopBountyClubItemView>();
+    RegisterPopup<UIPopupAccelerateRewardsView>();
+    RegisterPopup<UIPopupAdvancedRewardsView>();
     RegisterComponent<UIVipInfoComponent>();
     RegisterPopup<UIPopupVipView>();
     RegisterPopup<UIPopupVipLevelupView>();

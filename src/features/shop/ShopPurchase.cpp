@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "features/bounty/ClubPopups.h"
+#include "features/shop/ClubPopups.h"
 #include "features/shop/UIPopupShopItemShow.h"
 #include "features/shop/UIShopController.h"
 #include "framework/services/GameSettings.h"

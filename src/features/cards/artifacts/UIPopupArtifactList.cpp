@@ -4,7 +4,6 @@
 #include <set>
 #include <tuple>
 
-#include "features/modes/survival/UISurvivalChallenge.h"
 #include "session/requests/HeroRequests.h"
 #include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
@@ -127,7 +126,7 @@ void UIPopupArtifactListView::OnEquipArtifactSelected(const UIArtifactItemViewMo
 }
 
 void UIPopupArtifactListView::OnClick_Go(const UIArtifactItemViewModel& /*item*/) {
-    OpenScreen<UISurvivalChallengeViewModel>();
+    OpenScreen("UISurvivalChallenge");
     SetResult(DialogResult::Cancel);
 }
 

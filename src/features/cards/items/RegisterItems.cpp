@@ -2,6 +2,7 @@
 
 #include "features/cards/items/ItemPopups.h"
 #include "features/cards/items/UIItemPack.h"
+#include "features/cards/items/UIPopupItemProfessionDraw.h"
 #include "ui/core/RegisterScreen.h"
 
 namespace VelmorGames {
@@ -11,6 +12,8 @@ void RegisterItems(GameContainer& container) {
     RegisterPopup<UIPopupItemInfosView>();
     RegisterPopup<UIPopupItemsInfoView>();
     RegisterPopup<UIPopupItemBuyView>();
+    RegisterPopup<UIPopupItemProfessionDrawView>();
+    RegisterComponent<DrawProfessionItem>();
 }
 
 }  // namespace VelmorGames

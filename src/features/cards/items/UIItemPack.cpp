@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "features/cards/items/ItemPopups.h"
-#include "features/draws/DrawPopups.h"
+#include "features/cards/items/UIPopupItemProfessionDraw.h"
 #include "platform/ui/RecyclingList.h"
 #include "ui/core/Links.h"
 #include "ui/core/UIActionManager.h"

@@ -1,4 +1,4 @@
-#include "features/bounty/ClubPopups.h"
+#include "features/shop/ClubPopups.h"
 
 #include <algorithm>
 #include <cmath>
