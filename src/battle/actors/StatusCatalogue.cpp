@@ -19,7 +19,6 @@ constexpr std::string_view MASK_SHADER = "Custom/ActorMask";
 constexpr int HIDDEN_QUEUE = 3000;
 constexpr Colour HIDDEN_COLOUR{44 / 255.0f, 44 / 255.0f, 154 / 255.0f, 1};
 
-// As the hits of the abilities; those of time, of mirrors and of rules aren't.
 int At(std::span<const int> args, size_t index, int otherwise = 0) {
     return index < args.size() ? args[index] : otherwise;
 }

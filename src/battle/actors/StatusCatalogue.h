@@ -38,7 +38,7 @@ protected:
     std::vector<PropertyModifier> m_modifiers;
 };
 
-// One number more, by p1 (modify type) and p2 (how much); `Sign` -1 takes it away.
+// One number more, by p1 (modify type) and p2 (how much); a scale of -1 takes it away.
 class StatusPropertyChangeBase : public StatusChangeProperty {
     VELMOR_CLASS(StatusPropertyChangeBase);
     StatusPropertyChangeBase(const Template::BuffTemplate& buff, int uniqueId, PropertyType type, int scale)
