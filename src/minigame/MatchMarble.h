@@ -36,7 +36,6 @@ class MatchMarble : public Component {
     const LevelData* Level() const { return levelData.get(); }
     const Chains& Marbles() const { return m_chains; }
     float Speed() const { return m_speed; }
-    SimpleBall* BallTemplate() const { return ball.Get(); }
     SceneObject* BallRoot() const { return ballRoot.Get(); }
 
     void SubscribeGoal(TargetCounter* counter);

@@ -186,7 +186,6 @@ private:
     bool PushSend(int connectorId, const Fill& fill);
     bool Receive(int connectorId, const uint8_t* bytes, int offset, int size, int timestamp);
     std::shared_ptr<NetConnector> TakeIdleConnector();
-    void KeepIdle(std::shared_ptr<NetConnector> connector);
     void Remove(int id);
     void ClearAllConnector();
     void ClearAllPacket();

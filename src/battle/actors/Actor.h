@@ -101,12 +101,10 @@ class Actor : public platform::Trackable, public IUtilityActor {
     ActorAbility* GetActorAbility() const { return m_actorAbility; }
     ActorItem* GetActionItem() const { return m_actorItem; }
     ActorZone* GetActorZone() const { return m_actorZone; }
-    ActorHud* GetActorHud() const { return m_actorHud; }
     ActorAtb* GetActorAtb() const { return m_actorAtb; }
     ActorVision* GetActorVision() const { return m_actorVision; }
     ActorStatus* GetActorStatus() const { return m_actorStatus; }
     ActorCollision* GetActorCollision() const { return m_actorCollision; }
-    ActorReport* GetActorReport() const { return m_actorReport; }
 
     // --- Events on its own bus
     template <class E>

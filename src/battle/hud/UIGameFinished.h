@@ -93,7 +93,6 @@ private:
     void OnAddAward(const std::shared_ptr<Item>& item) { AddAward(item, false); }
     void OnAddAddition(const std::shared_ptr<Item>& item) { AddAward(item, true); }
     void OnActionFinish();
-    void ShowNames();
     void ShowStars();
     // Who has held out stands in a row, and one after another they hop for joy.
     void ShowHeroes();

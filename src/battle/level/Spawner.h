@@ -92,7 +92,6 @@ class MonsterSpawner : public Spawner {
     void InsertCreep(CreepUnit unit) { m_creepList.push_front(std::move(unit)); }
     void OnFixedUpdate(int time, int delta) override;
     bool IsCleard() const override { return m_creepList.empty() && GetSpawnedList().empty(); }
-    size_t WaitingCount() const { return m_creepList.size(); }
 
 private:
     void Release(const CreepUnit& unit);

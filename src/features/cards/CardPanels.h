@@ -47,7 +47,6 @@ private:
 struct MaterialCost {
     int64_t Needed = 0;
     int64_t Owned = 0;
-    bool IsPaid() const { return Owned >= Needed; }
 };
 
 class UICardMaterialView : public Component {

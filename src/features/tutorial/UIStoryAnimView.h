@@ -24,7 +24,6 @@ class UIStoryAnimView : public Component {
     void SetLocalPostion(Vec2 center);
     void SetAngle(float angle);  // degrees
     SceneObject* GetRootObj() const { return Object(); }
-    UiRect* PlacementRect() const { return m_rt; }
 
     void SetOnFinish(std::function<void()> finished);  // the card was dragged
     void Stop();                                       // hides it

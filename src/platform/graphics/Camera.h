@@ -31,7 +31,6 @@ public:
     Vec3 WorldToScreen(const Vec3& point) const;
     Vec3 ScreenToWorld(Vec2 point, float depth) const;
 
-    bool IsOrthographic() const { return m_isOrthographic; }
     void SetOrthographic(bool isOrthographic) { m_isOrthographic = isOrthographic; }
     // Half the height that is seen, in world units.
     float OrthographicSize() const { return m_orthographicSize; }
@@ -45,7 +44,6 @@ public:
     void SetLift(float lift) { m_lift = lift; }
 
     // Bit n is layer n.
-    uint32_t LayerMask() const { return m_layerMask; }
     void SetLayerMask(uint32_t mask) { m_layerMask = mask; }
     // With an alpha of 0 it draws over what earlier cameras left.
     void SetBackground(Colour colour) { m_background = colour; }

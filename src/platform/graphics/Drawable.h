@@ -81,7 +81,6 @@ public:
         m_start = start;
         m_end = end;
     }
-    void SetInWorld(bool isInWorld) { m_isInWorld = isInWorld; }
 
     void Describe(Description& d) override;
     void AddTo(World& world) const override;

@@ -43,7 +43,6 @@ public:
 
     const std::string& Name() const { return m_name; }
     const Shader* GetShader() const { return m_shader; }
-    void SetShader(const Shader* shader) { m_shader = shader; }
     int RenderQueue() const { return m_renderQueue; }
     void SetRenderQueue(int queue) { m_renderQueue = queue; }
 

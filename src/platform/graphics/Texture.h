@@ -36,7 +36,6 @@ public:
     uint64_t Look() const { return m_number << 32 | m_revision; }
 
     // What was put in. A target's pixels stay with the graphics card: see Read.
-    const Bitmap& Pixels() const { return m_image; }
     void SetPixels(Bitmap image);
     // A target's present content, as RGB. `rect` counts from the lower left and is cut to what exists.
     Bitmap Read(const Rect& rect) const;

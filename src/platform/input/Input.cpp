@@ -54,7 +54,7 @@ struct State {
     Vec2 m_pointer;
     float m_wheel = 0;
     std::array<bool, BUTTONS> m_isDown{}, m_wentDown{}, m_wentUp{};
-    std::bitset<256> m_keys, m_newKeys;
+    std::bitset<256> m_keys;
     Ref<Component> m_focus;
     Ref<SceneObject> m_touchTarget;
     uint64_t m_uiMoves = 0, m_uiStructure = 0;
@@ -264,7 +264,6 @@ void HandleKey(const KeyEvent& key) {
     IKeyTaker* const taker = FocusedTaker();
     // Whoever writes presses no keys of the game.
     const bool isPressed = key.isDown && !taker;
-    if (isPressed && !now.m_keys[code]) now.m_newKeys.set(code);
     now.m_keys.set(code, isPressed);
     if (taker) {
         return detail::Runtime::Get().CallHook(now.m_focus.Get(), "OnKeyTaken",
@@ -366,7 +365,6 @@ void Input::RunPhase() {
         touch.movement = {};
     }
     now.m_wentDown = now.m_wentUp = {};
-    now.m_newKeys.reset();
     now.m_wheel = 0;
 
     for (size_t i = 0; i < now.m_presses.size(); ++i) {
@@ -411,9 +409,6 @@ bool Input::ButtonWentUp(int button) {
 }
 bool Input::IsKeyDown(Key key) {
     return Now().m_keys[static_cast<size_t>(key)];
-}
-bool Input::KeyWentDown(Key key) {
-    return Now().m_newKeys[static_cast<size_t>(key)];
 }
 float Input::Wheel() {
     return Now().m_wheel;

@@ -44,7 +44,6 @@ public:
     static bool ButtonWentDown(int button);
     static bool ButtonWentUp(int button);
     static bool IsKeyDown(Key key);
-    static bool KeyWentDown(Key key);
     static float Wheel();
 
     // All UI at the point that takes touches, topmost first.

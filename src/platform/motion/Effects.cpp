@@ -140,11 +140,6 @@ void EffectComponent::Restart() {
     }
 }
 
-int EffectComponent::SheetFrame(int count, float perSecond, bool loops) const {
-    const int frame = static_cast<int>(m_time.Seconds() * perSecond);
-    return count <= 0 ? 0 : loops ? frame % count : std::min(frame, count - 1);
-}
-
 void EffectComponent::Move(TimeSpan delta) {
     m_time += Scaled(delta, m_speed);
     if (m_hasEnded || m_length <= 0 || m_time < TimeSpan::FromSeconds(m_length)) return;

@@ -42,7 +42,6 @@ public:
     // Neither playing nor paused, and no spark left.
     bool IsStopped() const;
     bool IsPlaying() const { return m_isPlaying; }
-    float SystemTime() const { return m_time.Seconds(); }
 
     float Duration() const { return m_duration; }
     float Delay() const { return m_delay; }
@@ -95,10 +94,7 @@ public:
     void SetLength(float seconds) { m_length = seconds; }
     float Speed() const { return m_speed; }
     void SetSpeed(float speed);  // of the particle systems below as well
-    float EffectTime() const { return m_time.Seconds(); }
     void Restart();
-    // The picture of a sprite sheet that is due: 0 to `count` - 1, once or round and round.
-    int SheetFrame(int count, float perSecond, bool loops) const;
 
     // Raised once; afterwards the object goes, if it is set so.
     Signal<> Ended;

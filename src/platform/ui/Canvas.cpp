@@ -91,10 +91,6 @@ platform::Camera* Canvas::GetCamera() const {
     return m_camera.Get();
 }
 
-void Canvas::SetCamera(platform::Camera* camera) {
-    m_camera = camera;
-}
-
 Canvas* Canvas::Root() const {
     Canvas* root = const_cast<Canvas*>(this);
     for (const SceneObject* object = Object()->Parent(); object; object = object->Parent()) {
@@ -148,11 +144,6 @@ void Canvas::Describe(Description& d) {
 }
 
 // --- CanvasScaler
-
-void CanvasScaler::SetReferenceSize(Vec2 size) {
-    m_reference = size;
-    FitCanvases();
-}
 
 void CanvasScaler::SetMatch(float match) {
     m_match = match;

@@ -38,9 +38,7 @@ public:
     void SetTakesTouches(bool takes) { m_takesTouches = takes; }
 
     CanvasMode Mode() const { return m_mode; }
-    void SetMode(CanvasMode mode) { m_mode = mode; }
     platform::Camera* GetCamera() const;
-    void SetCamera(platform::Camera* camera);
 
     // The topmost canvas above, itself when there is none.
     Canvas* Root() const;
@@ -68,8 +66,6 @@ private:
 // Keeps a root canvas at the size for which the screens were laid out, on every screen.
 class CanvasScaler : public Component {
 public:
-    Vec2 ReferenceSize() const { return m_reference; }
-    void SetReferenceSize(Vec2 size);
     // 0 keeps the width, 1 the height; between, a mixture.
     float Match() const { return m_match; }
     void SetMatch(float match);

@@ -28,13 +28,6 @@ UiRect* Graphic::GetRect() const {
     return Object()->Rect();
 }
 
-Canvas* Graphic::GetCanvas() const {
-    for (const SceneObject* object = Object(); object; object = object->Parent()) {
-        if (Canvas* const canvas = detail::FindWidget<Canvas>(object, detail::WIDGET_CANVAS)) return canvas;
-    }
-    return nullptr;
-}
-
 void Graphic::MarkResized() {
     ++detail::g_uiChanges.m_wishes;
     MarkChanged();

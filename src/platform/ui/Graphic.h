@@ -42,8 +42,6 @@ public:
     void SetTakesTouches(bool takes) { m_takesTouches = takes; }
 
     UiRect* GetRect() const;
-    // The nearest one above, or null.
-    platform::Canvas* GetCanvas() const;
 
     // Draws it anew with the next picture.
     void MarkChanged() {

@@ -139,11 +139,6 @@ void Image::SetNativeSize() {
     if (!m_isLoading && m_sprite && GetRect()) GetRect()->SetSize(m_sprite->Size());
 }
 
-void Image::SetKeepsAspect(bool keeps) {
-    m_keepsAspect = keeps;
-    MarkChanged();
-}
-
 void Image::SetGrey(bool isGrey) {
     if (isGrey == m_isGrey) return;
     m_isGrey = isGrey;

@@ -69,15 +69,11 @@ public:
 
     float Fill() const { return m_fill; }  // 0..1
     void SetFill(float fill);
-    FillFrom FillDirection() const { return m_fillFrom; }
     void SetFillDirection(FillFrom from);
 
     // Takes the sprite's own size. Asked for while it loads, it follows the load.
     void SetNativeSize();
-    bool KeepsAspect() const { return m_keepsAspect; }
-    void SetKeepsAspect(bool keeps);
     // Greyed out, for what the player lacks.
-    bool IsGrey() const { return m_isGrey; }
     void SetGrey(bool isGrey);
 
     Vec2 PreferredSize(float width) const override;

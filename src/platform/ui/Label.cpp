@@ -75,12 +75,6 @@ TextAnchor Label::Anchor() const {
 void Label::SetAnchor(TextAnchor anchor) {
     Put(m_anchor, {anchor, true});
 }
-void Label::SetLineSpacing(float spacing) {
-    Put(m_lineSpacing, spacing);
-}
-void Label::SetLetterSpacing(float spacing) {
-    Put(m_letterSpacing, spacing);
-}
 void Label::SetWraps(bool wraps) {
     Put(m_wraps, wraps);
 }
@@ -89,9 +83,6 @@ void Label::SetOverflow(TextOverflow overflow) {
 }
 void Label::SetFitted(bool isFitted) {
     Put(m_isFitted, isFitted);
-}
-void Label::SetRichText(bool isRich) {
-    Put(m_isRichText, isRich);
 }
 
 void Label::SetPage(int page) {

@@ -58,21 +58,13 @@ public:
     void SetAlign(TextAlign align);
     TextAnchor Anchor() const;
     void SetAnchor(TextAnchor anchor);
-    float LineSpacing() const { return m_lineSpacing; }  // times the font's own
-    void SetLineSpacing(float spacing);
-    float LetterSpacing() const { return m_letterSpacing; }
-    void SetLetterSpacing(float spacing);
     bool Wraps() const { return m_wraps && !m_isFitted; }
     void SetWraps(bool wraps);
     TextOverflow Overflow() const { return m_isFitted ? TextOverflow::Shrink : m_overflow; }
     void SetOverflow(TextOverflow overflow);
     // One line in the middle of the height, in smaller letters when it is too long. Goes before the two
     // above.
-    bool IsFitted() const { return m_isFitted; }
     void SetFitted(bool isFitted);
-    // False shows tags as they are written.
-    bool IsRichText() const { return m_isRichText; }
-    void SetRichText(bool isRich);
 
     // For the present rectangle and text.
     int PageCount() const { return Layout().PageCount(); }
@@ -100,7 +92,8 @@ private:
     OwnValue<TextAlign> m_align;
     OwnValue<TextAnchor> m_anchor;
     TextOverflow m_overflow = TextOverflow::Visible;
-    bool m_wraps = true, m_isRichText = true, m_isFitted = false;
+    bool m_wraps = true, m_isFitted = false;
+    bool m_isRichText = true;  // else tags show as they are written
     int m_page = 0;
 
     mutable const TextStyle* m_look = nullptr;

@@ -213,17 +213,11 @@ void LayoutGroup::SetAlign(LayoutAlign align) {
 void LayoutGroup::SetStretches(bool stretches) {
     Put(m_stretches, stretches);
 }
-void LayoutGroup::SetFitsChildren(bool fits) {
-    Put(m_fitsChildren, fits);
-}
 void LayoutGroup::SetCellSize(Vec2 size) {
     Put(m_cell, size);
 }
 void LayoutGroup::SetColumns(int count) {
     Put(m_columns, count);
-}
-void LayoutGroup::SetRadius(float radius) {
-    Put(m_radius, radius);
 }
 void LayoutGroup::SetStartAngle(float degrees) {
     Put(m_startAngle, degrees);

@@ -43,11 +43,7 @@ public:
     void SetAlign(LayoutAlign align);
 
     // Columns and rows: children get the whole width of a column (height of a row).
-    bool Stretches() const { return m_stretches; }
     void SetStretches(bool stretches);
-    // Columns and rows: children get the size that their content wishes; else they keep their own.
-    bool FitsChildren() const { return m_fitsChildren; }
-    void SetFitsChildren(bool fits);
     // Grid: size of all cells, and how many stand in a row; 0 for as many as fit.
     Vec2 CellSize() const { return m_cell; }
     void SetCellSize(Vec2 size);
@@ -55,8 +51,6 @@ public:
     void SetColumns(int count);
     // Circle: degrees from the right, anticlockwise; children are spread evenly.
     float Radius() const { return m_radius; }
-    void SetRadius(float radius);
-    float StartAngle() const { return m_startAngle; }
     void SetStartAngle(float degrees);
 
     // What its content takes, padding included.
@@ -85,7 +79,8 @@ private:
     Insets m_padding;
     Vec2 m_spacing, m_cell{100, 100};
     LayoutAlign m_align = LayoutAlign::TopLeft;
-    bool m_stretches = false, m_fitsChildren = false;
+    bool m_stretches = false;
+    bool m_fitsChildren = false;  // columns and rows: they get the size that their content wishes
     int m_columns = 0;
     float m_radius = 100, m_startAngle = 0;
     uint64_t m_arranged = 0;  // the fingerprint then
@@ -97,8 +92,6 @@ private:
 //     <ScrollView horizontal="false" content="rows"/><FitToContent of="rows" least="200" most="1050"/>
 class FitToContent : public Component {
 public:
-    bool FitsWidth() const { return m_fitsWidth; }
-    bool FitsHeight() const { return m_fitsHeight; }
     void SetFits(bool width, bool height);
 
     void Describe(Description& d) override;

@@ -17,10 +17,7 @@ public:
     void SetSilently(float value);
     Signal<float> Changed;
 
-    float MinValue() const { return m_min; }
-    float MaxValue() const { return m_max; }
     void SetRange(float min, float max);
-    bool WholeNumbers() const { return m_isWhole; }
     void SetWholeNumbers(bool isWhole);
     // 0..1 of the way.
     float Share() const { return m_max > m_min ? (m_value - m_min) / (m_max - m_min) : 0; }
@@ -52,9 +49,7 @@ public:
     Signal<float> Changed;
 
     // The grip's part of the bar, 0..1.
-    float GripSize() const { return m_size; }
     void SetGripSize(float size);
-    bool IsVertical() const { return m_isVertical; }
     void SetVertical(bool isVertical);
 
     void Paint(UiPainter& paint, const Rect& rect) const override;

@@ -34,7 +34,6 @@ public:
     // Shown while there is no text.
     const std::string& Placeholder() const { return m_placeholder; }
     void SetPlaceholder(std::string text);
-    int CharacterLimit() const { return m_characterLimit; }  // 0 is none
     void SetCharacterLimit(int limit) { m_characterLimit = limit; }
 
     void Paint(UiPainter& paint, const Rect& rect) const override;

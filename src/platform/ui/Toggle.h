@@ -63,7 +63,6 @@ public:
     void SetAllowAllOff(bool allows) { m_allowsAllOff = allows; }
 
     // In order of joining.
-    const std::vector<Toggle*>& Toggles() const { return m_toggles; }
     Toggle* ActiveToggle() const;  // the one that is on, or null
     void SetAllOff();              // also where that is not allowed to the user
 

@@ -30,15 +30,11 @@ public:
 
     // False from the call of Hide on.
     bool IsShown() const { return m_isShown; }
-    bool IsMoving() const { return m_isMoving; }
 
     // Hidden from creation on, without event. Set later, it hides the view at once, without event.
     bool StartHidden() const { return m_startsHidden; }
     void SetStartHidden(bool isHidden);
 
-    bool IsShowAnimated() const { return m_isShowAnimated; }
-    void SetShowAnimated(bool isOn) { m_isShowAnimated = isOn; }
-    bool IsHideAnimated() const { return m_isHideAnimated; }
     void SetHideAnimated(bool isOn) { m_isHideAnimated = isOn; }
 
     // Its object is destroyed after HideFinished, unless a listener showed it again.

@@ -26,7 +26,6 @@ class UIFilterControl : public Component {
     void FilterProfession(int id);
     // Shows the choice alone. False when it was that already.
     bool SetFilterProfession(int id);
-    int SelectedId() const { return m_curSelectId; }
 
     void Describe(Description& d) override;
     void OnStarted() override;
