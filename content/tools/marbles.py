@@ -69,20 +69,13 @@ def rounded(path):
 
 def draw_groove(path):
     layers = [  # width, how far down, colour: a lit edge, a dark one, the wall in shadow, the ground and its middle
-        ("lit", MARBLE + 30, -5, "#4B93A4"), ("edge", MARBLE + 26, 0, "#2A1A14"), ("wall", MARBLE + 12, 0, "#7C4E2C"),
-        ("ground", MARBLE + 4, -4, "#C08A54"), ("middle", MARBLE - 34, -4, "#CB975F")]
+        (MARBLE + 30, 5, "#4B93A4"), (MARBLE + 26, 0, "#2A1A14"), (MARBLE + 12, 0, "#7C4E2C"),
+        (MARBLE + 4, 4, "#C08A54"), (MARBLE - 34, 4, "#CB975F")]
     lines = ["<!-- The groove of the marble chain. Written by content/tools/marbles.py. -->",
-             '<Object name="groove" anchors="0.5,0.5" size="10,10">']
-    for name, width, down, colour in layers:
-        lines.append(f'  <Object name="{name}" size="10,10">')
-        for (x, y), (u, v) in itertools.pairwise(rounded(path)):
-            length = math.dist((x, y), (u, v)) * MARBLE + width
-            angle = math.degrees(math.atan2(v - y, u - x))
-            lines.append(f'    <Object pos="{(x + u) / 2 * MARBLE:.1f},{(y + v) / 2 * MARBLE + down:.1f}" '
-                         f'size="{length:.1f},{width}" angles="0,0,{angle:.2f}">'
-                         f'<Image style="round" colour="{colour}" touch="false"/></Object>')
-        lines.append("  </Object>")
-    return "\n".join(lines + ["</Object>"]) + "\n"
+             '<Object name="groove" anchors="0.5,0.5" size="1060,1270"><Groove touch="false">']
+    lines += [f'  <layers width="{width}" down="{down}" colour="{colour}"/>' for width, down, colour in layers]
+    lines += [f"  <line>{x * MARBLE:.1f},{y * MARBLE:.1f}</line>" for x, y in rounded(path)]
+    return "\n".join(lines + ["</Groove></Object>"]) + "\n"
 
 
 def main():

@@ -1,6 +1,7 @@
 #include "minigame/RegisterMinigame.h"
 
 #include "framework/RegisterFramework.h"
+#include "minigame/Groove.h"
 #include "minigame/MarbleScene.h"
 #include "minigame/Pieces.h"
 
@@ -13,6 +14,7 @@ void RegisterMinigame() {
     RegisterComponent<MarblePlayer>();
     RegisterComponent<SimpleBall>();
     RegisterComponent<BlackHole>();
+    RegisterComponent<Groove>();
     RegisterComponent<ParticleEffect>();
     RegisterComponent<CollectionEffect>();
     RegisterComponent<ColorCollectionGoal>();

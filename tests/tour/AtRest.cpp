@@ -81,5 +81,11 @@ TEST_F(AtRest, Screens) {
     }
 }
 
+TEST_F(AtRest, Marbles) {
+    OpenMarbles();
+    m_platform.Run(12);
+    Measure("marbles");
+}
+
 }  // namespace
 }  // namespace VelmorGames

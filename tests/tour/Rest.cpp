@@ -1,10 +1,8 @@
-#include "app/Game.h"
 #include "features/lineup/TeamBuffs.h"
 #include "features/modes/maze/UIPopupMaze.h"
 #include "features/modes/survival/SurvivalPopups.h"
 #include "features/modes/tower/TowerPopups.h"
 #include "features/social/UIPopupPlayerSummary.h"
-#include "minigame/MatchMarble.h"
 #include "server/Friends.h"
 #include "session/model/PackItem.h"
 #include "tour/Tour.h"
@@ -68,13 +66,7 @@ TEST_F(Tour, Rest) {
 }
 
 TEST_F(Tour, Marbles) {
-    m_platform.Restart([] {
-        EndGame();
-        Me::Destroy();
-    });
-    StartGame({}, "SC_Marble");
-    WaitFor("the marbles",
-            [] { return Marble::MatchMarble::Instance() && Marble::MatchMarble::Instance()->Level(); });
+    OpenMarbles();
     for (const int seconds : {3, 12, 15}) {
         m_platform.Run(float(seconds));
         Shot("marbles-" + std::to_string(seconds) + "s");

@@ -4,7 +4,9 @@
 #include <cstdio>
 #include <string>
 
+#include "app/Game.h"
 #include "app/Visit.h"
+#include "minigame/MatchMarble.h"
 #include "server/Game.h"
 #include "tour/Shots.h"
 
@@ -52,6 +54,15 @@ protected:
             return UIViewManager::Instance()->GetScreensCount() == 0 && !UIViewManager::Instance()->IsBlock();
         });
         m_platform.Run(0.7f);
+    }
+    void OpenMarbles() {
+        m_platform.Restart([] {
+            EndGame();
+            Me::Destroy();
+        });
+        StartGame({}, "SC_Marble");
+        WaitFor("the marbles",
+                [] { return Marble::MatchMarble::Instance() && Marble::MatchMarble::Instance()->Level(); });
     }
     Shots m_shots;
 };

@@ -49,6 +49,14 @@ std::shared_ptr<Texture> Texture::FromArt(std::shared_ptr<const IArt> art, std::
     return texture;
 }
 
+std::shared_ptr<Texture> Texture::KeptArt(std::shared_ptr<const IArt> art, int width, int height,
+                                          std::string name) {
+    std::shared_ptr<Texture> texture = FullSizeTarget(width, height, std::move(name));
+    texture->m_art = std::move(art);
+    texture->m_isKept = true;
+    return texture;
+}
+
 void Texture::SetPixels(Bitmap image) {
     m_width = image.width;
     m_height = image.height;

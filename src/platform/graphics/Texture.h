@@ -23,6 +23,9 @@ public:
     // One of our own tiles in place of a picture that nobody has drawn yet. Screens show it sharp at every
     // size.
     static std::shared_ptr<Texture> FromArt(std::shared_ptr<const IArt> art, std::string name = {});
+    // Painted once and kept, for what stands below things that move all the time. It shows in its own size.
+    static std::shared_ptr<Texture> KeptArt(std::shared_ptr<const IArt> art, int width, int height,
+                                            std::string name = {});
     ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
@@ -31,7 +34,8 @@ public:
     int Width() const { return m_width; }
     int Height() const { return m_height; }
     bool IsTarget() const { return m_isTarget; }
-    const IArt* GetArt() const { return m_art.get(); }
+    // What is painted in place of its pixels, or null.
+    const IArt* GetArt() const { return m_isKept ? nullptr : m_art.get(); }
     // No other texture ever has the same, nor this one after SetPixels.
     uint64_t Look() const { return m_number << 32 | m_revision; }
 
@@ -53,6 +57,7 @@ private:
     bool m_showsSmaller = true;
     Bitmap m_image;
     std::shared_ptr<const IArt> m_art;
+    bool m_isKept = false;
     uint32_t m_revision = 1;
     // The renderer's side: its texture, and the revision that it holds.
     mutable uint32_t m_gpu = 0;

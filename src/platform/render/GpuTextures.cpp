@@ -50,7 +50,7 @@ uint32_t GpuTextures::Of(const Texture& texture) {
                      turned.data());
     }
     if (texture.m_showsSmaller) glGenerateMipmap(GL_TEXTURE_2D);
-    if (const IArt* const art = texture.GetArt()) {
+    if (const IArt* const art = texture.m_art.get()) {
         UiDrawList list;
         UiPainter paint(list);
         art->Paint(paint, {0, 0, static_cast<float>(texture.m_width), static_cast<float>(texture.m_height)});
