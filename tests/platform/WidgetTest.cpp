@@ -404,6 +404,7 @@ TEST_F(WidgetTest, ModelsLookAsTheyStand) {
     struct Pose {
         const char* what;
         Vec3 position{0, -100, 0}, scale{200, 200, 200}, angles{};
+        float windowAside = 0, windowScale = 1;
     } const poses[] = {
         {.what = "at first"},
         {.what = "squashed", .scale = {208, 191, 208}},
@@ -412,6 +413,8 @@ TEST_F(WidgetTest, ModelsLookAsTheyStand) {
         {.what = "much larger", .scale = {400, 400, 400}},
         {.what = "elsewhere", .position = {150, 40, 0}},
         {.what = "turned", .angles = {0, 0, 25}},
+        {.what = "with its window aside", .angles = {0, 0, 25}, .windowAside = 120.4f},
+        {.what = "growing with its window", .angles = {0, 0, 25}, .windowScale = 1.1f},
     };
     const auto add = [&] {
         ModelView* const view = Make<ModelView>("view");
@@ -424,6 +427,8 @@ TEST_F(WidgetTest, ModelsLookAsTheyStand) {
         model->SetLocalPosition(pose.position);
         model->SetLocalScale(pose.scale);
         model->SetLocalAngles(pose.angles);
+        model->Parent()->SetLocalPosition({pose.windowAside, 0, 0});
+        model->Parent()->SetLocalScale({pose.windowScale, pose.windowScale, pose.windowScale});
     };
     const auto pixelsOff = [](const Bitmap& a, const Bitmap& b) {
         int off = 0;

@@ -59,21 +59,39 @@ World ModelView::See() const {
     return world;
 }
 
+// The same for a window that moves or grows with all that stands in it, whose light becomes its own on the
+// way. 0 when nothing stands there.
+uint64_t ModelView::LookOf(World& world) const {
+    if (world.solids.empty() && world.decals.empty()) return 0;
+    constexpr float UNITS = 32;  // of the window's height. In its steps a fingerprint sees less than a pixel
+    const Rect area = GetRect()->ScreenRect();
+    const float unit = std::max(area.height, 1.0f) / UNITS;
+    const auto own = [&](float length) { return std::round(length / unit * 256) / 256 + 0.0f; };
+    const Vec3 centre{area.Centre().x, area.Centre().y, Object()->Position().z};
+    WorldLight& light = world.light;
+    const Vec3 lamp = light.lamp - centre;
+    light.lamp = {own(lamp.x), own(lamp.y), own(lamp.z)};
+    for (float* const length : {&light.lampReach, &light.fogNear, &light.fogFar})
+        *length = own(*length);
+    const uint64_t look = world.FingerprintFrom(Matrix4::From(centre, {}, {unit, unit, unit}));
+    return look ? look : world.Fingerprint();
+}
+
 void ModelView::Draw() {
     const Rect area = GetRect()->ScreenRect();
     constexpr float LARGEST = 2048;
     const float scale = std::min(1.0f, LARGEST / std::max({area.width, area.height, 1.0f}));
     const auto side = [&](float length) { return std::max(static_cast<int>(std::ceil(length * scale)), 1); };
     const Int2 size{side(area.width), side(area.height)};
-    World world = See();
-    const uint64_t present = world.solids.empty() && world.decals.empty() ? 0 : world.Fingerprint();
-    const bool isDrawn = present == m_drawn && (size == m_size || !present);
-    if (!isDrawn && present && size == m_size && Follow(world, present)) return;
+    World world = See(), compared = world;
+    const uint64_t look = LookOf(compared);
+    const bool isDrawn = look == m_look && (size == m_size || !look);
+    if (!isDrawn && look && Follow(compared, look, size)) return;
     if (std::exchange(m_followed, 0) != 0) MarkChanged();
     if (isDrawn) return;
-    m_drawn = present;
-    m_thing = OnlyThing(world, size);
-    const PixelArea content = present ? world.Extent(size) : PixelArea();
+    m_look = look;
+    m_thing = m_thingNow = OnlyThing(compared, size);
+    const PixelArea content = look ? world.Extent(size) : PixelArea();
     if (size != m_size || !m_picture || content != content.Within(m_part)) Fit(size, content);
     if (!m_picture) return;
     const Vec2 whole{static_cast<float>(size.x), static_cast<float>(size.y)};
@@ -103,12 +121,15 @@ ModelView::Thing ModelView::OnlyThing(const World& world, Int2 window) {
 }
 
 // False when it has to be drawn: it looks another way, is too far from where it was, or has come to rest.
-bool ModelView::Follow(const World& world, uint64_t look) {
-    constexpr int MOST_STILL = 20;
+bool ModelView::Follow(const World& world, uint64_t look, Int2 size) {
+    constexpr int MOST_STILL = 20, MOST_STILL_IN_OTHER_SIZE = 3;
     constexpr float REACH = 0.08f, TURN = 0.01f;
-    if (look == m_followed) return ++m_stillCount < MOST_STILL;
-    if (m_thing.look == 0) return false;
-    const Thing now = OnlyThing(world, m_size);
+    const uint64_t present = look * 31 + (uint64_t(size.x) << 32 | uint64_t(size.y));
+    if (present == m_followed)
+        return ++m_stillCount < (size == m_size ? MOST_STILL : MOST_STILL_IN_OTHER_SIZE);
+    const bool isSame = look == m_look;  // and only the window has grown
+    if (!isSame && m_thing.look == 0) return false;
+    const Thing now = isSame ? m_thing : OnlyThing(world, m_size);
     if (now.look != m_thing.look) return false;
     for (const Vec3& axis : {Vec3{1, 0, 0}, Vec3{0, 1, 0}, Vec3{0, 0, 1}}) {
         const Vec3 before = m_thing.place.Vector(axis).Normalised();
@@ -119,7 +140,7 @@ bool ModelView::Follow(const World& world, uint64_t look) {
         (now.foot - m_thing.foot).Length() > m_thing.size.y * REACH)
         return false;
     m_thingNow = now;
-    m_followed = look;
+    m_followed = present;
     m_stillCount = 0;
     MarkChanged();
     return true;
