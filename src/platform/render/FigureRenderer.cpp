@@ -14,7 +14,6 @@ namespace platform {
 
 namespace {
 
-constexpr int FIGURE_SAMPLES = 4;
 constexpr int MOST_PIXELS = 24'000'000;  // of all pictures together
 constexpr int KEPT_COUNT = 600;          // of the screen's pictures in which one wasn't used
 
@@ -143,11 +142,11 @@ float DistanceTo(const Vec3& point, const WorldCamera& camera) {
 
 }  // namespace
 
-FigureRenderer::FigureRenderer(WorldRenderer& worlds)
+FigureRenderer::FigureRenderer(WorldRenderer& worlds, PixelBuffer& samples)
     : m_worlds(worlds),
       m_plain("figure", VERTEX, FRAGMENT),
       m_flashing("flashing figure", VERTEX, FLASHING_FRAGMENT),
-      m_samples(FIGURE_SAMPLES) {
+      m_samples(samples) {
     glGenVertexArrays(1, &m_array);
     glBindVertexArray(m_array);
     glGenBuffers(1, &m_buffer);
@@ -332,8 +331,7 @@ void FigureRenderer::Make(Picture& picture, World one, Int2 screen) {
     const Vec2 whole{static_cast<float>(screen.x), static_cast<float>(screen.y)};
     one.camera.part = {static_cast<float>(area.x0) / whole.x, static_cast<float>(area.y0) / whole.y,
                        static_cast<float>(width) / whole.x, static_cast<float>(height) / whole.y};
-    const Int2 room = m_samples.Size();
-    m_samples.Fit({std::max(room.x, picture.size.x), std::max(room.y, picture.size.y)});
+    m_samples.MakeRoom(picture.size);
     const PixelArea own = PixelArea::Of(picture.size);
     glBindFramebuffer(GL_FRAMEBUFFER, m_samples.Frame());
     glViewport(0, 0, own.x1, own.y1);

@@ -17,7 +17,8 @@ class WorldRenderer;
 // stands: a new one is made when it is seen from another side, in another light or in another size.
 class FigureRenderer {
 public:
-    explicit FigureRenderer(WorldRenderer& worlds);
+    // Pictures are made in `samples`.
+    FigureRenderer(WorldRenderer& worlds, PixelBuffer& samples);
 
     // A framebuffer with the scenery's picture and depth, which begins with its uppermost row. Nothing
     // outside of the rectangle around `areas` changes.
@@ -66,8 +67,8 @@ private:
     WorldRenderer& m_worlds;
     Program m_plain, m_flashing;
     GLuint m_array = 0, m_buffer = 0;
-    PixelBuffer m_samples;  // where pictures are made
-    GLuint m_frame = 0;     // for the one that is being made
+    PixelBuffer& m_samples;
+    GLuint m_frame = 0;  // for the one that is being made
     std::vector<Picture> m_pictures;
     std::vector<Shown> m_shown;  // in the order in which they are drawn
     std::vector<float> m_corners;

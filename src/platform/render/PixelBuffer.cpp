@@ -1,5 +1,7 @@
 #include "platform/render/PixelBuffer.h"
 
+#include <algorithm>
+
 namespace platform {
 
 bool PixelBuffer::Fit(Int2 size) {
@@ -29,6 +31,10 @@ bool PixelBuffer::Fit(Int2 size) {
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, size.x, size.y);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_depth);
     return true;
+}
+
+void PixelBuffer::MakeRoom(Int2 size) {
+    Fit({std::max(size.x, m_size.x), std::max(size.y, m_size.y)});
 }
 
 void CopyPixels(GLuint from, GLuint to, const PixelArea& area, GLbitfield what) {

@@ -12,6 +12,8 @@ public:
     explicit PixelBuffer(int samples) : m_samples(samples) {}
     // Whether it is a new one, which holds nothing.
     bool Fit(Int2 size);
+    // The same where there isn't enough of it already: for those who share one and keep nothing in it.
+    void MakeRoom(Int2 size);
     GLuint Frame() const { return m_frame; }
     Int2 Size() const { return m_size; }
     // The colours as a texture, where there is one sample.

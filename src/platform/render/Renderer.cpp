@@ -23,7 +23,7 @@ namespace platform {
 
 namespace {
 
-constexpr int SCREEN_SAMPLES = 4;
+constexpr int SAMPLES = 4;
 
 // Some are painted at their first use, which must not happen amid another drawing.
 void PrepareTextures(const UiDrawList& list) {
@@ -61,11 +61,11 @@ struct Renderer::Parts {
 
     UiRenderer uiRenderer;
     WorldRenderer worldRenderer;
-    Stage stage{worldRenderer};
+    PixelBuffer samples{SAMPLES};  // where all worlds are drawn, one after another
+    Stage stage{worldRenderer, samples};
     OutlineRenderer outlineRenderer;
     PictureChange change;  // of the screen
     std::shared_ptr<Texture> screen;
-    PixelBuffer screenCanvas{SCREEN_SAMPLES}, targetCanvas{SCREEN_SAMPLES};
     // The picture that is being drawn.
     Texture* target = nullptr;
     Colour background;
@@ -213,17 +213,16 @@ void Renderer::Parts::DrawWorld(const World& world) {
     if (scenery.look != 0) {
         stage.Draw(world, scenery, areasInTarget);
     } else {
-        PixelBuffer& canvas = IsOnScreen() ? screenCanvas : targetCanvas;
-        canvas.Fit(size);
-        if (!isBlank) CopyAreas(Frame(), canvas.Frame(), areasInTarget);
-        glBindFramebuffer(GL_FRAMEBUFFER, canvas.Frame());
+        samples.MakeRoom(size);
+        if (!isBlank) CopyAreas(Frame(), samples.Frame(), areasInTarget);
+        glBindFramebuffer(GL_FRAMEBUFFER, samples.Frame());
         glViewport(0, 0, size.x, size.y);
         CutTo(AreaAround(areasInTarget));
         UseBackground();
         if (isBlank) glClear(GL_COLOR_BUFFER_BIT);
         worldRenderer.Draw(world.Within(areas, size), size, WorldRenderer::Part::All, IsOnScreen(),
                            areasInTarget);
-        CopyAreas(canvas.Frame(), Frame(), areasInTarget);
+        CopyAreas(samples.Frame(), Frame(), areasInTarget);
     }
     isBlank = false;
     BindTarget();

@@ -9,7 +9,6 @@ namespace platform {
 
 namespace {
 
-constexpr int STAGE_SAMPLES = 4;
 constexpr GLbitfield COLOUR = GL_COLOR_BUFFER_BIT, DEPTH = GL_DEPTH_BUFFER_BIT;
 constexpr int MOST_STILL = 20;  // pictures that may show the scenery from nearby
 
@@ -32,11 +31,11 @@ void main() { pixel = texture(picture, from.xy / from.z * 0.5 + 0.5); }
 
 }  // namespace
 
-Stage::Stage(WorldRenderer& worlds)
+Stage::Stage(WorldRenderer& worlds, PixelBuffer& samples)
     : m_worlds(worlds),
-      m_figures(worlds),
+      m_figures(worlds, samples),
       m_moved("moved scenery", MOVED_VERTEX, MOVED_FRAGMENT),
-      m_samples(STAGE_SAMPLES),
+      m_samples(samples),
       m_scenery(1),
       m_stage(1) {
     glGenVertexArrays(1, &m_array);
@@ -51,7 +50,7 @@ Stage::Stage(WorldRenderer& worlds)
 }
 
 void Stage::Fit(Int2 size) {
-    m_samples.Fit(size);
+    m_samples.MakeRoom(size);
     if (m_stage.Fit(size)) m_hasDepth = false;
     if (m_scenery.Fit(size)) m_kept = {};
 }

@@ -12,7 +12,8 @@ namespace platform {
 // The screen's first world. Its scenery is drawn once and kept; what moves is laid over it.
 class Stage {
 public:
-    explicit Stage(WorldRenderer& worlds);
+    // Solid things are drawn into `samples`, with several for each pixel.
+    Stage(WorldRenderer& worlds, PixelBuffer& samples);
 
     // How a world's scenery shows.
     struct Scenery {
@@ -42,7 +43,8 @@ private:
     FigureRenderer m_figures;
     Program m_moved;
     GLuint m_array = 0, m_buffer = 0;
-    PixelBuffer m_samples, m_scenery, m_stage;
+    PixelBuffer& m_samples;
+    PixelBuffer m_scenery, m_stage;
     Scenery m_kept, m_last;
     WorldCamera m_camera;      // that has seen the kept one
     bool m_hasDepth = false;   // the stage has that of the kept one
