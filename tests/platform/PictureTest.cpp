@@ -7,6 +7,7 @@
 #include "platform/graphics/Material.h"
 #include "platform/graphics/Texture.h"
 #include "platform/render/Renderer.h"
+#include "platform/render/UiBatches.h"
 #include "platform/render/UiPainter.h"
 #include "platform/text/Coverage.h"
 
@@ -329,6 +330,29 @@ TEST(Screen, DrawsOnlyWhatChangedAndGetsTheSamePicture) {
                 most = std::max(most, std::abs(whole.pixels[i] - changed.pixels[i]));
             EXPECT_LE(most, 2) << size.x << " wide, step " << step;
         }
+    }
+}
+
+TEST(Screen, LeavesAsItIsWhatStandsBetweenTwoChanges) {
+    constexpr Int2 size{640, 640};
+    constexpr Rect number{20, 20, 20, 20}, panel{0, 0, 600, 600}, clock{520, 520, 20, 20},
+        later{520, 520, 24, 20};
+    const auto paint = [](const std::vector<Rect>& boxes) {
+        UiDrawList list;
+        UiPainter painter(list);
+        for (const Rect& box : boxes)
+            painter.Box(box, BoxLook::Plain(RED));
+        return list.Records();
+    };
+    const auto before = paint({panel, clock}), now = paint({number, panel, later});
+    for (const bool hasCome : {true, false}) {
+        PixelTiles change;
+        change.Begin(size);
+        AddChange(hasCome ? before : now, hasCome ? now : before, PixelArea::Of(size), change);
+        int pixels = 0;
+        for (const PixelArea& area : change.Areas())
+            pixels += area.Count();
+        EXPECT_LT(pixels, 100 * 100) << (hasCome ? "come" : "gone");
     }
 }
 

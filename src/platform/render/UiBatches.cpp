@@ -87,24 +87,40 @@ PixelArea OpaqueAreaOf(const UiRecord& record, const PixelArea& screen) {
                         Down(record.originY + height)});
 }
 
+// Both lists are walked side by side. Where they part, one of them is followed until they agree again: a number
+// that appears leaves all that is painted after it as it was.
 void AddChange(const std::vector<UiRecord>& before, const std::vector<UiRecord>& now, const PixelArea& screen,
                PixelTiles& change) {
     const auto isSame = [](const UiRecord& a, const UiRecord& b) {
         return std::memcmp(&a, &b, sizeof a) == 0;
     };
-    const size_t both = std::min(before.size(), now.size());
-    size_t first = 0, last = 0;  // as many are the same at the beginning and at the end
-    while (first < both && isSame(before[first], now[first]))
-        ++first;
-    while (last < both - first && isSame(before[before.size() - 1 - last], now[now.size() - 1 - last]))
-        ++last;
-    // In between each stands for the one in its place, when there are as many.
-    const bool isEven = before.size() == now.size();
-    for (const std::vector<UiRecord>* const records : {&before, &now}) {
-        for (size_t i = first; i + last < records->size(); ++i) {
-            if (!isEven || !isSame(before[i], now[i])) change.Add(AreaOf((*records)[i], screen));
+    // How many come before the next one like that; 0 if there is none nearby.
+    const auto countUpTo = [&](const UiRecord& wanted, const std::vector<UiRecord>& all, size_t from) {
+        constexpr size_t FARTHEST = 64;
+        for (size_t n = 1; n < std::min(FARTHEST, all.size() - from); ++n) {
+            if (isSame(all[from + n], wanted)) return n;
         }
+        return size_t{0};
+    };
+    size_t i = 0, k = 0;
+    const auto pass = [&](size_t gone, size_t come) {
+        for (; gone > 0; --gone)
+            change.Add(AreaOf(before[i++], screen));
+        for (; come > 0; --come)
+            change.Add(AreaOf(now[k++], screen));
+    };
+    while (i < before.size() && k < now.size()) {
+        if (isSame(before[i], now[k])) {
+            ++i, ++k;
+            continue;
+        }
+        const bool isNextSame =
+            i + 1 < before.size() && k + 1 < now.size() && isSame(before[i + 1], now[k + 1]);
+        const size_t come = isNextSame ? 0 : countUpTo(before[i], now, k);
+        const size_t gone = isNextSame || come > 0 ? 0 : countUpTo(now[k], before, i);
+        come + gone > 0 ? pass(gone, come) : pass(1, 1);
     }
+    pass(before.size() - i, now.size() - k);
 }
 
 // Adds what is left of a piece under the covers from `cover` on.
