@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t MOST_PASSED = 24;                      // batches that a shape may be drawn before
 constexpr int LEAST_INSIDE = 1024, LEAST_COVER = 2048;  // pixels that are worth another record
-constexpr size_t MOST_COVERS = 48;
+constexpr size_t MOST_COVERS = 160;                     // three cloths on the map have 120
 
 // Without a call for each of some ten thousand numbers a picture.
 int Down(float v) {
@@ -87,8 +87,8 @@ PixelArea OpaqueAreaOf(const UiRecord& record, const PixelArea& screen) {
                         Down(record.originY + height)});
 }
 
-// Both lists are walked side by side. Where they part, one of them is followed until they agree again: a number
-// that appears leaves all that is painted after it as it was.
+// Both lists are walked side by side. Where they part, one of them is followed until they agree again: a
+// number that appears leaves all that is painted after it as it was.
 void AddChange(const std::vector<UiRecord>& before, const std::vector<UiRecord>& now, const PixelArea& screen,
                PixelTiles& change) {
     const auto isSame = [](const UiRecord& a, const UiRecord& b) {
