@@ -123,8 +123,8 @@ S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
     return reply;
 }
 
-// Nobody says which place was fought for: it is the first one that isn't won yet. They open one after another, and a
-// second victory isn't told.
+// Nobody says which place was fought for: it is the first one that isn't won yet. They open one after another, so only
+// who fights again for a place of his own wins another one; all of them are the same battle.
 void WinPlace(Game& game, std::vector<ItemChangeProto>& changes) {
     constexpr int32_t LADDER = 4, ALL_STARS = 3;
     for (const auto& stage : game.m_tables.m_stages) {

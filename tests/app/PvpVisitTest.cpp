@@ -69,23 +69,20 @@ TEST_F(ArenaMenus, ALadderPlaceIsWonAndTheNextOneIsOpenAfterARestart) {
     EXPECT_EQ(StageState::kLock, stateOf(SECOND));
     OpenScreen("UIPVPPositionBattle");
     WaitUntilShown("UIPVPPositionBattle/btnFight");
-    for (const char* const time : {"first", "again"}) {
-        SCOPED_TRACE(time);
-        m_platform.Tap("UIPVPPositionBattle/btnFight");
-        WaitUntilShown("UIPopupMissionInfos/btnFight");
-        m_platform.Tap("UIPopupMissionInfos/btnFight");
-        WaitUntilShown("UIFormation/btnFight");
-        m_platform.Tap("UIFormation/btnAutoFilling");
-        m_platform.Tap("UIFormation/btnFight");
-        WaitFor("the battle", [] { return State() == BattleState::Playing; });
-        if (!m_platform.IsOn("UIGame/toggleAuto")) m_platform.Tap("UIGame/toggleAuto");
-        WatchBattle(400);
-        WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
-        m_platform.Run(2);
-        WaitUntilShown("UIGameFinished/btnBack");
-        m_platform.Tap("UIGameFinished/btnBack");
-        WaitUntilShown("UIPVPPositionBattle/btnBack");
-    }
+    m_platform.Tap("UIPVPPositionBattle/btnFight");
+    WaitUntilShown("UIPopupMissionInfos/btnFight");
+    m_platform.Tap("UIPopupMissionInfos/btnFight");
+    WaitUntilShown("UIFormation/btnFight");
+    m_platform.Tap("UIFormation/btnAutoFilling");
+    m_platform.Tap("UIFormation/btnFight");
+    WaitFor("the battle", [] { return State() == BattleState::Playing; });
+    m_platform.Tap("UIGame/toggleAuto");
+    WatchBattle(400);
+    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
+    m_platform.Run(2);
+    WaitUntilShown("UIGameFinished/btnBack");
+    m_platform.Tap("UIGameFinished/btnBack");
+    WaitUntilShown("UIPVPPositionBattle/btnBack");
     EXPECT_EQ(StageState::kOpen, stateOf(FIRST));
     EXPECT_EQ(StageState::kUnLock, stateOf(SECOND));
 

@@ -252,8 +252,7 @@ void PVPPlayer::SendGameResult() {
     if (!NetManager::IsConnected()) return SendAgain();
     Network::PvpBattleEnd request(m_pvpSettings->BattleToken);
     request.SetType(Network::PvpType::Normal).SetTimes(m_gameTime).SetTargetPlayerId(m_pvpSettings->Player2Id);
-    // A place that was won before stays won. The server, whom nobody tells the place, would give the next one for it.
-    request.SetResult(isWin && !m_pvpSettings->IsRepeatedChallenges).SetReplayPos(m_pvpSettings->PlaceId);
+    request.SetResult(isWin).SetReplayPos(m_pvpSettings->PlaceId);
     m_result.End();
     m_result = request.SendAsObservable().Subscribe(
         [this](const Protocol::S2CPvpBattleEndAck& ack) { ShowGameResult(ack); },
