@@ -115,8 +115,7 @@ void BeginPlayer(Game& game, ServerOptions::Start start) {
     for (const Hero& hero : player.m_heroes)
         if (shown.size() < 5 && shown.insert(hero.m_id).second) player.m_shownHeroes.push_back(hero.m_index);
     player.m_defenders = player.m_shownHeroes;
-    SendMail(game, Protocol::MailItemProto::TypeEnum::SystemAward, "Welcome",
-             "The gates are open and the kettle is on. Take this for the first days.",
+    SendMail(game, Protocol::MailItemProto::TypeEnum::SystemAward, 2,
              {{.Type = ItemType::Item, .Id = GEMS, .Count = 300},
               {.Type = ItemType::Item, .Id = CALL_CRYSTALS, .Count = 5}});
     game.Tick();

@@ -85,6 +85,11 @@ void SendMail(Game& game, MailItemProto::TypeEnum type, std::string title, std::
         mails.pop_back();
 }
 
+void SendMail(Game& game, MailItemProto::TypeEnum type, int32_t chapter, std::vector<ThingProto> attachments) {
+    SendMail(game, type, "", "", std::move(attachments));
+    game.m_player.m_mails.front().ActivityChapterId = chapter;
+}
+
 void RemoveOldMails(Game& game) {
     std::erase_if(game.m_player.m_mails, [&game](const MailItemProto& mail) {
         return mail.Time + mail.Expires * DAY_MS < game.Now();

@@ -1,6 +1,7 @@
 #include "protocol/profile.h"
 
 #include <algorithm>
+#include <cctype>
 #include <utility>
 
 #include "base/Utf8.h"
@@ -90,11 +91,14 @@ S2CBindFacebookAck BindOtherAccount(Game&, const C2SBindFacebookReq&) {
 
 S2CApplyCouponAck ApplyCoupon(Game& game, const C2SApplyCouponReq& request) {
     using Code = S2CApplyCouponAck::ResultCode;
-    if (request.Coupon != GIFT_CODE) return {.Code = Code::CouponNotExists};
+    std::string code;  // as it is meant, however it was typed
+    for (const unsigned char letter : request.Coupon)
+        if (!std::isspace(letter)) code += char(std::toupper(letter));
+    if (code != GIFT_CODE) return {.Code = Code::CouponNotExists};
     std::vector<std::string>& used = game.m_player.m_giftCodes;
     if (std::ranges::count(used, GIFT_CODE)) return {.Code = Code::CouponCanNotApply};
     used.push_back(GIFT_CODE);
-    SendMail(game, MailItemProto::TypeEnum::SystemAward, "A gift", "Somebody has left this at the gate for you.",
+    SendMail(game, MailItemProto::TypeEnum::SystemAward, 1,
              {{.Type = ItemType::Item, .Id = GEMS, .Count = 100}});
     return {.Code = Code::Success};
 }

@@ -790,7 +790,7 @@ TEST_F(Answers, AGiftCodeWorksOnce) {
     const auto apply = [this](const char* code) { return Ask<S2CApplyCouponAck>(C2SApplyCouponReq{.Coupon = code}).Code; };
     const size_t mails = m_player.m_mails.size();
     EXPECT_EQ(Code::CouponNotExists, apply("lamp"));
-    EXPECT_EQ(Code::Success, apply("LANTERN"));
+    EXPECT_EQ(Code::Success, apply("Lantern "));
     EXPECT_EQ(Code::CouponCanNotApply, apply("LANTERN"));
     EXPECT_EQ(mails + 1, m_player.m_mails.size());
 }
