@@ -336,14 +336,14 @@ TEST_F(ShopVisit, MidnightBringsTheGiftsBack) {
         c.m_wait();
         const int64_t gems = Gems();
         m_platform.Run(25);
+        EXPECT_EQ(1, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopDaily));
+        EXPECT_EQ(1, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopWeekly));
+        EXPECT_EQ(1, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopMonthly));
         for (const Tab tab : {Tab::DailyDeals, Tab::WeeklyDeals, Tab::MonthlyDeals}) {
             OpenShop(tab);
             m_platform.Run(1);
             EXPECT_FALSE(m_platform.IsShown("UIShop/objSoldout"));
         }
-        EXPECT_EQ(1, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopDaily));
-        EXPECT_EQ(1, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopWeekly));
-        EXPECT_EQ(1, RedDots::Current().GetNewNoticeCount(NewNoticeType::ShopMonthly));
         EXPECT_EQ(gems, Gems());
         m_server->Do(
             [](LocalServer::Game& game) { EXPECT_EQ(0, game.DeedsToday(LocalServer::Deed::ShopRefresh)); });

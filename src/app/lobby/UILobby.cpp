@@ -17,8 +17,6 @@
 #include "platform/ui/Label.h"
 #include "session/interfaces/RewardQueue.h"
 #include "session/interfaces/SceneFlow.h"
-#include "session/interfaces/ShopPayments.h"
-#include "session/model/DailyRefresh.h"
 #include "session/model/Me.h"
 #include "session/net/NewNoticeManager.h"
 #include "session/requests/BattleRequests.h"
@@ -60,7 +58,6 @@ void UILobbyController::Wire(UILobbyViewModel& model) {
             OpenFastHangUp();
         })
         .EndWith(model.Bindings());
-    WhenDayBegins(model, [] { ShopPayments::Current().RequestData(); });  // its gifts have red dots
 }
 
 void UILobbyController::OnGetToForeground(UIScreenViewModel* viewModel) {

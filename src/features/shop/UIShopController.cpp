@@ -100,6 +100,9 @@ void UIShopController::Setup() {
     NetNotifyManager::Instance()
         ->OnCharge.Subscribe([this](const std::string& payId, bool isLate) { OnChargeNtf(payId, isLate); })
         .EndWith(Disposer());
+    // New gifts have red dots, which the village shows.
+    const auto nextReset = [this] { return m_listTime == 0 ? 0 : NextResetAfter(m_listTime); };
+    WhenOver(nextReset, [this] { if (NetManager::IsConnected()) RequestData(); }).EndWith(Disposer());
 }
 
 void UIShopController::Wire(UIShopViewModel& model) {
@@ -116,7 +119,6 @@ void UIShopController::Wire(UIShopViewModel& model) {
     bind(model.ActionSubTypeProperty.Subscribe([this, shop](Tab tab) { OnSubTypeChanged(*shop, tab); }));
     model.ShopSubTabCollection.AddRange(OpenTabs());
     CalculateHotPoint();  // of tabs that have opened since the login, too
-    WhenDayBegins(model, [this] { RequestData(); });
     // A higher rank, which a purchase may bring, has better month cards and more of each deal.
     Every(model.weak_from_this(), 1, [this, shop] {
         if (shop->ShopCollection.IsEmpty() || levelVIP == Me::Instance()->PlayerInfo->VIPLevel) return;

@@ -36,12 +36,17 @@ void WhenDayBegins(ViewModel& model, std::function<void()> work) {
 }
 
 void WhenOver(ViewModel& model, std::function<int64_t()> end, std::function<void()> work) {
-    Every(model.weak_from_this(), 1, [end = std::move(end), work = std::move(work), last = int64_t{0}]() mutable {
+    WhenOver(std::move(end), std::move(work)).EndWith(model.Bindings());
+}
+
+platform::Subscription WhenOver(std::function<int64_t()> end, std::function<void()> work) {
+    auto look = [end = std::move(end), work = std::move(work), last = int64_t{0}]() mutable {
         const int64_t next = end();
         if (next <= 0 || next == last || !IsOver(next)) return;
         last = next;
         work();
-    }).EndWith(model.Bindings());
+    };
+    return Every(platform::Owner::Program(), 1, std::move(look));
 }
 
 }  // namespace VelmorGames
