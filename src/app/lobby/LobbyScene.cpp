@@ -209,8 +209,8 @@ void LobbyScene::FollowScreens() {
     Slide(*animTop, m_isTopShown, !areBarsCovered);
     Slide(*animBottom, m_isBottomShown, !areBarsCovered);
     // Behind the night there is nothing to be drawn; as soon as it lifts the village is there again.
-    After(this, isVillageCovered || areBarsCovered ? NIGHT_SECONDS : 0,
-          [this] { village->SetShown(!m_panelsNight.m_isFallen && !m_screensNight.m_isFallen); });
+    const auto isDark = [](const Night& night) { return night.m_isFallen && !night.m_motion.IsRunning(); };
+    village->SetShown(!isDark(m_panelsNight) && !isDark(m_screensNight));
 }
 
 void LobbyScene::Cover(platform::Image* image, Night& night, bool isCovered) {
@@ -218,7 +218,7 @@ void LobbyScene::Cover(platform::Image* image, Night& night, bool isCovered) {
     night.m_motion.Stop();  // in a hurry it is on its way yet
     image->Object()->SetActive(true);
     // Panels are there at once, and so is the night between their parts; with a screen it comes slowly.
-    if (isCovered && &night == &m_panelsNight) image->SetAlpha(1);
+    if (isCovered && image == nightBehindPanels.Get()) image->SetAlpha(1);
     night.m_motion = Tween::To(image, TweenProperty::Alpha, isCovered ? 1.0f : 0.0f, NIGHT_SECONDS);
     night.m_motion.IgnoreTimeScale().OnFinished([this, image, isCovered] {
         image->Object()->SetActive(isCovered);
