@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <utility>
 
 #include "battle/IBattlePlayer.h"
 #include "battle/abilities/Ability.h"
@@ -262,8 +261,7 @@ void UIBattleSpeedButton::Describe(Description& d) {
 // Also when the battle slows down by itself, at its end.
 void UIBattleSpeedButton::OnUpdate() {
     const auto* const scene = GameManager::GetActiveScene<BattleScene>();
-    const int speed = !scene || scene->PlaySpeed() > speeds ? 1 : scene->PlaySpeed();
-    if (speed != std::exchange(m_shown, speed)) image->SetText("x" + std::to_string(speed));
+    image->SetText("x" + std::to_string(!scene || scene->PlaySpeed() > speeds ? 1 : scene->PlaySpeed()));
 }
 void UIBattleSpeedButton::OnPointerClick(const platform::PointerEvent& /*event*/) {
     auto* const scene = GameManager::GetActiveScene<BattleScene>();

@@ -109,7 +109,6 @@ class UIBattleSpeedButton : public Component, public platform::IPointerClick {
 private:
     Link<platform::Label> image;
     int speeds = 3;
-    int m_shown = 0;
 };
 
 }  // namespace VelmorGames
