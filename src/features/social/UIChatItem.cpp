@@ -1,5 +1,8 @@
 #include "features/social/UIChatItem.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "features/social/HeroTile.h"
 #include "framework/services/TimerUtil.h"
 #include "framework/util/DelegateX.h"
@@ -23,10 +26,14 @@ DateTime ServerDate(int64_t time) {
 
 // As much of what somebody has written as fits in the label's line.
 void ShowBeginning(platform::Label* label, const std::string& text) {
-    LabelTextX::SetPlayerText(label, text);
-    const float room = label->GetRect()->Size().x;
-    for (int length = static_cast<int>(text.size()); length > 0 && label->Layout().Size().x > room; --length)
-        LabelTextX::SetPlayerText(label, LabelTextX::GetTextTruncateResult(text, length, "..."));
+    const auto fits = [&](int length) {
+        LabelTextX::SetPlayerText(label, text.empty() ? "" : LabelTextX::GetTextTruncateResult(text, length, "..."));
+        return label->Layout().Size().x <= label->GetRect()->Size().x;
+    };
+    const int whole = static_cast<int>(text.size());
+    if (fits(whole)) return;
+    const auto lengths = std::views::iota(1, whole);
+    fits(static_cast<int>(std::ranges::partition_point(lengths, fits) - lengths.begin()));
 }
 
 }  // namespace
