@@ -123,7 +123,8 @@ void UILineupView::ShowStage() {
     LabelTextX::SetTextValue(textTitle, title);
     btnFight->SetText(model.IsPvpDefendSetting ? LanguageManager::GetText("UI_BUTTON_SAVE") : LanguageManager::GetText(FIGHT));
     btnAutoFilling->SetText(LanguageManager::GetText(FILL_SEATS));
-    btnAutoFilling->SetInteractable(!model.IsFull(), "TEXT_MSG_MAIN_LINEUP_IS_FULL");
+    btnAutoFilling->SetInteractable(!model.IsFull() && model.GetFreeCard(),
+                                    model.IsFull() ? "TEXT_MSG_MAIN_LINEUP_IS_FULL" : "UI_LINEUP_NOBODY_LEFT");
     SetShown(btnAutoFilling.Get(), !isFixed);
     objTeachDisableMask->SetActive(isFixed);
     LabelTextX::SetLanguageText(textWarning, GIVEN_HEROES);
