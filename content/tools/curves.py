@@ -81,11 +81,13 @@ def player_levels():
                "Rewards": rewards if level > 1 else None, "EnergyLimits": [100 + 2 * (level - 1)]}
 
 
+# What is melted down brings all levels of the qualities below, also where it was found as it is. So the first
+# two cost next to nothing: a blue piece brings fewer coins than the stage that gave it.
 def equip_levels():
     for c in EQUIP_CLASSES:
         for level in EQUIP_STARS:
             if level:
-                cost = neat(2.5 * c ** 1.7 * level)
+                cost = max(1, c ** 3 * level // 6)
                 yield {"Id": c * 100 + level, "Class": c, "Level": level, "MaterialCost": cost, "GoldenCost": cost * 100}
 
 

@@ -223,10 +223,10 @@ TEST_F(Things, ALostAnswerPaysForNothingTwice) {
     WaitUntilShown("UIEquipIntensify/btnFill");
     m_platform.Tap("UIEquipIntensify/btnFill");
     lose("UIEquipIntensify/btnSubmit", Protocol::C2SEquipmentLevelupReq::MESSAGE_ID);
-    EXPECT_EQ(1, Worn(1)->Level());
+    EXPECT_EQ(2, Worn(1)->Level());
     EXPECT_EQ(dust - 1, Me::Instance()->GetItemCount(DUST));
     EXPECT_EQ(gold - 2000, Me::Instance()->PlayerInfo->Gold());
-    EXPECT_EQ("Level 1", m_platform.TextOf("UIEquipIntensify/textCurLevel"));
+    EXPECT_EQ("Level 2", m_platform.TextOf("UIEquipIntensify/textCurLevel"));
     EXPECT_EQ("39", m_platform.TextOf("UIEquipIntensify/cells/textSelectedNum"));
     Leave("UIEquipIntensify");
 

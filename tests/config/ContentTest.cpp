@@ -592,5 +592,22 @@ TEST_F(ContentTest, GoingOnPays) {
     EXPECT_THAT(m_problems, IsEmpty());
 }
 
+// The fire pays for all levels of the qualities below, also where a stage gave the piece as it is.
+TEST_F(ContentTest, FoundGearMeltsToLessThanItsStageBrings) {
+    constexpr int32_t GOLD = 601001, ALL_LEVELS = 5;
+    Each<DuplicateTemplate>("DuplicatesConfig", [&](const auto& row) {
+        if (row.Bonuss.empty() || row.Bonuss[0].Id != GOLD) return;
+        for (const auto& bonus : row.Bonuss) {
+            if (bonus.Type != GEAR) continue;
+            const int32_t quality = Config().FindEquipValueTemplate(bonus.Id)->Class;
+            int32_t melted = 0;
+            for (const auto* const level : Config().GetEquipLevelTemplates(0, ALL_LEVELS, quality))
+                melted += level->GoldenCost;
+            Need(melted < row.Bonuss[0].Num, "more coins than its gear brings at stage", row.ID);
+        }
+    });
+    EXPECT_THAT(m_problems, IsEmpty());
+}
+
 }  // namespace
 }  // namespace VelmorGames
