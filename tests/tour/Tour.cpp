@@ -490,7 +490,5 @@ TEST_F(Tour, Trials) {
     });
 }
 
-#include "framework/services/LanguageManager.h"
-
 }  // namespace
 }  // namespace VelmorGames
