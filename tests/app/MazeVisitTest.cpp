@@ -95,7 +95,7 @@ TEST_F(MazeVisit, LeadsThroughALostAndAWonBattleToTheChestAndTheSecondRound) {
     GoIn();
     Defend();
     Return("UIGameFinished/btnBack");
-    m_platform.Tap("UIMaze/objRoundReward");
+    m_platform.Tap("UIMaze/btnChest");
     CloseRewards();
     WaitFor("the second round", [] { return Maze().RoundProperty.Value() == 2; });
     EXPECT_FALSE(m_platform.IsShown("UIMaze/objRoundReward"));

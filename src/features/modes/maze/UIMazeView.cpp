@@ -149,9 +149,9 @@ void UIMazeBuffItemView::OnClick() {
 
 void UIMazeView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    VELMOR_LINKS(d, objRound1, objRound2, timerCountdown, scrollRect, objLevelRoot, ground, objChest, piece, imgPiece,
-                 textRoom, textHint, textBag, textNoBuffs, objBuffRoot, objBuffBag, bagPanel, objBuffBagRoot,
-                 textBlankClick, objRoundReward, btnFight, btnMysteryTour);
+    VELMOR_LINKS(d, objRound1, objRound2, timerCountdown, scrollRect, objLevelRoot, ground, btnChest, chestClosed,
+                 chestOpen, piece, imgPiece, textRoom, textHint, textBag, textNoBuffs, objBuffRoot, objBuffBag,
+                 bagPanel, objBuffBagRoot, textBlankClick, objRoundReward, btnFight, btnMysteryTour);
     VELMOR_HANDLERS(d, OnFightClick, OnExchangeClick, OnRoundRewardClick, OnBagClick, OnBagCloseClick, OnHelpClick,
                     OnJourneyClick, OnStoreClick);
     d.Template("cell", cell).Template("objItemLevel", objItemLevel).Template("objItemBuff", objItemBuff);
@@ -230,8 +230,8 @@ void UIMazeView::ShowLevels() {
     }
     ShowTexture(imgPiece, Me::Instance()->HeadIcon());
     piece->MoveLast();
-    objChest->SetActive(room > 0);
-    objChest->Rect()->SetAnchoredPosition(PlaceOf(CellOf(room)));
+    btnChest->Object()->SetActive(room > 0);
+    btnChest->Object()->Rect()->SetAnchoredPosition(PlaceOf(CellOf(room)));
 }
 
 void UIMazeView::LayGround() {
@@ -277,6 +277,10 @@ void UIMazeView::ShowTheWayOn() {
     const bool canFight = model.FightProperty.Value() && !model.IsEnd(), hasReward = model.RoundRewardProperty.Value();
     textRoom->SetText(level ? LanguageManager::GetText(level->Duplicate->NameText) : "");
     objRoundReward->SetActive(hasReward);
+    btnChest->SetInteractable(hasReward);
+    const bool isFetched = model.IsDone() && !hasReward;
+    chestClosed->SetActive(!isFetched);
+    chestOpen->SetActive(isFetched);
     btnFight->Object()->SetActive(level && !level->IsPassed);
     btnFight->SetInteractable(canFight, model.Hint());
     LabelTextX::SetTextValue(textHint, model.Hint());

@@ -91,14 +91,14 @@ private:
     Link<SceneObject> objRound1, objRound2;
     Link<UIUpdateTimerUTC> timerCountdown;
     Link<UIScrollRect> scrollRect;
-    Link<SceneObject> objLevelRoot, ground, objChest, piece;
+    Link<SceneObject> objLevelRoot, ground, chestClosed, chestOpen, piece;
     Link<platform::Image> cell, imgPiece;
     Link<UIMazeLevelItemView> objItemLevel;
 
     Link<platform::Label> textRoom, textHint, textBag, textNoBuffs;
     Link<UIMazeBuffItemView> objItemBuff;
     Link<SceneObject> objBuffRoot, objBuffBag, bagPanel, objBuffBagRoot, objRoundReward;
-    Link<platform::Button> btnFight, btnMysteryTour;
+    Link<platform::Button> btnChest, btnFight, btnMysteryTour;
     Link<platform::Label> textBlankClick;
 
     RowList<platform::Image> m_cells;
