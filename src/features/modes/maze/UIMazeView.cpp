@@ -34,13 +34,15 @@ constexpr const char* ALL_HEROES = "UI_MAZE_TEXT_BUFF_PROPERTY_ALL";
 constexpr float CELL = 140;
 constexpr int ROOMS_IN_ROW = 3;
 constexpr int COLUMNS = 2 * ROOMS_IN_ROW + 1;
-constexpr int MARGIN = 1;        // cells of wall beyond the screen's edges
+constexpr int MARGIN = 1;        // cells of wall beyond the screen's sides
 constexpr int ROWS_ABOVE = 2;    // behind the screen's head
+constexpr int ROWS_BELOW = 4;    // behind what the room offers
+constexpr int ROWS_BEYOND = 4;   // of wall, for a tall screen
 constexpr uint32_t WALL = 0x7F69AD, SECOND_WALL = 0x735F9D, FLOOR = 0x3D3560, WAY = 0xCDA26E, WAY_AHEAD = 0x6B5750;
 
 Int2 CellOf(int room) {
     const int row = room / ROOMS_IN_ROW, step = room % ROOMS_IN_ROW;
-    return {1 + 2 * (row % 2 == 0 ? step : ROOMS_IN_ROW - 1 - step), 1 + 2 * row};
+    return {1 + 2 * (row % 2 == 0 ? step : ROOMS_IN_ROW - 1 - step), ROWS_BELOW + 1 + 2 * row};
 }
 Vec2 PlaceOf(Int2 cell) {
     return {(static_cast<float>(cell.x) - (COLUMNS - 1) / 2.0f) * CELL, (static_cast<float>(cell.y) + 0.5f) * CELL};
@@ -240,7 +242,7 @@ void UIMazeView::LayGround() {
     objLevelRoot->Rect()->SetSize({objLevelRoot->Rect()->Size().x, static_cast<float>(rows) * CELL});
 
     std::map<std::pair<int, int>, uint32_t> tones;
-    for (int y = 0; y < rows + MARGIN; ++y) {
+    for (int y = 0; y < rows + ROWS_BEYOND; ++y) {
         for (int x = -MARGIN; x < COLUMNS + MARGIN; ++x) {
             // Some ways lead nowhere.
             const bool isOpen = x > 0 && x < COLUMNS - 1 && y > 0 && (x + y) % 2 && (x * 5 + y * 3) % 7 < 2;
