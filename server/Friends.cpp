@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Utf8.h"
 #include "server/Game.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"
@@ -16,14 +17,40 @@ constexpr int64_t THINKING_MS = 2500;
 constexpr size_t KEPT_MESSAGES = 100, ASKING_FRIENDS = 2;
 constexpr size_t KEPT_LETTERS = 30'000;  // of one chat, since all of them travel in one message
 
-constexpr const char* CHAT_ANSWERS[] = {
-    "Hello! Still holding the line here.",
-    "Have you tried a medic behind the second bend?",
-    "I lost the last wave by a single badger. A badger!",
-    "Good luck with the next stage!",
-    "Ask me again after tea.",
-    "Three stars at last. My heroes are asleep.",
+struct ChatAnswer {
+    std::string_view m_english, m_chinese;
 };
+constexpr ChatAnswer CHAT_ANSWERS[] = {
+    {"Hello! Still holding the line here.", "你好！我这边还守着呢。"},
+    {"Have you tried a medic behind the second bend?", "第二个弯后面放个支援，试过没有？"},
+    {"I lost the last wave by a single badger. A badger!", "最后一波就漏了一只獾。一只獾啊！"},
+    {"Good luck with the next stage!", "下一关加油！"},
+    {"Ask me again after tea.", "等我喝完茶再问吧。"},
+    {"Three stars at last. My heroes are asleep.", "终于三星了。我的英雄都睡着了。"},
+};
+
+bool IsChinese(std::string_view text) {
+    for (size_t at = 0; at < text.size();) {
+        const char32_t character = base::NextCharacter(text, at);
+        if (character >= 0x4E00 && character <= 0x9FFF) return true;
+    }
+    return false;
+}
+
+// A friend says one after the other, each beginning elsewhere, in the language in which the player writes.
+std::string NextAnswer(const ChatMessageItemProto& chat) {
+    auto next = size_t(chat.Summary->PlayerId.back());
+    bool isChinese = false;
+    for (const auto& message : chat.Messages) {
+        for (size_t i = 0; i < std::size(CHAT_ANSWERS); ++i) {
+            const ChatAnswer& answer = CHAT_ANSWERS[i];
+            if (message.Content == answer.m_english || message.Content == answer.m_chinese) next = i + 1;
+        }
+        isChinese |= message.IsMe && IsChinese(message.Content);
+    }
+    const ChatAnswer& answer = CHAT_ANSWERS[next % std::size(CHAT_ANSWERS)];
+    return std::string(isChinese ? answer.m_chinese : answer.m_english);
+}
 
 void Tell(Game& game, FriendNoticeProto::TypeCode what, const std::string& id) {
     game.Push(S2CFriendNoticeNtf{.Notice = FriendNoticeProto{.Code = what,
@@ -80,17 +107,27 @@ void LendHeroes(Game& game) {
     std::erase_if(borrowed, [](const auto& hero) { return hero.Status == Status::Refused; });
 }
 
+void AnswerChat(Game& game, const std::string& partner, std::string text) {
+    const ChatMessageItemProto::MessageItemProto message{.Content = std::move(text), .SendTime = game.Now()};
+    KeepMessage(game, partner, message);
+    game.Push(S2CChatNtf{
+        .Messages = {
+            {.Summary = Summary(game, GetNeighbour(game, partner)), .Messages = {message}, .HasNew = true}}});
+}
+
 // Some seconds after the player's last word.
 void AnswerChats(Game& game) {
-    std::vector<std::string> partners;
+    std::vector<std::pair<std::string, std::string>> answers;
     for (const ChatMessageItemProto& chat : game.m_player.m_chats) {
         const std::string& id = chat.Summary->PlayerId;
         if (chat.Messages.empty() || !chat.Messages.back().IsMe || !IsNeighbour(game, id)) continue;
         const int64_t said = chat.Messages.back().SendTime;
         const bool isDue = said + 1500 + said % 2000 <= game.Now();
-        if (isDue && !std::ranges::count(game.m_player.m_blocked, id)) partners.push_back(id);
+        if (isDue && !std::ranges::count(game.m_player.m_blocked, id))
+            answers.emplace_back(id, NextAnswer(chat));
     }
-    for (const std::string& id : partners) AnswerChat(game, id);
+    for (const auto& [id, text] : answers)
+        AnswerChat(game, id, text);
 }
 
 // The client adds applicants to those that it knows: it forgets the hero's first.
@@ -204,15 +241,6 @@ void KeepMessage(Game& game, const std::string& partner, ChatMessageItemProto::M
     });
     chat->Messages.erase(chat->Messages.begin(), oldest.base());
     if (chat->Messages.size() > KEPT_MESSAGES) chat->Messages.erase(chat->Messages.begin());
-}
-
-void AnswerChat(Game& game, const std::string& partner) {
-    const std::string text = CHAT_ANSWERS[game.Random(std::size(CHAT_ANSWERS))];
-    const ChatMessageItemProto::MessageItemProto message{.Content = text, .SendTime = game.Now()};
-    KeepMessage(game, partner, message);
-    game.Push(S2CChatNtf{
-        .Messages = {
-            {.Summary = Summary(game, GetNeighbour(game, partner)), .Messages = {message}, .HasNew = true}}});
 }
 
 }  // namespace VelmorGames::LocalServer

@@ -34,6 +34,5 @@ void BeginFriendsWeek(Game& game);
 
 void KeepMessage(Game& game, const std::string& partner,
                  Protocol::ChatMessageItemProto::MessageItemProto message);
-void AnswerChat(Game& game, const std::string& partner);
 
 }  // namespace VelmorGames::LocalServer

@@ -621,7 +621,18 @@ TEST_F(Answers, NeighboursAnswer) {
     EXPECT_EQ((std::vector<std::string_view>{"S2CFriendNoticeNtf", "S2CChatNtf"}),
               std::vector(m_pushed.end() - 2, m_pushed.end()));
     EXPECT_EQ(stranger, m_player.m_friends.Friends.back().FriendSummaryInfo->PlayerId);
-    EXPECT_EQ(2u, m_player.m_chats.back().Messages.size());
+    const auto& talk = m_player.m_chats.back().Messages;
+    ASSERT_EQ(2u, talk.size());
+
+    const std::string first = talk.back().Content;
+    Ask<S2CChatAck>(C2SChatReq{.PlayerId = stranger, .Message = "Hello?"});
+    m_now += 5000;
+    m_game.Tick();
+    EXPECT_NE(first, talk.back().Content);
+    Ask<S2CChatAck>(C2SChatReq{.PlayerId = stranger, .Message = "你好！"});
+    m_now += 5000;
+    m_game.Tick();
+    EXPECT_GT(uint8_t(talk.back().Content[0]), 127) << "Chinese, too";
 }
 
 // Words to the server itself, which developers use.
