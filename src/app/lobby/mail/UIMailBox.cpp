@@ -172,7 +172,7 @@ void UIMailBoxController::SendDebugMail(const std::string& text, std::function<v
 // --- A letter in the list
 
 void UIMailBoxItemView::Describe(Description& d) {
-    VELMOR_LINKS(d, objReadMask, objTitleMask, objUnReadDot, objAttachmentRoot, txtTitle, txtSendTime,
+    VELMOR_LINKS(d, head, objReadMask, objTitleMask, objUnReadDot, objAttachmentRoot, txtTitle, txtSendTime,
                  txtExpire);
     d.Template("objAttachmentItem", objAttachmentItem);
     d.Field("colorEnable", colorEnable).Field("colorDisable", colorDisable);
@@ -189,6 +189,9 @@ void UIMailBoxItemView::Refresh() {
     LabelTextX::SetPlayerText(txtTitle, LabelTextX::GetTextTruncateResult(mail.Title(), TITLE_LENGTH, "..."));
     txtSendTime->SetText(mail.SendTimeFormat());
     txtExpire->SetText(mail.ExpireTimeFormat());
+    // Above its gifts, or in the middle.
+    const float free = Object()->Rect()->Size().y - head->Rect()->Size().y;
+    head->Rect()->SetAnchoredPosition({0, mail.Attachment.empty() ? -free / 2 : 0});
     objReadMask->SetActive(isRead);
     objTitleMask->SetActive(isRead);
     objUnReadDot->SetActive(!isRead);

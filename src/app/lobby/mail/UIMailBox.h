@@ -85,7 +85,7 @@ protected:
     void Bind() override;
 
 private:
-    Link<SceneObject> objReadMask, objTitleMask, objUnReadDot, objAttachmentRoot;
+    Link<SceneObject> head, objReadMask, objTitleMask, objUnReadDot, objAttachmentRoot;
     Link<platform::Label> txtTitle, txtSendTime, txtExpire;
     Link<UIListGoodsView> objAttachmentItem;
     Colour colorEnable, colorDisable;
