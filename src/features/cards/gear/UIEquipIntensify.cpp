@@ -182,8 +182,8 @@ void UIEquipIntensifyItem::OnSubCountClick() {
 void UIEquipIntensifyView::Describe(Description& d) {
     UIScreenView::Describe(d);
     VELMOR_LINKS(d, textName, textQuality, txtEquipProfession, imgProfession, qualityLocalImage, equipView,
-                 objNextStars, textCurLevel, textNextLevel, imgBar, textCurEXP, textNeedEXP, objMax,
-                 equipIntensifyList, textNeedGlod, textHaveGlod, btnSubmit, objBottom, imgBtnFilling);
+                 objNextStars, textCurLevel, textNextLevel, imgBar, textCurEXP, textNeedEXP, objMax, panel,
+                 tray, equipIntensifyList, textNeedGlod, textHaveGlod, btnSubmit, objBottom, imgBtnFilling);
     VELMOR_HANDLERS(d, Intensify, AutoFill);
     d.Field("imgCurStarList", imgCurStarList)
         .Field("imgNextStarList", imgNextStarList)
@@ -252,6 +252,11 @@ void UIEquipIntensifyView::SetTopAttr(const Equip& equip, int next) {
     if (risen) ShowStars(imgNextStarList, next, equip.MaxLevel());
 
     const std::vector<CardPropertyAttribute>& attributes = equip.GetAttributes();
+    // The panel is as high as its rows, and leaves the rest to the materials.
+    constexpr float LEVELS = 172, ROW = 90, GAP = 20;
+    const float bottom = panel->OffsetMax().y - LEVELS - ROW * static_cast<float>(attributes.size());
+    panel->SetOffsets({panel->OffsetMin().x, bottom}, panel->OffsetMax());
+    tray->SetOffsets(tray->OffsetMin(), {tray->OffsetMax().x, bottom - GAP});
     for (size_t i = 0; i < attItemList.size(); ++i) {
         AttrItemView& row = *attItemList[i];
         row.Object()->SetActive(i < attributes.size());

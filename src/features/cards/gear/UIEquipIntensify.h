@@ -108,6 +108,7 @@ private:
     std::vector<Link<platform::Image>> imgCurStarList, imgNextStarList;
     std::vector<Link<AttrItemView>> attItemList;
     Link<SceneObject> objNextStars, objMax, objBottom;
+    Link<UiRect> panel, tray;
     Link<UIEquipIntensifyList> equipIntensifyList;
     Link<platform::Button> btnSubmit;
     int m_shownLevel = -1;  // of the piece, to cheer when it rises
