@@ -395,25 +395,23 @@ void UILineupViewModel::CalculateTeamBuff(const Card& card, bool isBlue) {
     const std::vector<CardPtr>& side = isBlue ? LineupCards : PvpEnemyDefendCards;
     std::vector<int>& activated = isBlue ? ActivatedBlueBuffs : ActivatedRedBuffs;
     for (const auto& buff : PvpTeamBuffs) {
-        bool isActive = false, stops = false, applies = true;
-        for (const auto& condition : buff->Template->HeroConditions) {
+        const auto& conditions = buff->Template->HeroConditions;
+        const bool isForOthers = std::ranges::any_of(conditions, [&card](const auto& condition) {
+            return condition.Type == PROFESSION_AT_LEAST && condition.Id != card.Profession();
+        });
+        if (isForOthers) continue;
+        bool isActive = false, stops = false;
+        for (const auto& condition : conditions) {
             const auto count = std::ranges::count_if(side, [&condition](const CardPtr& other) {
                 return other && other->Profession() == condition.Id;
             });
-            const bool isOfIt = card.Profession() == condition.Id;
             if (condition.Type == PROFESSION) {
                 isActive = count <= condition.Num;
-                if (!isActive) stops = isOfIt;
-            } else if (condition.Type == PROFESSION_AT_LEAST && !isOfIt) {
-                applies = false;
-                stops = true;
-            } else if (condition.Type == PROFESSION_AT_LEAST) {
-                const bool isHit = count >= condition.Num;
-                isActive = isActive || isHit;
-                stops = stops || isHit;
+                if (!isActive) stops = condition.Id == card.Profession();
+            } else if (condition.Type == PROFESSION_AT_LEAST && count >= condition.Num) {
+                isActive = stops = true;
             }
         }
-        if (!applies) continue;
         std::erase(activated, buff->Id);
         if (isActive) activated.push_back(buff->Id);
         if (!isBlue && stops) break;
