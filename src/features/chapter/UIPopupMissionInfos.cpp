@@ -173,18 +173,17 @@ void UIPopupMissionInfosView::SetData(const PlayerSummaryInfo& player) {
     ShowMonsters(heroes);
 }
 
-// Two for each kind of the campaign, with and without its raid won, and one for supplies and for players.
 void UIPopupMissionInfosView::ShowFlag(int type, bool isRaidWon) {
-    int flag = 0;
+    const char* flag = "qizhi_0";
     switch (type) {
-        case StageType::Common:
-        case StageType::Boss:
-        case StageType::GivenHeroes: flag = 2 * type - (isRaidWon ? 1 : 2); break;
-        case StageType::Supplies: flag = 5; break;
-        case StageType::ArenaPlace: flag = 6; break;
+        case StageType::Common: flag = isRaidWon ? "qizhi_1" : "qizhi_0"; break;
+        case StageType::Boss: flag = isRaidWon ? "qizhi_3" : "qizhi_2"; break;
+        case StageType::GivenHeroes: flag = isRaidWon ? "qizhi_5" : "qizhi_4"; break;
+        case StageType::Supplies: flag = "qizhi_5"; break;
+        case StageType::ArenaPlace: flag = "qizhi_6"; break;
         default: break;
     }
-    ShowSprite(imgFlag, MISSION_ATLAS, Format("qizhi_{0}", flag));
+    ShowSprite(imgFlag, MISSION_ATLAS, flag);
 }
 
 void UIPopupMissionInfosView::ShowMonsters(const std::vector<int32_t>& heroes) {
