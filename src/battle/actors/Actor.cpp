@@ -422,7 +422,7 @@ void Actor::ApplyBasePropertyModifier(PropertyType type, int modifyType, int val
         return;
     }
     switch (modifyType) {
-        case PropertyModifier::FIX: m_actorProperty->ChangeBaseValue(type, value); break;
+        case PropertyModifier::FIX: m_actorProperty->SetBaseValue(type, value); break;
         case PropertyModifier::SCALE:
             m_actorProperty->ChangeBaseFactor(type, static_cast<float>(value) * SHARE);
             break;
