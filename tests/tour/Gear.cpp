@@ -1,6 +1,7 @@
 #include "features/cards/artifacts/UIArtifactEnhance.h"
 #include "features/cards/artifacts/UIPopupArtifactDetail.h"
 #include "features/cards/artifacts/UIPopupArtifactList.h"
+#include "features/cards/gear/UIEquipAdvanced.h"
 #include "features/cards/gear/UIEquipIntensify.h"
 #include "features/cards/gear/UIHeroEquipmentBack.h"
 #include "features/cards/gear/UIPopupEquipList.h"
@@ -48,6 +49,15 @@ TEST_F(Tour, Gear) {
         m_platform.Run(0.25f);
         Shot("gear-forge-done-0.25s");
         shot("gear-forge-done");
+        GoHome();
+    });
+    Try("advance", [&] {
+        OpenScreen<UIEquipAdvancedViewModel>(
+            [&](auto& screen) { screen.ReactivePropertyEquip.Set(hero->Equipments().front()); });
+        WaitUntilShown("UIEquipAdvanced/btnAdvance");
+        shot("gear-advance");
+        GameKernel::Container().Resolve<UIEquipAdvancedController>()->Model()->UpdateCmd.Execute();
+        shot("gear-advance-done");
         GoHome();
     });
     Try("melt", [&] {

@@ -61,6 +61,7 @@ TEST_F(Tour, Rest) {
             times.CurrentBattleTimes = 71'000;
         });
     });
+    popup("manor", [] { OpenScreen("UIManor"); });
     popup("picture", [] { OpenPopup("UIPopupDisplayMode").ForGood(); });
     popup("press", [this] { ShowItemTips(601002, m_platform.Find("top/crystal")); });
 }
