@@ -11,9 +11,6 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/RecyclingList.h"
-#include "platform/ui/Slider.h"
-#include "platform/ui/TextInput.h"
-#include "platform/ui/Toggle.h"
 
 // Pages that run: objects, templates and input, as the game has them.
 namespace gallery {
@@ -42,46 +39,7 @@ public:
     }
 };
 
-// A view as a game's screen describes it, with one of everything.
-class UIHeroesView : public Component {
-public:
-    Link<Label> m_title, m_player, m_power, m_hint;
-    Link<Image> m_first, m_second, m_third;
-    Link<Button> m_close, m_help, m_save;
-    Link<Toggle> m_onlyOwned, m_sound;
-    Link<Slider> m_volume;
-    Link<TextInput> m_filter;
-    Link<ProgressBar> m_progress;
-    Link<RecyclingList> m_heroes;
-    Link<HeroRow> m_row;
-    Link<SceneObject> m_empty;
-
-    void Describe(Description& d) override {
-        d.Link("textTitle", m_title).Link("textPlayerName", m_player).Link("textTotalPower", m_power);
-        d.Link("textHint", m_hint).Link("imgFirst", m_first).Link("imgSecond", m_second);
-        d.Link("imgThird", m_third).Link("btnClose", m_close).Link("btnHelp", m_help);
-        d.Link("btnQuickSave", m_save).Link("toggleOnlyOwned", m_onlyOwned).Link("toggleSound", m_sound);
-        d.Link("sliderVolume", m_volume).Link("inputFilter", m_filter).Link("barProgress", m_progress);
-        d.Link("objEmpty", m_empty).Link("listHeroes", m_heroes).Template("itemRow", m_row);
-        d.Handler("OnFightClick", &UIHeroesView::OnFightClick);
-        d.Handler("OnRemoveAllClick", &UIHeroesView::OnFightClick);
-    }
-    void OnStarted() override {
-        m_player->SetText("Marlow");
-        m_power->SetText("48,200");
-        m_hint->SetText("Every fifth hero is free today, and the inn has beds for those who are tired.");
-        m_first->Show("Items/gold");
-        m_second->Show("Items/gems");
-        m_progress->SetValue(0.6f);
-        m_volume->SetValue(0.7f);
-        m_heroes->SetFill([](SceneObject* cell, int index) { cell->Get<HeroRow>()->Show(index); });
-        m_heroes->SetCount(10'000);
-        m_heroes->Refill();
-    }
-    void OnFightClick() {}
-};
-
-// The list alone, from a template as somebody would write it.
+// A list, from a template as somebody would write it.
 constexpr const char* LIST = R"(
 <Object name="UIList" anchors="0,0,1,1">
   <Image style="night"/>
@@ -123,22 +81,19 @@ bool IsGamePage(std::string_view name) {
 }  // namespace
 
 bool IsPage(std::string_view name) {
-    return name == "widgets" || name == "list" || name == "plain" || IsGamePage(name);
+    return name == "widgets" || name == "list" || IsGamePage(name);
 }
 
 int RunPage(const std::string& name, const ProgramOptions& options) {
     return RunProgram("Gallery", options, [name] {
         Classes::Add<HeroRow>("HeroRow");
-        Classes::Add<UIHeroesView>("UIHeroesView");
         Classes::Add<UIList>("UIList");
         SceneObject* const canvas = SceneObject::CreateUi("canvas", nullptr);
         canvas->Add<Canvas>();
         canvas->Add<CanvasScaler>();
         if (name == "widgets") return BuildWidgets(canvas);
         if (IsGamePage(name)) return StartGamePage(name, canvas);
-        Clone(name == "list" ? Templates::Parse("UI/UIList", LIST)
-                             : Templates::Plain("UI/UIHeroes", "UIHeroesView"),
-              canvas);
+        Clone(Templates::Parse("UI/UIList", LIST), canvas);
     });
 }
 

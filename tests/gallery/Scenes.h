@@ -43,7 +43,7 @@ void PaintBattle(const Sheet& sheet, const platform::World& world);
 void BuildVillage(platform::World& world);
 void BuildBattle(platform::World& world);
 
-// Pages of living widgets: "widgets", "list" and "plain".
+// Pages of living widgets: "widgets" and "list".
 bool IsPage(std::string_view name);
 void BuildWidgets(platform::SceneObject* canvas);
 // Those of the game itself, with its tables: "tiles", "heroes", and "template:UI/UIStore".

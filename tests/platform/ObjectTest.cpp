@@ -15,10 +15,7 @@
 #include "platform/rx/Timers.h"
 #include "platform/template/Classes.h"
 #include "platform/template/Templates.h"
-#include "platform/ui/Button.h"
-#include "platform/ui/Canvas.h"
 #include "platform/ui/Label.h"
-#include "platform/ui/RecyclingList.h"
 #include "support/TestPlatform.h"
 
 using namespace platform;
@@ -421,71 +418,9 @@ TEST_F(Templating, ScenesAndTemplatesAreContent) {
     ASSERT_NE(Scenes::FindPath("Root"), nullptr);
     EXPECT_EQ(Scenes::FindPath("Root")->Get<View>()->m_outside.Get(), Scenes::FindPath("Other"));
 
-    // Without a file the class's own plain form.
-    Templates::SetClass("UI/UIStage", "View");
-    const LoadHandle<SceneObject> stage = Content::Load<SceneObject>("UI/UIStage");
-    const LoadHandle<SceneObject> view = Content::Load<SceneObject>("UI/View");
     const LoadHandle<SceneObject> none = Content::Load<SceneObject>("UI/Nobody");
     p.RunUntil([&] { return none.IsDone(); });
-    ASSERT_TRUE(stage.Succeeded() && view.Succeeded());
     EXPECT_FALSE(none.Succeeded());
-    View* const plain = stage.Result()->Get<View>();
-    EXPECT_TRUE(plain->m_title);
-    SceneObject* const shown = Clone(stage.Result().get(), nullptr);
-    for (Button* const button : shown->InChildren<Button>(true))
-        button->Click();
-    EXPECT_EQ(shown->Get<View>()->m_heard, "true") << "as from a tab that is on";
-}
-
-namespace {
-
-// What a popup describes, and its frame.
-class Question : public Component {
-public:
-    Link<Label> m_title, m_text;
-    Link<Button> m_yes;
-    Link<RecyclingList> m_list;
-    Link<View> m_row;
-    std::string m_heard;
-    void Describe(Description& d) override {
-        d.Link("txtTitle", m_title).Link("txtText", m_text).Link("btnYes", m_yes).Link("list", m_list);
-        d.Template("itemRow", m_row).Handler("OnYesClick", &Question::OnYes);
-        d.Handler("OnHelp", &Question::OnHelp).Handler("Close", &Question::OnClose);
-    }
-    void OnYes() { m_heard += "yes "; }
-    void OnHelp() { m_heard += "help "; }
-    void OnClose() { m_heard += "close "; }
-};
-class Frame : public Component {};
-
-}  // namespace
-
-// As a player meets it: everything is there, can be read and touched.
-TEST_F(Templating, PlainFormsHaveAllThatAClassDescribes) {
-    Classes::Add<Question>("Question");
-    Classes::Add<::Frame>("Frame");
-    SceneObject* const canvas = SceneObject::CreateUi("canvas", nullptr);
-    canvas->Add<Canvas>();
-    canvas->Add<CanvasScaler>();
-    for (const char* const frame : {"", "Frame"}) {
-        SCOPED_TRACE(frame);
-        SceneObject* const popup = Clone(Templates::Plain("UI/UIQuestion", "Question", frame), canvas);
-        Question* const question = popup->FirstInChildren<Question>();
-        ASSERT_TRUE(question->m_title && question->m_text && question->m_yes && question->m_list);
-        EXPECT_EQ(popup->FindPath("standIns"), nullptr);
-        EXPECT_EQ(popup->Get<::Frame>() != nullptr, *frame != 0);
-        question->m_list->SetCount(3);
-        question->m_list->Refill();
-        EXPECT_EQ(question->m_list->Cells().size(), 3u);
-        EXPECT_NE(question->m_list->Cells()[0]->Get<View>(), nullptr) << "the view's own row";
-        p.Step();
-        p.Tap("UIQuestion/btnYes");
-        p.Tap("UIQuestion/plainOnHelp");
-        p.Tap("UIQuestion/plainClose");
-        EXPECT_EQ(question->m_heard, "yes help close ");
-        popup->Destroy();
-        p.Step();
-    }
-    EXPECT_THAT(p.Log.Lines(LogKind::Warning), IsEmpty());
-    EXPECT_EQ(Templates::Plain("UI/UIQuestion", "Nobody"), nullptr);
+    EXPECT_THAT(p.Log.Lines(LogKind::Warning),
+                testing::Contains(testing::HasSubstr("No content for UI/Nobody")));
 }

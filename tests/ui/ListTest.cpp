@@ -82,42 +82,6 @@ protected:
     ThingList* m_list = nullptr;
 };
 
-// A list whose cells are views, in a screen that nobody has drawn.
-class ThingCell : public Component {
-    VELMOR_CLASS(ThingCell);
-    void Describe(Description& d) override { d.Link("textName", m_name); }
-    Link<Label> m_name;
-};
-class ListOfCells : public UIWrapList<Thing, ThingCell> {
-    VELMOR_CLASS(ListOfCells);
-    void Show(ThingCell& cell, const std::shared_ptr<Thing>& item) override {
-        cell.m_name->SetText(item->m_name);
-    }
-};
-class ThingScreen : public Component {
-    VELMOR_CLASS(ThingScreen);
-    void Describe(Description& d) override { d.Link("things", m_list); }
-    Link<ListOfCells> m_list;
-};
-
-TEST_F(ListOfThings, HasCellsWithoutATemplateToo) {
-    RegisterComponent<ThingCell>(), RegisterComponent<ListOfCells>(), RegisterComponent<ThingScreen>();
-    SceneObject* const canvas = SceneObject::CreateUi("canvas", nullptr);
-    canvas->Add<Canvas>();
-    const auto* const screen =
-        Clone(Templates::Plain("UI/ThingScreen", "ThingScreen"), canvas)->Get<ThingScreen>();
-    Fill(30);
-    screen->m_list->Bind(m_things);
-    m_game.Step();
-    const SceneObject* const second = screen->m_list->GetTransformFormIndex(1);
-    ASSERT_NE(second, nullptr);
-    EXPECT_EQ(second->Get<ThingCell>()->m_name->Text(), "1");
-    const Rect upper = screen->m_list->GetTransformFormIndex(0)->Rect()->ScreenRect(),
-               lower = second->Rect()->ScreenRect();
-    EXPECT_GT(lower.height, 50);
-    EXPECT_FALSE(upper.Overlaps(lower)) << "each row has its place";
-}
-
 TEST_F(ListOfThings, HasCellsForWhatIsInSightAlone) {
     Make();
     Fill(10);

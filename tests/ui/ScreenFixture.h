@@ -51,10 +51,10 @@ public:
     ScreenFixture() {
         RegisterScreenFramework();
         RegisterScreenControllers(GameKernel::Container());
-        RegisterScreen<UIInnController, UIInnView>(GameKernel::Container());
-        RegisterScreen<UIShopController, UIShopView>(GameKernel::Container());
-        RegisterScreen<UIForgeController, UIForgeView>(GameKernel::Container());
-        RegisterScreen<UIMapController, UIMapView>(GameKernel::Container());
+        Register<UIInnController, UIInnView>();
+        Register<UIShopController, UIShopView>();
+        Register<UIForgeController, UIForgeView>();
+        Register<UIMapController, UIMapView>();
 
         m_game.Add<AssetManager>();
         m_views = m_game.Add<UIViewManager>();
@@ -84,6 +84,14 @@ public:
     template <class Controller>
     Controller& Get() {
         return *GameKernel::Container().Resolve<Controller>();
+    }
+    // With a template that has the view alone.
+    template <class Controller, class View>
+    void Register() {
+        RegisterScreen<Controller, View>(GameKernel::Container());
+        const std::string view(TypeName<View>());
+        m_game.m_platform.Content.Add("UI/" + ReplaceAll(view, "View", "") + ".xml",
+                                      "<Object anchors='0,0,1,1'><" + view + "/></Object>");
     }
     // Opens it and waits until it is shown.
     template <class Model>

@@ -219,7 +219,7 @@ TEST_F(ScreenStack, ATemplateThatIsMissingLeavesThePlayerWhereTheyWere) {
 }
 
 TEST_F(ScreenStack, AScreenThatFailsInItsOwnStepsStillOpensAndCloses) {
-    RegisterScreen<UIRuinController, UIRuinView>(GameKernel::Container());
+    Register<UIRuinController, UIRuinView>();
     Get<UIRuinController>().Setup();
     Open<UIInnViewModel>();
     Open<UIRuinViewModel>();
@@ -238,7 +238,7 @@ TEST_F(ScreenStack, AScreenThatFailsInItsOwnStepsStillOpensAndCloses) {
 }
 
 TEST_F(ScreenStack, AScreenComesByTheSideThatItsOpenerChose) {
-    RegisterScreen<UIRuinController, UIRuinView>(GameKernel::Container());
+    Register<UIRuinController, UIRuinView>();
     Get<UIRuinController>().Setup();
     OpenScreen<UIRuinViewModel>([](UIRuinViewModel& ruin) { ruin.SlideType = SlideType::FromRight; });
     const auto place = [this] {
@@ -253,7 +253,7 @@ TEST_F(ScreenStack, AScreenComesByTheSideThatItsOpenerChose) {
 }
 
 TEST_F(ScreenStack, AViewIsDrawnOnceForAllChangesOfAFrame) {
-    RegisterScreen<UILedgerController, UILedgerView>(GameKernel::Container());
+    Register<UILedgerController, UILedgerView>();
     UILedgerController& ledger = Get<UILedgerController>();
     ledger.Setup();
     OpenScreen<UILedgerViewModel>([&](UILedgerViewModel& model) {

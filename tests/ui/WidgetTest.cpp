@@ -57,29 +57,6 @@ TEST_F(WidgetTest, TemplatesFitTheirClasses) {
     }
 }
 
-// A screen that nobody has drawn yet.
-class UIPlainHeroes : public Component {
-    VELMOR_CLASS(UIPlainHeroes);
-    Link<UICardItemView> hero;
-    Link<UICardList> heroes;
-    void Describe(Description& d) override { d.Link("hero", hero).Link("heroes", heroes); }
-};
-
-TEST_F(WidgetTest, PlainFormsHaveTheWidgetsAsTheyLook) {
-    RegisterComponent<UIPlainHeroes>();
-    const UIPlainHeroes* const form =
-        Clone(Templates::Plain("UI/UIPlainHeroes", "UIPlainHeroes"), m_canvas)->Get<UIPlainHeroes>();
-    ASSERT_TRUE(form && form->hero && form->heroes);
-    form->hero->SetBaseData(Hero(LION, 5), true);
-    Settle();
-    EXPECT_EQ(form->hero->Object()->Rect()->Size(), (Vec2{200, 268}));
-    EXPECT_EQ(Of(form->hero.Get(), {"imgQuality", "labelLevel"}), "dise_5 Level 12");
-    Collection<std::shared_ptr<UICardItemViewModel>> heroes;
-    heroes.Add(Model(Hero(LION, 5)));
-    form->heroes->Bind(heroes);
-    EXPECT_EQ(form->heroes->mChild().size(), 1u);
-}
-
 // --- Heroes
 
 using CardTiles = WidgetTest;

@@ -43,7 +43,6 @@ void RegisterDraws(GameContainer& container) {
     RegisterComponent<UICardMindLinkSlotView>();
     RegisterPopup<UIPopupMindLinkUnlockView>();
     detail::RegisterPopup(PopupNameOf<UIPopupMindlinkUnlockViewModel>(),
-                          TypeName<UIPopupMindLinkUnlockView>(),
                           [] { return std::make_unique<UIPopupMindlinkUnlockViewModel>(); });
     RegisterPopup<UIPopupMindLinkRefreshCoolDownView>();
     RegisterPopup<UIPopupMindLinkOutHeroView>();

@@ -24,7 +24,7 @@ void RegisterSocial(GameContainer& container) {
     RegisterPopup<UIPopupSelectCardBorrowView>();
     RegisterPopup<UIPopupCardBorrowNoticeView>();
     RegisterPopup<UIPopupPlayerSummaryView>();
-    detail::RegisterPopup(UIPopupPlayerSummaryViewModel::LITE, TypeName<UIPopupPlayerSummaryView>(),
+    detail::RegisterPopup(UIPopupPlayerSummaryViewModel::LITE,
                           [] { return std::make_unique<UIPopupPlayerSummaryViewModel>(); });
     RegisterComponent<UIPlayerLineupItemView>();
     RegisterComponent<UIPlayerSummaryInfoComponent>();

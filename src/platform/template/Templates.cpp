@@ -1,7 +1,6 @@
 #include "platform/template/Templates.h"
 
 #include <algorithm>
-#include <map>
 
 #include "platform/content/Content.h"
 #include "platform/data/XmlElement.h"
@@ -135,8 +134,7 @@ private:
 
 class TemplateReader {
 public:
-    TemplateReader(const std::string& address, bool isPlainForm)
-        : m_address(address), m_isPlainForm(isPlainForm) {}
+    explicit TemplateReader(const std::string& address) : m_address(address) {}
 
     std::shared_ptr<SceneObject> Read(const XmlElement& root) {
         if (root.Name() != OBJECT) throw FormatError("a template begins with <Object>", root.Line());
@@ -338,38 +336,20 @@ private:
 
     void Wait(const XmlElement& element, const Description::Entry& entry, std::string_view path,
               Component* component) {
-        m_waiting.push_back({component, entry, std::string(path), Where(element), m_isPlainForm});
+        m_waiting.push_back({component, entry, std::string(path), Where(element)});
     }
 
     static constexpr int DEEPEST_SHARED = 8;
 
     std::string m_address;
-    bool m_isPlainForm;
     int m_depth = 0;  // templates inside of each other
     std::vector<WaitingLink> m_waiting;
 };
 
-struct PlainClass {
-    std::string m_class, m_frame;
-};
-std::map<std::string, PlainClass, std::less<>> s_classes;  // by address
-
-std::shared_ptr<SceneObject> MakeMissing(const std::string& address) {
-    const auto told = s_classes.find(address);
-    return told != s_classes.end()
-               ? Templates::Plain(address, told->second.m_class, told->second.m_frame)
-               : Templates::Plain(address, std::string_view(address).substr(address.rfind('/') + 1));
-}
-
 }  // namespace
 
 std::shared_ptr<SceneObject> Templates::Parse(const std::string& address, std::string_view xml) {
-    return Read(address, xml, false);
-}
-
-std::shared_ptr<SceneObject> Templates::Read(const std::string& address, std::string_view xml,
-                                             bool isPlainForm) {
-    return TemplateReader(address, isPlainForm).Read(XmlElement::Parse(xml));
+    return TemplateReader(address).Read(XmlElement::Parse(xml));
 }
 
 void Templates::FillLinks(Component* component) {
@@ -380,18 +360,12 @@ void Templates::FillLinks(Component* component) {
     }
 }
 
-void Templates::SetClass(std::string address, std::string className, std::string frameClassName) {
-    s_classes.insert_or_assign(std::move(address),
-                               PlainClass{std::move(className), std::move(frameClassName)});
-}
-
 void Templates::Register() {
-    s_classes.clear();
     Content::Define<SceneObject>(
         {"template",
          {".xml"},
          [](const AssetKind::Source& source) { return Parse(source.m_address, source.m_bytes); },
-         MakeMissing});
+         nullptr});
     Scenes::UseBuilder([](const std::string& address, const std::function<void(SceneObject*)>& build) {
         Content::Load<SceneObject>(address).Then(
             Owner::Program(), [build](LoadHandle<SceneObject>& load) { build(load.Result().get()); });

@@ -31,24 +31,9 @@ public:
     // attribute is logged with its line and skipped.
     static std::shared_ptr<SceneObject> Parse(const std::string& address, std::string_view xml);
 
-    // Without a file: a plain form of everything that the class describes. Works as any other template does;
-    // null for an unknown class. With a frame's class it becomes a panel in the middle of that frame, over a
-    // veil.
-    static std::shared_ptr<SceneObject> Plain(const std::string& address, std::string_view className,
-                                              std::string_view frameClassName = {});
-
-    // Whose plain form an address without a file gets. Without this it is the class named like the address's
-    // last part. To be told after each start of the platform.
-    static void SetClass(std::string address, std::string className, std::string frameClassName = {});
-
     // Fills the links of a component that was added by code: those that are still empty take the object of
     // their name below. A missing required one is logged and gets a stand-in.
     static void FillLinks(Component* component);
-
-private:
-    // A plain form goes only so deep: what is missing below is no mistake.
-    static std::shared_ptr<SceneObject> Read(const std::string& address, std::string_view xml,
-                                             bool isPlainForm);
 };
 
 }  // namespace platform

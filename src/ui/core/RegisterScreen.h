@@ -12,9 +12,8 @@
 namespace VelmorGames {
 
 namespace detail {
-// A list of its view models, and the view's plain form until somebody has made a template.
-void RegisterScreen(GameContainer& container, std::string_view viewModel, std::string_view view);
-void RegisterPopup(const std::string& popupName, std::string_view view,
+void RegisterScreen(GameContainer& container, std::string_view viewModel);  // a list of its view models
+void RegisterPopup(const std::string& popupName,
                    std::function<std::unique_ptr<UIMessageBoxContentViewModel>()> makeContent);
 }  // namespace detail
 
@@ -22,7 +21,7 @@ void RegisterPopup(const std::string& popupName, std::string_view view,
 template <class Controller, class View>
 void RegisterScreen(GameContainer& container) {
     RegisterComponent<View>();
-    detail::RegisterScreen(container, TypeName<typename Controller::ViewModelType>(), TypeName<View>());
+    detail::RegisterScreen(container, TypeName<typename Controller::ViewModelType>());
     RegisterController(container, std::make_shared<Controller>());
 }
 
@@ -31,7 +30,7 @@ template <class View>
 void RegisterPopup() {
     using Model = typename View::ViewModelType;
     RegisterComponent<View>();
-    detail::RegisterPopup(PopupNameOf<Model>(), TypeName<View>(), [] { return std::make_unique<Model>(); });
+    detail::RegisterPopup(PopupNameOf<Model>(), [] { return std::make_unique<Model>(); });
 }
 
 }  // namespace VelmorGames

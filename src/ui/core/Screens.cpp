@@ -1,7 +1,6 @@
 #include "ui/core/Screens.h"
 
 #include "framework/kernel/GameKernel.h"
-#include "platform/template/Templates.h"
 #include "ui/core/RegisterScreen.h"
 #include "ui/core/Tips.h"
 #include "ui/core/UIViewManager.h"
@@ -64,17 +63,15 @@ Subscription AskPopup(std::string popupName, std::shared_ptr<UIMessageBoxContent
     return answer ? result.Subscribe(std::move(answer)) : Subscription();
 }
 
-void RegisterScreen(GameContainer& container, std::string_view viewModel, std::string_view view) {
+void RegisterScreen(GameContainer& container, std::string_view viewModel) {
     const std::string stem = ReplaceAll(viewModel, "ViewModel", "");
-    Templates::SetClass("UI/" + stem, std::string(view));
     const auto models = std::make_shared<ViewModelManager<ViewModel>>();
     container.RegisterInstance<IViewModelManager>(models, stem);
     container.RegisterInstance<IViewModelManager>(models, std::string(viewModel));
 }
 
-void RegisterPopup(const std::string& popupName, std::string_view view,
+void RegisterPopup(const std::string& popupName,
                    std::function<std::unique_ptr<UIMessageBoxContentViewModel>()> makeContent) {
-    Templates::SetClass("UI/Popups/" + popupName, std::string(view), "UIMessageBoxView");
     UIMessageBoxController::Contents().Add(popupName, std::move(makeContent));
 }
 
