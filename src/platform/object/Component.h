@@ -40,7 +40,6 @@ struct ComponentType {
 template <class T>
 ComponentType& TypeOf();
 // As registered, "" otherwise.
-const char* ClassName(const ComponentType& type);
 const char* ClassName(const Component& component);
 }  // namespace detail
 
@@ -71,7 +70,7 @@ public:
 
     const detail::ComponentType& Type() const { return *m_type; }
 
-    // Parts, fields and handlers, for templates, copies and plain layouts.
+    // Parts, fields and handlers, for templates and copies.
     virtual void Describe(Description&) {}
 
     // Inside the creating call, active or not, once the whole copy stands under its

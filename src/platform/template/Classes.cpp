@@ -29,10 +29,6 @@ const char* Classes::NameOf(const Component& component) {
     return component.m_type ? component.m_type->m_name : "";
 }
 
-const char* detail::ClassName(const ComponentType& type) {
-    return type.m_name;
-}
-
 const char* detail::ClassName(const Component& component) {
     return Classes::NameOf(component);
 }

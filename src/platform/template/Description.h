@@ -35,7 +35,6 @@ public:
     struct HandlerEntry {
         std::string_view m_name;
         HandlerCall m_call;
-        bool m_takesValue;
     };
 
     enum class Wanted { Fields, Handlers, All };
@@ -69,11 +68,9 @@ public:
         static_assert(sizeof...(A) <= 1, "an event has at most one value");
         if (!IsWanted(name)) return *this;
         C* const self = static_cast<C*>(m_component);
-        m_handlers.push_back({name,
-                              [self, method]([[maybe_unused]] const EventValue& value) {
+        m_handlers.push_back({name, [self, method]([[maybe_unused]] const EventValue& value) {
                                   (self->*method)(value.As<std::decay_t<A>>()...);
-                              },
-                              sizeof...(A) > 0});
+                              }});
         return *this;
     }
 
@@ -124,7 +121,6 @@ const LinkType& LinkTypeOf() {
                 return true;
             };
             link.m_standIn = link.m_bind;
-            link.m_className = [] { return ""; };
         } else {
             link.m_bind = [](void* field, SceneObject* object) {
                 T* const wanted = object->Get<T>();
@@ -139,10 +135,6 @@ const LinkType& LinkTypeOf() {
                     static_cast<void>(field), static_cast<void>(object);
                     return false;
                 }
-            };
-            link.m_className = [] {
-                if constexpr (std::is_base_of_v<Component, T>) return ClassName(TypeOf<T>());
-                return "";
             };
         }
         return link;

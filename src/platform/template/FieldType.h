@@ -27,7 +27,6 @@ struct LinkType {
     bool (*m_set)(void* link, Trackable* target);        // false, and empty, when it is no such thing
     bool (*m_bind)(void* link, SceneObject* object);     // to what the object has of the linked class
     bool (*m_standIn)(void* link, SceneObject* object);  // adds one first; false when none can be made
-    const char* (*m_className)();
 };
 
 struct FieldType {
