@@ -112,6 +112,8 @@ TEST(ProgramOptions, AreReadOrRefused) {
 }
 
 TEST(Program, OutlivesThoseWhoReadItsConsole) {
+    // In a process of its own from the start: a fork of this one would lack the threads that draw.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto run = [](int signal) {
         setenv("XDG_DATA_HOME", testing::TempDir().c_str(), 1);
         ProgramOptions options;
