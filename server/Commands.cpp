@@ -17,7 +17,8 @@ constexpr int32_t MOST = 1'000'000;  // of one thing at once
 
 bool AddItem(Game& game, std::istream& words) {
     int32_t item = 0, count = 0;
-    if (!(words >> item >> count) || count < 1 || count > MOST || !game.m_tables.m_items.Find(item)) return false;
+    if (!(words >> item >> count) || count < 1 || count > MOST || !game.m_tables.m_items.Find(item))
+        return false;
     S2CItemsChangeNtf news;
     game.GiveItem(item, count, news.Changes);
     game.Push(news);

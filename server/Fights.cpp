@@ -19,7 +19,8 @@ std::vector<Fight> LoadFights(const std::string& folder) {
     std::error_code isMissing;
     for (const auto& entry : std::filesystem::directory_iterator(folder, isMissing)) {
         Fight fight{.m_token = entry.path().stem().string()};
-        if (std::sscanf(fight.m_token.c_str(), "duel-%d-%d", &fight.m_attacker, &fight.m_defender) != 2) continue;
+        if (std::sscanf(fight.m_token.c_str(), "duel-%d-%d", &fight.m_attacker, &fight.m_defender) != 2)
+            continue;
         fight.m_isWon = fight.m_token.ends_with("-won");
         std::ifstream file(entry.path(), std::ios::binary);
         const Codec::Bytes bytes{std::istreambuf_iterator<char>(file), {}};

@@ -68,7 +68,8 @@ void AcceptRequests(Game& game) {
         const std::string id = IdOf(requests[i]);
         requests.erase(requests.begin() + ptrdiff_t(i));
         if (!IsNeighbour(game, id)) continue;
-        std::erase_if(game.m_player.m_friends.AddNotices, [&id](const auto& notice) { return IdOf(notice) == id; });
+        std::erase_if(game.m_player.m_friends.AddNotices,
+                      [&id](const auto& notice) { return IdOf(notice) == id; });
         AddFriend(game, id);
         Tell(game, FriendNoticeProto::TypeCode::NewFriend, id);
     }
@@ -175,7 +176,8 @@ void RemoveFriend(Game& game, const std::string& id) {
 }
 
 int32_t CountBorrowed(const Game& game) {
-    return int32_t(std::ranges::count(game.m_player.m_borrowed, Status::Borrowed, &BorrowHeroItemProto::Status));
+    return int32_t(
+        std::ranges::count(game.m_player.m_borrowed, Status::Borrowed, &BorrowHeroItemProto::Status));
 }
 int32_t MostBorrowed(const Game& game) {
     const auto& rules = game.m_tables.m_global.BorrowHero;
@@ -236,9 +238,9 @@ void KeepMessage(Game& game, const std::string& partner, ChatMessageItemProto::M
     chat->HasNew = chat->HasNew || !message.IsMe;
     chat->Messages.push_back(std::move(message));
     size_t letters = 0;
-    const auto oldest = std::find_if(chat->Messages.rbegin(), chat->Messages.rend(), [&letters](const auto& one) {
-        return (letters += one.Content.size()) > KEPT_LETTERS;
-    });
+    const auto oldest =
+        std::find_if(chat->Messages.rbegin(), chat->Messages.rend(),
+                     [&letters](const auto& one) { return (letters += one.Content.size()) > KEPT_LETTERS; });
     chat->Messages.erase(chat->Messages.begin(), oldest.base());
     if (chat->Messages.size() > KEPT_MESSAGES) chat->Messages.erase(chat->Messages.begin());
 }

@@ -111,7 +111,8 @@ int64_t Game::DayNumber(const std::string& begin) const {
 
 void Game::Tick(bool isHeard) {
     // Left by a clock that was ahead: else nothing would come in, nor the maze end, until it is that late again.
-    for (int64_t* const time : {&m_player.m_energyTime, &m_player.m_idleSince}) *time = std::min(*time, Now());
+    for (int64_t* const time : {&m_player.m_energyTime, &m_player.m_idleSince})
+        *time = std::min(*time, Now());
     m_player.m_maze.EndTime = std::min(m_player.m_maze.EndTime, Now() + MazeTime(*this));
     const int64_t local = Now() + ZoneOffset(Now());
     const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime), lastDay = m_player.m_day.m_number;
@@ -417,7 +418,9 @@ int32_t Game::LastWonStage() const {
     for (const auto& [id, result] : m_player.m_stages) {
         const auto* const stage = m_tables.m_stages.Find(id);
         const auto* const chapter = stage ? m_tables.m_chapters.Find(stage->Chapter) : nullptr;
-        if (result.m_stars > 0 && chapter && chapter->Type == ChapterType::Campaign && stage->Type != StageType::Raid) last = id;
+        if (result.m_stars > 0 && chapter && chapter->Type == ChapterType::Campaign &&
+            stage->Type != StageType::Raid)
+            last = id;
     }
     return last;
 }

@@ -44,7 +44,8 @@ int32_t StageFor(const Game& game, int32_t level, bool isTower) {
     for (const auto& stage : game.m_tables.m_stages) {
         const auto* const chapter = game.m_tables.m_chapters.Find(stage.Chapter);
         const bool fits =
-            isTower ? stage.Type == StageType::Tower : chapter && chapter->Type == ChapterType::Campaign && stage.Type != StageType::Raid;
+            isTower ? stage.Type == StageType::Tower
+                    : chapter && chapter->Type == ChapterType::Campaign && stage.Type != StageType::Raid;
         if (fits && stage.RecommendPower && stage.RecommendPower->Level <= level)
             last = std::max(last, stage.ID);
     }
@@ -74,11 +75,11 @@ std::vector<Neighbour> Neighbours(const Game& game) {
         const int32_t risen = neighbour.m_level / LEVELS_FOR_AN_ADVANCE;
         for (int32_t i = 0; i < LINEUP_SIZE; ++i) {
             const auto& hero = *heroes[size_t(number * 5 + i * 7) % heroes.size()];
-            neighbour.m_heroes.push_back({.HeroIndex = i + 1,
-                                          .HeroId = hero.Id,
-                                          .Level = neighbour.m_level + risen,
-                                          .Quality = hero.DefaultClass +
-                                                     std::min(hero.DefaultClass == 1 ? 1 : MOST_ADVANCES, risen)});
+            neighbour.m_heroes.push_back(
+                {.HeroIndex = i + 1,
+                 .HeroId = hero.Id,
+                 .Level = neighbour.m_level + risen,
+                 .Quality = hero.DefaultClass + std::min(hero.DefaultClass == 1 ? 1 : MOST_ADVANCES, risen)});
         }
     }
     return neighbours;

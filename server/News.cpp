@@ -18,7 +18,9 @@ namespace {
 ptrdiff_t CountBondsToFill(const Game& game) {
     return std::ranges::count_if(MateGroups(game), [&game](const MateGroupItemProto& group) {
         return std::ranges::any_of(game.m_tables.m_mateGroups.Find(group.Id)->GroupHeros, [&](int32_t hero) {
-            const auto sits = [hero](const MateGroupItemHeroProto& mate) { return mate.Hero->HeroId == hero; };
+            const auto sits = [hero](const MateGroupItemHeroProto& mate) {
+                return mate.Hero->HeroId == hero;
+            };
             return std::ranges::count(game.m_player.m_heroes, hero, &Hero::m_id) > 0 &&
                    std::ranges::none_of(group.HeroItems, sits);
         });
@@ -52,7 +54,8 @@ std::map<int32_t, int32_t> CountNews(const Game& game) {
     count(Kind::MateGroup, CountBondsToFill(game));
     count(Kind::VipReward, std::ranges::count_if(game.m_tables.m_vipLevels, isRewarded));
     for (const auto& event : game.m_tables.m_activityChapters)
-        news[FIRST_EVENT_NEWS + event.ChapterId] = CountEventRewards(game, event.ChapterId) + CountClubRewards(game, event.ChapterId);
+        news[FIRST_EVENT_NEWS + event.ChapterId] =
+            CountEventRewards(game, event.ChapterId) + CountClubRewards(game, event.ChapterId);
     return news;
 }
 

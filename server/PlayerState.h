@@ -130,7 +130,7 @@ struct PlayerState {
 
     Period m_day, m_week, m_ever;               // by the game's own time of the daily refresh
     Period m_shopDay, m_shopWeek, m_shopMonth;  // by the calendar
-    std::vector<Order> m_orders, m_delivered;  // these are kept for a moment: see IsAskedAgain
+    std::vector<Order> m_orders, m_delivered;   // these are kept for a moment: see IsAskedAgain
     std::vector<Protocol::S2CTimeLimitPackageNtf::TimeLimitPackagItem> m_offers;  // the last one of each kind
     double m_spent = 0;                                                           // money
     std::vector<int32_t> m_firstPurchases;                                        // shop rows

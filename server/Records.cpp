@@ -65,7 +65,8 @@ std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
     }
     for (const auto& event : game.m_tables.m_activityChapters) {
         const auto type = OperateTypeEnum(event.ChapterId);
-        const bool canBeOver = type == OperateTypeEnum::FirstChargePackage || type == OperateTypeEnum::SevenLoginEvent ||
+        const bool canBeOver = type == OperateTypeEnum::FirstChargePackage ||
+                               type == OperateTypeEnum::SevenLoginEvent ||
                                type == OperateTypeEnum::ShareEvent;
         const bool isOver = canBeOver && HasFetchedAll(game, event.ChapterId);
         if (isOver || !GetEnumType(type).Find(event.ChapterId)) continue;
@@ -86,7 +87,8 @@ S2CPlayerRealNameAuthNtf HolderRecord(const Game& game) {
     if (!game.m_holder) return {.Age = 18};
     const int32_t spent = game.m_holder->m_spent + int32_t(game.m_player.m_spent);
     const int64_t played = game.m_holder->m_minutes * int64_t(60000) + game.Now() - game.m_playedSince;
-    return {.DaliyCharge = spent, .DaliyTime = ToInt(played), .Age = game.m_holder->m_age, .MonthCharge = spent};
+    return {
+        .DaliyCharge = spent, .DaliyTime = ToInt(played), .Age = game.m_holder->m_age, .MonthCharge = spent};
 }
 
 std::vector<int32_t> OpenGuides(const Game& game) {
@@ -282,9 +284,12 @@ S2CBorrowHerosNtf BorrowedHeroes(const Game& game) {
         // What heroes of that level wear.
         const auto* const level = game.m_tables.m_heroLevels.Find(hero.HeroSummary->Level);
         const auto* const record = game.m_tables.m_heroes.Find(hero.HeroSummary->HeroId);
-        if (hero.Status != BorrowHeroItemProto::StatusCode::Borrowed || !record || !level || !level->Equipment) continue;
+        if (hero.Status != BorrowHeroItemProto::StatusCode::Borrowed || !record || !level ||
+            !level->Equipment)
+            continue;
         for (int32_t slot = 1; slot <= GEAR_SLOTS; ++slot) {
-            const int32_t id = GearId(record->Profession, level->Equipment->ClassId, level->Equipment->Star, slot);
+            const int32_t id =
+                GearId(record->Profession, level->Equipment->ClassId, level->Equipment->Star, slot);
             if (game.m_tables.m_gear.Find(id)) notice.Heros.back().Equips.push_back(id);
         }
     }
@@ -334,7 +339,8 @@ void SendEntryNotices(const Game& game, bool isAgain,
         archive.HeroArchiveInfo.push_back({.HeroId = hero, .HasReceiveReward = isFetched});
     tell(archive);
     tell(S2CFriendsInfoNtf{.FriendInfo = FriendsRecord(game)});
-    tell(S2CResDuplicateChangeNtf{.Energy = ToInt(game.Count(ENERGY)), .LastUpdateTime = player.m_energyTime});
+    tell(
+        S2CResDuplicateChangeNtf{.Energy = ToInt(game.Count(ENERGY)), .LastUpdateTime = player.m_energyTime});
     tell(S2CMateGroupInfoNtf{.Items = MateGroups(game)});
     if (isAgain) tell(S2CMateGroupInfoNtf{.Items = MatePlaces(game)});
     tell(S2CFormationInfosAck{.Infos = player.m_formations});
@@ -347,7 +353,8 @@ void SendEntryNotices(const Game& game, bool isAgain,
     std::ranges::copy_if(player.m_offers, std::back_inserter(offers.Items),
                          [&game](const auto& offer) { return offer.EndTime > game.Now(); });
     if (!offers.Items.empty()) tell(offers);
-    tell(S2CResDuplicateChangeNtf{.Energy = ToInt(game.Count(ENERGY)), .LastUpdateTime = player.m_energyTime});
+    tell(
+        S2CResDuplicateChangeNtf{.Energy = ToInt(game.Count(ENERGY)), .LastUpdateTime = player.m_energyTime});
     tell(S2CMazeInfoChangeNtf{.RefreshTime = player.m_maze.EndTime});
     tell(S2CPvpInfoChangeNtf{.SeasonIndex = 1, .NormalSeasonEndTime = SeasonEnd(game)});
 }

@@ -306,7 +306,8 @@ bool Server::Round(std::unique_lock<std::mutex>& lock, int waitMs) {
 // Until saving works again: they could go on for hours and lose it all.
 void Server::WarnPlayers() {
     constexpr int64_t BETWEEN_WARNINGS_MS = 30'000;
-    const BulletinInfoProto warning{.Content = "What you do now can't be kept. Is the disk full?", .BeginTime = Now(), .Count = 1};
+    const BulletinInfoProto warning{
+        .Content = "What you do now can't be kept. Is the disk full?", .BeginTime = Now(), .Count = 1};
     for (const auto& link : m_links) {
         if (link->m_session.empty()) continue;
         link->Send(S2CBulletinNtf{.Infos = {warning}});
@@ -427,7 +428,8 @@ void Server::OnGameMessage(Link& link, const Network::NetMessage& message) {
         reply = prepared.mapped();
     } else {
         WorkOnGame(household, [&] { reply = AnswerTo(game, message); });
-        KeepAtOnce(household);  // whatever the game has heard of is there again, also when the server is killed
+        KeepAtOnce(
+            household);  // whatever the game has heard of is there again, also when the server is killed
     }
     if (!reply) throw std::runtime_error("no request: " + std::string(message.m_type->m_name));
     if (const auto* const guides = reply.As<S2CGuideComplateAck>()) household.m_guides = guides->GuideIds;
@@ -547,7 +549,8 @@ void Server::PushNews(Household& household) {
     household.m_news = std::move(news);
     if (!notice.Notice.empty()) player->Send(notice);
     const std::vector<int32_t> guides = OpenGuides(*household.m_game);
-    if (std::exchange(household.m_guides, guides) != guides) player->Send(S2CGuideComplateNtf{.GuideIds = guides});
+    if (std::exchange(household.m_guides, guides) != guides)
+        player->Send(S2CGuideComplateNtf{.GuideIds = guides});
     TellLinkedHeroes(household, *player);
 }
 

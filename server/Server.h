@@ -31,9 +31,9 @@ struct ServerOptions {
     // or a good part of the way behind them. Those who come later begin with the first evening.
     enum class Start { FirstEvening, Advanced } m_start = Start::Advanced;
     std::optional<Holder> m_holder = {};  // puts the rules for minors in force
-    Game::Clock m_clock = {};  // the machine's own unless given
-    uint32_t m_seed = 0;       // 0: another one each time
-    bool m_hasThread = true;   // else it works in Work() alone
+    Game::Clock m_clock = {};             // the machine's own unless given
+    uint32_t m_seed = 0;                  // 0: another one each time
+    bool m_hasThread = true;              // else it works in Work() alone
     std::function<void(const std::string&)> m_log = {};
 };
 
@@ -94,7 +94,7 @@ private:
     struct Household {
         std::unique_ptr<Game> m_game;
         std::unique_ptr<PlayerFile> m_file;
-        bool m_hasChanged = true;  // since it was saved last, perhaps
+        bool m_hasChanged = true;           // since it was saved last, perhaps
         std::string m_enteredSession;       // the last one to be told everything
         std::map<int32_t, int32_t> m_news;  // as the player knows them
         std::vector<int32_t> m_guides;      // the same

@@ -27,7 +27,8 @@ public:
     double StartGame() {
         const Clock::time_point begin = End();
         Open();
-        while (!m_platform.IsShown("Lobby/btnPlay") || UIViewManager::Instance()->IsBlock()) m_platform.Step();
+        while (!m_platform.IsShown("Lobby/btnPlay") || UIViewManager::Instance()->IsBlock())
+            m_platform.Step();
         platform::Screen::Draw();
         return Finish(begin);
     }
@@ -37,7 +38,9 @@ public:
         const Clock::time_point begin = End();
         ConfigManager& config = ConfigManager::Instance();
         config.BeginLoad();
-        const auto tables = platform::Content::LoadAll<platform::TextAsset>("ProtoData", [&config](const auto& asset) {
+        const auto tables = platform::Content::LoadAll<platform::TextAsset>("ProtoData", [&config](
+                                                                                             const auto&
+                                                                                                 asset) {
             const std::string& bytes = asset->Bytes();
             config.LoadAsset(asset->Name(), {reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
         });

@@ -25,11 +25,13 @@ struct Played {
     double m_seconds = 0;  // that it took to play it
 };
 Played Play(int stage, bool isRecorded) {
-    BattleLab lab(stage, {.m_heroLevel = std::max(1, BattleLab::RecommendedLevel(stage)), .m_isStoryOn = false});
+    BattleLab lab(stage,
+                  {.m_heroLevel = std::max(1, BattleLab::RecommendedLevel(stage)), .m_isStoryOn = false});
     BattleReport& report = *lab.m_player.GetBattleReport();
     // One that was read back takes no entries.
     if (!isRecorded) report = std::move(*BattleReport::Decompress(*BattleReport().Compress()));
-    for (const char* hero : LINEUP) lab.Recruit(hero);
+    for (const char* hero : LINEUP)
+        lab.Recruit(hero);
     const auto begin = std::chrono::steady_clock::now();
     lab.PlayToTheEnd();
     lab.Run(0.1f);
@@ -75,13 +77,15 @@ public:
             if (Hero* const hero = m_lab.Recruit(id)) placed += PutSomewhere(hero);
         }
         if (placed < HEROES) throw std::logic_error("the field is too small");
-        for (int second = 0; second < 10; ++second) RunASecond();
+        for (int second = 0; second < 10; ++second)
+            RunASecond();
     }
     void RunASecond() {
         constexpr int MONSTER = 201011, LEVEL = 200;
         constexpr size_t MONSTERS = 60;
         m_lab.m_player.OnCrystalHurt(-1000);
-        while (m_lab.m_player.GetMonsterSpawner()->GetSpawnedList().size() < MONSTERS) m_lab.Send(MONSTER, LEVEL);
+        while (m_lab.m_player.GetMonsterSpawner()->GetSpawnedList().size() < MONSTERS)
+            m_lab.Send(MONSTER, LEVEL);
         m_lab.Run(1);
         m_lab.Forget();
     }
@@ -119,11 +123,13 @@ double AllocationsLaterOn() {
     FullField field;
     const auto count = [&] {
         const size_t before = AllocationCount();
-        for (int second = 0; second < STRETCH; ++second) field.RunASecond();
+        for (int second = 0; second < STRETCH; ++second)
+            field.RunASecond();
         return static_cast<double>(AllocationCount() - before);
     };
     const double early = count();
-    for (int stretch = 0; stretch < 5; ++stretch) count();
+    for (int stretch = 0; stretch < 5; ++stretch)
+        count();
     return count() / early;
 }
 
@@ -137,9 +143,8 @@ int main(int argc, char** argv) {
     LoadShippedTables();
     const Longest longest = FindLongest();
     bench::AddFigure("battle.recording", 0.02, [&] { return ShareOfRecording(longest.m_stage); });
-    bench::AddFigure("battle.report_in_packets", 1, [&] {
-        return static_cast<double>(longest.m_size) / Network::NetPacket::MAX_BUILT_LEN;
-    });
+    bench::AddFigure("battle.report_in_packets", 1,
+                     [&] { return static_cast<double>(longest.m_size) / Network::NetPacket::MAX_BUILT_LEN; });
     bench::AddFigure("battle.cost_at_triple_speed", 0.05, CostAtTripleSpeed);
     bench::AddFigure("battle.allocations_later_on", 1.25, AllocationsLaterOn);
     AddFrameRatios();

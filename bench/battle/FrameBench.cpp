@@ -155,7 +155,9 @@ double ShareOfPage() {
 double ShareOfHud() {
     constexpr int ROUNDS = 40, STEPS = 10;
     using Clock = std::chrono::steady_clock;
-    const auto since = [](Clock::time_point begin) { return std::chrono::duration<double>(Clock::now() - begin).count(); };
+    const auto since = [](Clock::time_point begin) {
+        return std::chrono::duration<double>(Clock::now() - begin).count();
+    };
     FullBattle battle;
     double with = std::numeric_limits<double>::max(), without = with, drawing = with;
     for (int round = 0; round < ROUNDS; ++round) {
@@ -164,7 +166,8 @@ double ShareOfHud() {
             FullBattle::ShowHud(fastest == &with);
             battle.Step();
             const auto begin = Clock::now();
-            for (int step = 0; step < STEPS; ++step) battle.Step();
+            for (int step = 0; step < STEPS; ++step)
+                battle.Step();
             *fastest = std::min(*fastest, since(begin) / STEPS);
         }
         FullBattle::ShowHud(true);

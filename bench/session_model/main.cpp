@@ -17,7 +17,8 @@ bool LoadTables() {
     ConfigManager& config = ConfigManager::Instance();
     config.BeginLoad();
     for (const Codec::TableAsset& table : Template::AllTableAssets()) {
-        std::ifstream file(VELMOR_SHIPPED "/Tables/" + std::string(table.m_name) + ".bytes", std::ios::binary);
+        std::ifstream file(VELMOR_SHIPPED "/Tables/" + std::string(table.m_name) + ".bytes",
+                           std::ios::binary);
         const Codec::Bytes bytes{std::istreambuf_iterator<char>(file), {}};
         if (table.m_isLoaded) config.LoadAsset(table.m_name, bytes);
     }
@@ -49,8 +50,8 @@ Protocol::PlayerAllInfoProto FullState() {
         Protocol::PlayerHeroPropertyInfoProto values{.Id = kind.Id, .Index = i + 1};
         for (auto* value :
              {&values.Hp, &values.Attack, &values.Defense, &values.AttackRate, &values.CriticalRate,
-              &values.CriticalDamage, &values.CriticalDefence, &values.MagicDefence, &values.Range, &values.Hit,
-              &values.Dodge, &values.MoveRate, &values.Block}) {
+              &values.CriticalDamage, &values.CriticalDefence, &values.MagicDefence, &values.Range,
+              &values.Hit, &values.Dodge, &values.MoveRate, &values.Block}) {
             *value = {{.BaseValue = 1000 + 7 * i, .AdditionValue = i, .Multiplier = 10000}};
         }
         values.Level = 1 + i % 120;

@@ -15,7 +15,7 @@ using namespace Protocol;
 namespace {
 
 constexpr size_t OFFERED_RIVALS = 4, KEPT_BATTLES = 20, MOST_FIGHTERS = 8;
-constexpr int32_t COMMON_ARENA = 0;  // as a reward's type
+constexpr int32_t COMMON_ARENA = 0;      // as a reward's type
 constexpr const char* TOKEN = "arena-";  // stages have another one, and other answers
 constexpr int32_t WIN_SCORE = 25, LOSS_SCORE = 15;
 
@@ -168,13 +168,14 @@ S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
     }
 
     const bool isRecorded = request.BattleReport && !request.BattleReport->empty();
-    player.m_arenaBattles.insert(player.m_arenaBattles.begin(),
-                                 {.PlayerInfo = Summary(game, rival),
-                                  .IsAttack = true,
-                                  .IsWin = reply.IsWin,
-                                  .AddScore = reply.MyScoreChange,
-                                  .BattleTime = game.Now(),
-                                  .ReportToken = isRecorded ? std::string(request.BattleToken) : std::string()});
+    player.m_arenaBattles.insert(
+        player.m_arenaBattles.begin(),
+        {.PlayerInfo = Summary(game, rival),
+         .IsAttack = true,
+         .IsWin = reply.IsWin,
+         .AddScore = reply.MyScoreChange,
+         .BattleTime = game.Now(),
+         .ReportToken = isRecorded ? std::string(request.BattleToken) : std::string()});
     if (player.m_arenaBattles.size() > KEPT_BATTLES) player.m_arenaBattles.pop_back();
     if (isRecorded) {
         KeepReport(game, request.BattleToken,
@@ -278,7 +279,8 @@ void RewardArenaRank(Game& game) {
     const bool isNewDay = std::exchange(player.m_arenaDay, day) != day;
     const int64_t lastSeason = std::exchange(player.m_arenaSeason, season);
     const bool isNewSeason = lastSeason != season;
-    if (lastSeason && isNewSeason) game.Push(S2CPvpInfoChangeNtf{.SeasonIndex = 1, .NormalSeasonEndTime = season});
+    if (lastSeason && isNewSeason)
+        game.Push(S2CPvpInfoChangeNtf{.SeasonIndex = 1, .NormalSeasonEndTime = season});
     if ((!isNewDay && !isNewSeason) || player.m_arenaBattles.empty()) return;
     const int32_t rank = OwnRank(game).Rank;
     const auto isOwn = [rank](const auto& row) {

@@ -20,11 +20,11 @@ namespace {
 
 using Stage = Template::DuplicateTemplate;
 
-constexpr int32_t BEST = 3;             // stars
-constexpr int32_t WHOLE = 10000;        // of a rate
-constexpr int32_t MOST_BOXES = 20;      // treasures of one kind in one battle
-constexpr int32_t KEPT_IN_BATTLE = 10;  // a treasure's reward of this type never leaves it
-constexpr int32_t GIVEN_HEROES = 3;     // stages where the player brings none
+constexpr int32_t BEST = 3;               // stars
+constexpr int32_t WHOLE = 10000;          // of a rate
+constexpr int32_t MOST_BOXES = 20;        // treasures of one kind in one battle
+constexpr int32_t KEPT_IN_BATTLE = 10;    // a treasure's reward of this type never leaves it
+constexpr int32_t GIVEN_HEROES = 3;       // stages where the player brings none
 constexpr const char* TOKEN = "battle-";  // the arena's have another one, and other answers
 
 bool IsOpen(const Game& game, const Stage& stage) {
@@ -49,7 +49,8 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     using Code = S2CDuplicateBattleBeginAck::ResultCode;
     const Stage* const stage = game.m_tables.m_stages.Find(request.DuplicateId);
     if (!stage) return {.Code = Code::Error};
-    if (stage->Type == StageType::Maze && game.m_player.m_maze.EndTime <= game.Now()) return {.Code = Code::BattleTimeout};
+    if (stage->Type == StageType::Maze && game.m_player.m_maze.EndTime <= game.Now())
+        return {.Code = Code::BattleTimeout};
     if (stage->Type == StageType::Maze ? !FindMazeRoom(game, stage->ID) : !IsOpen(game, *stage)) {
         return {.Code = Code::NotOpen};
     }
@@ -57,7 +58,8 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     auto& borrowedInMaze = game.m_player.m_maze.UsedBottowHeroIndexs;
     const bool isBorrowedInMaze = stage->Type == StageType::Maze && request.BorrowHeroIndex;
     const bool isAgain = IsBegunAgain(game.m_player, request);
-    if (isBorrowedInMaze && !isAgain && std::ranges::count(borrowedInMaze, request.BorrowHeroIndex)) return {.Code = Code::HasChallenged};
+    if (isBorrowedInMaze && !isAgain && std::ranges::count(borrowedInMaze, request.BorrowHeroIndex))
+        return {.Code = Code::HasChallenged};
     if (request.HeroIndexs.empty() && stage->Type != GIVEN_HEROES) return {.Code = Code::HerosOut};
     const size_t fighters = request.HeroIndexs.size() + (request.BorrowHeroIndex != 0);
     if (std::cmp_greater(fighters, stage->CandidateHero)) return {.Code = Code::HeroLimit};
@@ -186,7 +188,8 @@ S2CDuplicateCaptureSuccessAck TellWinners(Game& game, const C2SDuplicateCaptureS
     S2CDuplicateCaptureSuccessAck reply{.Code = S2CDuplicateCaptureSuccessAck::ResultCode::Success};
     const auto* const stage = game.m_tables.m_stages.Find(request.DupliteId);
     for (const Neighbour& neighbour : Neighbours(game)) {
-        if ((stage && stage->Type == StageType::Tower ? neighbour.m_floor : neighbour.m_stage) < request.DupliteId)
+        if ((stage && stage->Type == StageType::Tower ? neighbour.m_floor : neighbour.m_stage) <
+            request.DupliteId)
             continue;
         CapturePlayerSuccessProto& winner = reply.DuplicateCaptureInfos.emplace_back();
         winner.Player = Summary(game, neighbour);

@@ -63,7 +63,8 @@ void AddTasks(Game& game, int32_t type, int32_t count) {
     for (int32_t i = 0; level && i < count; ++i) {
         const auto* const drop = game.Draw(level->Dropss, [](const auto& row) { return row.Weight; });
         const auto* const reward = game.Draw(level->RewardTypes, [](const auto& row) { return row.Weight; });
-        const Quest* const quest = drop && reward ? DrawQuest(game, type, drop->Star, reward->RewardId) : nullptr;
+        const Quest* const quest =
+            drop && reward ? DrawQuest(game, type, drop->Star, reward->RewardId) : nullptr;
         if (!quest) return;
         int32_t place = 1;
         while (std::ranges::count(tasks, place, &BountyTaskInfoProto::TaskIndex))
@@ -325,12 +326,15 @@ int32_t CountClubRewards(const Game& game, int32_t event) {
     constexpr int32_t FIRST_FUNCTION = 10;  // that opens the first club; the others' follow
     const auto* const opens = game.m_tables.m_functions.Find(FIRST_FUNCTION + event - FIRST_CLUB);
     const auto place = game.m_player.m_clubs.find(event);
-    if (!opens || game.m_player.m_level < opens->UnlockLevel || place == game.m_player.m_clubs.end()) return 0;
+    if (!opens || game.m_player.m_level < opens->UnlockLevel || place == game.m_player.m_clubs.end())
+        return 0;
     const Club& club = place->second;
     if (club.m_resetTime <= game.Now()) return 0;
     return int32_t(std::ranges::count_if(game.m_tables.m_clubs, [&](const Step& step) {
-        if (step.ChapterId != event || step.Level != club.m_level || step.Condition > club.m_score) return false;
-        return !std::ranges::count(club.m_fetched, step.Id) || (club.m_hasPass && !std::ranges::count(club.m_fetchedAdvanced, step.Id));
+        if (step.ChapterId != event || step.Level != club.m_level || step.Condition > club.m_score)
+            return false;
+        return !std::ranges::count(club.m_fetched, step.Id) ||
+               (club.m_hasPass && !std::ranges::count(club.m_fetchedAdvanced, step.Id));
     }));
 }
 

@@ -138,7 +138,8 @@ S2CRecevieFriendShipPointAck TakePoints(Game& game, const C2SRecevieFriendShipPo
         reply.Code = S2CRecevieFriendShipPointAck::ResultCode::Success;
     }
     // Asked again: they have arrived.
-    if (std::exchange(game.m_hasReturned, false)) reply.Code = S2CRecevieFriendShipPointAck::ResultCode::Success;
+    if (std::exchange(game.m_hasReturned, false))
+        reply.Code = S2CRecevieFriendShipPointAck::ResultCode::Success;
     game.GiveItem(FRIENDSHIP, points, reply.Changes);
     reply.PresentationUsedCount = friends.PresentationUsedCount;
     reply.TotalFriendShip = int32_t(game.Count(FRIENDSHIP));
@@ -241,7 +242,8 @@ S2CSetBlackPlayerAck Block(Game& game, const C2SSetBlackPlayerReq& request) {
 int64_t LastSaid(const Game& game, const C2SChatReq& request) {
     for (const ChatMessageItemProto& chat : game.m_player.m_chats) {
         if (chat.Summary->PlayerId != request.PlayerId) continue;
-        const auto last = std::find_if(chat.Messages.rbegin(), chat.Messages.rend(), [](const auto& one) { return one.IsMe; });
+        const auto last = std::find_if(chat.Messages.rbegin(), chat.Messages.rend(),
+                                       [](const auto& one) { return one.IsMe; });
         if (last != chat.Messages.rend() && last->Content == request.Message) return last->SendTime;
     }
     return 0;

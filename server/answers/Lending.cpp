@@ -53,7 +53,8 @@ void ForgetInMaze(Game& game, IsMeant isMeant) {
         }
         auto& used = game.m_player.m_maze.UsedBottowHeroIndexs;
         std::erase(used, number);
-        for (int32_t& other : used) other += other < number;
+        for (int32_t& other : used)
+            other += other < number;
     }
 }
 
@@ -88,7 +89,8 @@ S2CBorrowHeroAck Borrow(Game& game, const C2SBorrowHeroReq& request) {
     if (hero == offered.end()) return {.Code = Code::NotFind};
     for (const BorrowHeroItemProto& other : borrowed) {
         if (other.HeroSummary->HeroId != request.HeroId) continue;
-        return {.Code = other.MasterId == request.PlayerId ? Code::Success : Code::IsBorrowOther};  // asked again
+        return {.Code =
+                    other.MasterId == request.PlayerId ? Code::Success : Code::IsBorrowOther};  // asked again
     }
     if (CountBorrowed(game) >= MostBorrowed(game)) return {.Code = Code::Limit};
     borrowed.push_back({.HeroSummary = *hero,
@@ -139,7 +141,8 @@ S2CBorrowHeroApplyAck AnswerRequests(Game& game, const C2SBorrowHeroApplyReq& re
                 lend(*notice.HeroSummary, asker.PlayerId);
                 return true;
             }
-            std::erase_if(notice.NoticePlayers, [&](const auto& one) { return one.PlayerId == asker.PlayerId; });
+            std::erase_if(notice.NoticePlayers,
+                          [&](const auto& one) { return one.PlayerId == asker.PlayerId; });
         }
         return notice.NoticePlayers.empty();
     });

@@ -85,7 +85,8 @@ void SendMail(Game& game, MailItemProto::TypeEnum type, std::string title, std::
         mails.pop_back();
 }
 
-void SendMail(Game& game, MailItemProto::TypeEnum type, int32_t chapter, std::vector<ThingProto> attachments) {
+void SendMail(Game& game, MailItemProto::TypeEnum type, int32_t chapter,
+              std::vector<ThingProto> attachments) {
     SendMail(game, type, "", "", std::move(attachments));
     game.m_player.m_mails.front().ActivityChapterId = chapter;
 }

@@ -57,7 +57,8 @@ S2CRoleNameSetAck Rename(Game& game, const C2SRoleNameSetReq& request) {
 S2CRoleSignatureSetAck SetSignature(Game& game, const C2SRoleSignatureSetReq& request) {
     using Code = S2CRoleSignatureSetAck::ResultCode;
     const auto& limits = game.m_tables.m_global.RoleInfoLength;
-    if (limits && std::cmp_greater(base::CountCharacters(request.Content), limits->Signature)) return {.Code = Code::IsTooLong};
+    if (limits && std::cmp_greater(base::CountCharacters(request.Content), limits->Signature))
+        return {.Code = Code::IsTooLong};
     game.m_player.m_signature = request.Content;
     return {.Code = Code::Success};
 }

@@ -23,7 +23,8 @@ S2CHeartbeatAck Heartbeat(Game& game, const C2SHeartbeatReq&) {
     const S2CTimeSynchronizationAck now = Time(game, {});
     const S2CTimeSynchronizationAck last = std::exchange(game.m_lastBeat, now);
     const int64_t passed = now.UnixTimestamp - last.UnixTimestamp;
-    if (passed < SOONEST_MS || passed > LATEST_MS || now.TimeZoneRawOffset != last.TimeZoneRawOffset) game.Push(now);
+    if (passed < SOONEST_MS || passed > LATEST_MS || now.TimeZoneRawOffset != last.TimeZoneRawOffset)
+        game.Push(now);
     return {};
 }
 
@@ -34,7 +35,8 @@ S2CCheckConnectedAck CheckConnected(Game&, const C2SCheckConnectedReq&) {
 // The full state follows as soon as the player has a name.
 S2CRegNewUserAck CreateRole(Game& game, const C2SRegNewUserReq& request) {
     using Result = S2CRegNewUserAck::ResultTypeCode;
-    if (!game.m_player.m_name.empty() || !base::CanBeSeen(request.NewUserName)) return {.Result = Result::Error};
+    if (!game.m_player.m_name.empty() || !base::CanBeSeen(request.NewUserName))
+        return {.Result = Result::Error};
     if (!game.IsNameShortEnough(request.NewUserName)) return {.Result = Result::NameIsTooLong};
     game.m_player.m_name = request.NewUserName;
     return {.Result = Result::Success};

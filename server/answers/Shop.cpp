@@ -169,8 +169,11 @@ S2CShopListAck TellShop(Game& game, const C2SShopListReq&) {
 // right after his reconnection, and has them already.
 bool IsAskedAgain(const Game& game, int32_t shopId) {
     constexpr int64_t RIGHT_AFTER = 5000;  // ms
-    const auto isMeant = [&](const Order& order) { return order.m_shopId == shopId && order.m_time < game.m_enteredAt; };
-    return game.Now() < game.m_enteredAt + RIGHT_AFTER && std::ranges::any_of(game.m_player.m_delivered, isMeant);
+    const auto isMeant = [&](const Order& order) {
+        return order.m_shopId == shopId && order.m_time < game.m_enteredAt;
+    };
+    return game.Now() < game.m_enteredAt + RIGHT_AFTER &&
+           std::ranges::any_of(game.m_player.m_delivered, isMeant);
 }
 
 // What costs nothing comes at once, all else when it has been paid.
@@ -182,7 +185,8 @@ S2CShopBuyAck Buy(Game& game, const C2SShopBuyReq& request) {
     if (!row || !goods || !IsForSale(game, *row)) return {.Code = Code::ItemNotFound};
     if (std::ranges::count(player.m_orders, request.Id, &Order::m_shopId)) return {.Code = Code::HasOldOrder};
     if (IsAskedAgain(game, request.Id)) {
-        player.m_orders.push_back({.m_shopId = request.Id, .m_chosen = {}, .m_time = game.Now(), .m_hasGoods = true});
+        player.m_orders.push_back(
+            {.m_shopId = request.Id, .m_chosen = {}, .m_time = game.Now(), .m_hasGoods = true});
         return {.Code = Code::HasOldOrder};
     }
     const int32_t limit = LimitOf(game, *row, *goods);
@@ -389,7 +393,8 @@ void MakeOffers(Game& game) {
 void DeliverOrders(Game& game) {
     constexpr int64_t KEPT_MS = 60'000;
     PlayerState& player = game.m_player;
-    std::erase_if(player.m_delivered, [&game](const Order& order) { return order.m_time + KEPT_MS < game.Now(); });
+    std::erase_if(player.m_delivered,
+                  [&game](const Order& order) { return order.m_time + KEPT_MS < game.Now(); });
     while (!player.m_orders.empty() && player.m_orders.front().m_time + PAYMENT_MS <= game.Now()) {
         const Order order = player.m_orders.front();
         player.m_orders.erase(player.m_orders.begin());

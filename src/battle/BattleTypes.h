@@ -32,10 +32,14 @@ enum class ActorRace : int32_t { Unknown = 0, Red = 1, Blue = 2, Green = 3 };
 
 constexpr ActorRace GetOppositeRace(ActorRace race) {
     switch (race) {
-        case ActorRace::Red: return ActorRace::Blue;
-        case ActorRace::Blue: return ActorRace::Red;
-        case ActorRace::Green: return ActorRace::Green;
-        default: return ActorRace::Unknown;
+        case ActorRace::Red:
+            return ActorRace::Blue;
+        case ActorRace::Blue:
+            return ActorRace::Red;
+        case ActorRace::Green:
+            return ActorRace::Green;
+        default:
+            return ActorRace::Unknown;
     }
 }
 

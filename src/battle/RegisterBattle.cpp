@@ -45,7 +45,8 @@ void RegisterLevelParts() {
     RegisterComponent<PlacementTile>();
     RegisterComponent<ZoneProxy>();
     RegisterComponent<ZoneProxy2>();
-    platform::Classes::Add<Placement::PlacementArea>("Placement.PlacementArea");  // levels have one of that name
+    platform::Classes::Add<Placement::PlacementArea>(
+        "Placement.PlacementArea");  // levels have one of that name
     RegisterComponent<Placement::PlacementGrid>();
     RegisterComponent<Placement::PlacementActor>();
     RegisterComponent<Placement::PlacementObstacle>();

@@ -7,7 +7,6 @@
 
 #include "base/Utf8.h"
 
-
 // The format, as far as it occurs here; all numbers are little-endian:
 //
 //     stream:  header record… end

@@ -265,7 +265,8 @@ void ConfigManager::IndexDuplicates() {
             if (stage->Type == StageType::Raid) raids.try_emplace(stage->Order, stage);
         }
         for (const auto& [id, stage] : chapter->dictMission) {
-            if (stage->Type == 0 || stage->Type == StageType::GivenHeroes || stage->Type == StageType::Raid) continue;
+            if (stage->Type == 0 || stage->Type == StageType::GivenHeroes || stage->Type == StageType::Raid)
+                continue;
             const auto raid = raids.find(stage->Order);
             stage->TuxiDuplicateTemplate = raid == raids.end() ? nullptr : raid->second;
         }

@@ -40,7 +40,7 @@ int32_t Highest(const IdMap<const T>& table, Number number) {
     return highest;
 }
 
-constexpr int32_t CHOICE = 9;       // order of the contents that the player may choose from
+constexpr int32_t CHOICE = 9;  // order of the contents that the player may choose from
 
 // The tables' numbers have 32 bits; what is worked out from a wild one wraps.
 int32_t Key(int64_t number) {

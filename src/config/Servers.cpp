@@ -88,8 +88,9 @@ void ConfigManager::TryGetGoodsLocalInfo() {
     currency.m_state = SETTLED;
     currency.m_code = currency.m_localCode;
     // A symbol that is no more than another code, or a long one, would only take room.
-    const bool isUseful = currency.m_localSymbol != currency.m_localCode &&
-                          base::CountCharacters(currency.m_localCode) + base::CountCharacters(currency.m_localSymbol) <= 5;
+    const bool isUseful =
+        currency.m_localSymbol != currency.m_localCode &&
+        base::CountCharacters(currency.m_localCode) + base::CountCharacters(currency.m_localSymbol) <= 5;
     currency.m_symbol = isUseful ? currency.m_localSymbol : "";
     m_host->SetCurrency(currency);
     m_host->Log(ConfigHost::LogLevel::Log, "All goods localized.");

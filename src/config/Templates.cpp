@@ -120,7 +120,8 @@ ShopOffer ShopTemplateX::OfferAt(int32_t level) const {
 
 void ShopTemplateX::DelayInit() {
     static_cast<ShopOffer&>(*this) = OfferAt(0);
-    if (!ConfigManager::Instance().GetGoodsTemplates(Id).empty()) PayId = ConfigManager::Instance().FindShopPayId(Id);
+    if (!ConfigManager::Instance().GetGoodsTemplates(Id).empty())
+        PayId = ConfigManager::Instance().FindShopPayId(Id);
 }
 
 }  // namespace VelmorGames::Template

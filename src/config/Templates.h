@@ -76,7 +76,7 @@ struct DuplicateTreasureTemplateX : DuplicateTreasureTemplate {
 
 // What a shop gives for how much, by the goods row that suits a player's level.
 struct ShopOffer {
-    double Price = 0;                                   // rounded to the 15 digits that a decimal price can have
+    double Price = 0;  // rounded to the 15 digits that a decimal price can have
     std::vector<const GoodsContentTemplate*> Contents;  // null where the player chooses
     std::vector<const GoodsContentTemplate*> ContentsCustom;
     int32_t BonusType = -1;

@@ -384,8 +384,9 @@ Model MakeBlind() {
 
 // The fringe of the stall's awning, in its stripes.
 Model MakeFringe() {
-    const Outline flap = RoundedOutline({{-0.136f, -0.07f}, {0.136f, -0.07f}, {0.136f, 0.03f}, {-0.136f, 0.03f}},
-                                        {0.07f, 0.07f, 0.01f, 0.01f});
+    const Outline flap =
+        RoundedOutline({{-0.136f, -0.07f}, {0.136f, -0.07f}, {0.136f, 0.03f}, {-0.136f, 0.03f}},
+                       {0.07f, 0.07f, 0.01f, 0.01f});
     Piece piece;
     for (int i = 0; i < 6; ++i) {
         piece.solid.Prism(Move(-0.69f + 0.276f * static_cast<float>(i), 0, 0), flap, 0.03f, 0.01f,
@@ -780,7 +781,7 @@ Model MakeChapter(const ChapterLook& look) {
             // Nothing stands right before the lane, where it would hide it.
             if (chance <= 0.5f || isLane(column, row + 1)) continue;
             const float size = chance > 0.56f ? 0.62f + 0.3f * chance : 0.5f;
-            const char* const thing = chance <= 0.56f                     ? "Scenery/rock"
+            const char* const thing = chance <= 0.56f                    ? "Scenery/rock"
                                       : chance > 0.65f && chance <= 0.8f ? "Scenery/blossom"
                                                                          : "Scenery/cherry";
             piece.Place(thing, {x, height, z}, size, dim({}));
@@ -804,12 +805,14 @@ std::shared_ptr<const Model> AsScenery(Model model) {
 // What lies flat on a cell: the squares of those that are free and of the one that is chosen, and an arrow to the right.
 std::shared_ptr<const Model> MakeMark(std::string_view name) {
     const bool isArrow = name == "arrow";
-    const auto texture = isArrow            ? IconTexture("play-button", {.colours = {Hex(0xFFC46A), Hex(0xFFC46A)}})
-                         : name == "target" ? SquareTexture(Hex(0xF09632, 0.85f), Hex(0xFFD890), 0.0625f, 0.14f)
-                                            : SquareTexture({0, 0, 0, 0}, Hex(0xBEF0F0, 0.4f), 0.035f, 0.133f);
+    const auto texture = isArrow ? IconTexture("play-button", {.colours = {Hex(0xFFC46A), Hex(0xFFC46A)}})
+                         : name == "target"
+                             ? SquareTexture(Hex(0xF09632, 0.85f), Hex(0xFFD890), 0.0625f, 0.14f)
+                             : SquareTexture({0, 0, 0, 0}, Hex(0xBEF0F0, 0.4f), 0.035f, 0.133f);
     const float half = isArrow ? 0.2f : 0.46f;
     const auto model = std::make_shared<Model>();
-    model->decals.push_back({texture, ToWorldAxes(Move(0, 0.01f, 0) * TurnX(-90) * Size(half, half)), {}, 1, true});
+    model->decals.push_back(
+        {texture, ToWorldAxes(Move(0, 0.01f, 0) * TurnX(-90) * Size(half, half)), {}, 1, true});
     return model;
 }
 

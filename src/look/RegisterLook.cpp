@@ -13,9 +13,7 @@ void RegisterLook() {
     Makers::Use({
         .m_findIcon = FindIcon,
         .m_iconPath = IconPath,
-        .m_art = [](std::string_view address) -> std::shared_ptr<const IArt> {
-            return Art::For(address);
-        },
+        .m_art = [](std::string_view address) -> std::shared_ptr<const IArt> { return Art::For(address); },
         .m_model = FindModel,
         .m_sound = SynthesiseSound,
         .m_isMusic = IsMusic,

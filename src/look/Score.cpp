@@ -180,10 +180,8 @@ Score ReadScore(std::string_view name) {
                 refuse("can't play " + line.address + " " + line.Word(0));
                 continue;
             }
-            Line played{instrument,
-                        std::strtof(line.Word(0).c_str(), nullptr),
-                        static_cast<int>(lowest),
-                        {{}}};
+            Line played{
+                instrument, std::strtof(line.Word(0).c_str(), nullptr), static_cast<int>(lowest), {{}}};
             for (size_t i = 2; i < line.words.size(); ++i) {
                 if (line.words[i] != "|") {
                     played.m_bars.back().push_back(line.words[i]);

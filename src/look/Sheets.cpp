@@ -25,11 +25,13 @@ void Lay(Bitmap& image, const CoverageBitmap& shape, int x, const Colour& colour
         for (int column = 0; column < shape.width; ++column) {
             const int px = x + shape.left + column, py = BASE - shape.top + row;
             if (px < 0 || py < 0 || px >= image.width || py >= image.height) continue;
-            const float a = static_cast<float>(shape.pixels[size_t(row) * size_t(shape.width) + size_t(column)]) / 255;
+            const float a =
+                static_cast<float>(shape.pixels[size_t(row) * size_t(shape.width) + size_t(column)]) / 255;
             uint8_t* const p = image.At(px, py);
             const float channels[] = {colour.r, colour.g, colour.b};
             for (int i = 0; i < 3; ++i)
-                p[i] = static_cast<uint8_t>(std::lround(channels[i] * 255 * a + static_cast<float>(p[i]) * (1 - a)));
+                p[i] = static_cast<uint8_t>(
+                    std::lround(channels[i] * 255 * a + static_cast<float>(p[i]) * (1 - a)));
             p[3] = std::max(p[3], static_cast<uint8_t>(std::lround(a * 255)));
         }
     }
@@ -77,11 +79,15 @@ const Bitmap& RangeLine() {
             for (int x = 0; x < image.width; ++x) {
                 // From the corner at the shape outwards, in shares of the piece.
                 const int side = x / SIDE, row = y / SIDE;
-                const float u = (static_cast<float>(x % SIDE) + 0.5f) / SIDE, v = 1 - (static_cast<float>(y % SIDE) + 0.5f) / SIDE;
+                const float u = (static_cast<float>(x % SIDE) + 0.5f) / SIDE,
+                            v = 1 - (static_cast<float>(y % SIDE) + 0.5f) / SIDE;
                 const float right = side == 0 || side == 3 ? u : 1 - u, up = side < 2 ? v : 1 - v;
                 const float away = row == 0   ? std::hypot(right, up)
                                    : row == 1 ? 1 - std::hypot(1 - right, 1 - up)
-                                              : (side == 0 ? u : side == 1 ? v : side == 2 ? 1 - u : 1 - v);
+                                              : (side == 0   ? u
+                                                 : side == 1 ? v
+                                                 : side == 2 ? 1 - u
+                                                             : 1 - v);
                 uint8_t* const p = image.At(x, y);
                 p[0] = static_cast<uint8_t>(honey.r * 255), p[1] = static_cast<uint8_t>(honey.g * 255);
                 p[2] = static_cast<uint8_t>(honey.b * 255);

@@ -6,7 +6,7 @@
 namespace platform {
 class Texture;
 struct Bitmap;
-}
+}  // namespace platform
 
 // Pictures of which each user takes a part.
 namespace look {

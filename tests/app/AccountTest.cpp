@@ -94,11 +94,11 @@ TEST_F(Accounts, AreChargedOneOrderAtATime) {
 TEST_F(Accounts, AreLeftAfterAMomentAlone) {
     EnterVillage();
     DialogResult answer = DialogResult::None;
-    AskPopup<UIAccountNewViewModel>(
-        [](UIAccountNewViewModel& warning) { warning.CountTime = 5; },
-        [&](DialogResult result) { answer = result; });
+    AskPopup<UIAccountNewViewModel>([](UIAccountNewViewModel& warning) { warning.CountTime = 5; },
+                                    [&](DialogResult result) { answer = result; });
     WaitUntilShown("UIPopupAccountNew/btnConfirm");
-    const platform::Button& confirm = *m_platform.Find("UIPopupAccountNew/btnConfirm")->Get<platform::Button>();
+    const platform::Button& confirm =
+        *m_platform.Find("UIPopupAccountNew/btnConfirm")->Get<platform::Button>();
     EXPECT_FALSE(confirm.Interactable());
     m_platform.Run(5);
     EXPECT_TRUE(confirm.Interactable());

@@ -36,7 +36,8 @@ protected:
 
 TEST_F(ArenaVisit, FightsANeighbourForRank) {
     m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes)
+            hero.m_level = 60;
     });
     EnterVillage();
     Fight(Sanna());
@@ -90,7 +91,9 @@ TEST_F(ArenaVisit, LeavesAFightWithoutAnOpponent) {
 TEST_F(ArenaVisit, WatchesARecordedFightToItsEnd) {
     EnterVillage();
     std::vector<Protocol::S2CPvpBattleListAck::BattleItem> fights;
-    Network::PvpBattleList(Network::PvpType::Normal).SendAsObservable().Subscribe([&](const auto& reply) { fights = reply.Items; });
+    Network::PvpBattleList(Network::PvpType::Normal).SendAsObservable().Subscribe([&](const auto& reply) {
+        fights = reply.Items;
+    });
     WaitFor("the fights", [&] { return !fights.empty(); });
     Network::BattleReport(fights[0].ReportToken).SendAsObservable().Subscribe([](const auto& reply) {
         WatchFight({.Player1ReportData = reply.BattleReport,
@@ -110,7 +113,8 @@ TEST_F(ArenaVisit, WatchesARecordedFightToItsEnd) {
         m_platform.Run(1);
         size_t fighters = 0;
         for (const bool isLower : {true, false}) {
-            for (Hero* hero : Arena()->GetHalf(isLower)->GetHeroList()) fighters += hero->IsInCombat();
+            for (Hero* hero : Arena()->GetHalf(isLower)->GetHeroList())
+                fighters += hero->IsInCombat();
         }
         most = std::max(most, fighters);
         hasBars = hasBars || !m_platform.Find("UIGame/Red")->Children().empty();

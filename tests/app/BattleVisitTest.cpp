@@ -19,7 +19,8 @@ protected:
     // The first stage that isn't won yet, with nobody on its field.
     void Fight() {
         EnterVillage();
-        const PVEChapter* const chapter = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId());
+        const PVEChapter* const chapter =
+            Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId());
         EnterChapter();
         GoToBattle(chapter->GetLastOpenLevel()->DuplicateId);
     }
@@ -43,7 +44,9 @@ TEST_F(BattleVisit, ATableThatCantBeLaidLeadsBackToTheVillage) {
     std::string bare = *platform::Content::BuiltIn("Levels/510103");
     bare.replace(bare.find("Themes/teal"), 11, "Themes/none");
     m_platform.Content.Add("Levels/bare.xml", bare);
-    struct Case { const char *m_scene, *m_level; };
+    struct Case {
+        const char *m_scene, *m_level;
+    };
     const Case cases[] = {
         {"SC_Chapter01", "Levels/missing"},
         {"SC_Chapter01", "Levels/bare"},
@@ -63,7 +66,8 @@ TEST_F(BattleVisit, ATableThatCantBeLaidLeadsBackToTheVillage) {
         EXPECT_THAT(Music(), ElementsAre(GameDefines::LOBBY_BGM));
         WaitFor("the tip's end", [&] { return !m_platform.IsShown("UITips"); });
     }
-    EXPECT_EQ(9u, m_platform.Log.Lines(LogKind::Error).size()) << "what is missing, and which battle is called off";
+    EXPECT_EQ(9u, m_platform.Log.Lines(LogKind::Error).size())
+        << "what is missing, and which battle is called off";
 }
 
 TEST_F(BattleVisit, GoesOnWithoutItsConnection) {
@@ -90,10 +94,14 @@ TEST_F(BattleVisit, GoesOnWithoutItsConnection) {
 
 TEST_F(BattleVisit, CountsThoughTheServerIsStartedAnewMeanwhile) {
     m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes)
+            hero.m_level = 60;
     });
     Fight();
-    const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
+    const int stage = Me::Instance()
+                          ->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())
+                          ->GetLastOpenLevel()
+                          ->DuplicateId;
     WatchBattle(2);
     RestartServer();
     Defend();
@@ -119,7 +127,8 @@ TEST_F(BattleVisit, WaitsForAServerThatIsAway) {
 TEST_F(BattleVisit, SaysWhenNobodyTakesItsResult) {
     Fight();
     m_server->Push(Protocol::S2CKickNtf{.Type = Protocol::S2CKickNtf::TypeEnum::Init});
-    WaitFor("the end of the session", [] { return NetManager::Instance()->State() == NetManager::NetState::Pending; });
+    WaitFor("the end of the session",
+            [] { return NetManager::Instance()->State() == NetManager::NetState::Pending; });
     Battle()->QuitBattle();
     WaitUntilShown("UIPopupConfirm/btnOK");
     m_platform.Tap("UIPopupConfirm/btnOK");
@@ -143,7 +152,8 @@ TEST_F(BattleVisit, LeavesTheMapFreeForWhoeverIsInAHurry) {
     Battle()->QuitBattle();
     WaitUntilShown("UIGameFinished/btnBack");
     m_platform.Tap("UIGameFinished/btnBack");
-    WaitFor("the chapter", [&] { return m_platform.IsShown("UIChapter/btnBack") && !UIViewManager::Instance()->IsBlock(); });
+    WaitFor("the chapter",
+            [&] { return m_platform.IsShown("UIChapter/btnBack") && !UIViewManager::Instance()->IsBlock(); });
     m_platform.Tap("UIChapter/btnBack");
     WaitUntilShown("UIMap/chapters/item");
     m_platform.Run(1);

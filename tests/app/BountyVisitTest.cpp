@@ -272,7 +272,8 @@ TEST_F(Bounties, ABondOfOwnAndFriendsHeroesStrengthensThem) {
     }
     const auto& seats = Me::Instance()->MateGroupInfo.List[0]->Heroes;
     EXPECT_EQ("", seats[0].PlayerId);
-    EXPECT_NE("", seats[2].PlayerId) << "since heroes were added no friend offers the third one: take another bond";
+    EXPECT_NE("", seats[2].PlayerId)
+        << "since heroes were added no friend offers the third one: take another bond";
     EXPECT_EQ("(3/3)", m_platform.TextOf("UIMateGroup/step1/textNum"));
     EXPECT_NEAR(alone * 1.05, strength(), 1);
 

@@ -28,9 +28,11 @@ protected:
     // What the publisher says of two servers; the first one is where players arrive.
     void Publish(int status, const std::string& more = "") {
         m_platform.Http.On(
-            HOME, Format(R"({{"data":{{{2}"servers":[{{"id":2,"realmId":2,"realmAlias":"Home","ip":"127.0.0.1","port":{0},"status":{1}}},)"
-                         R"({{"id":1,"realmId":1,"realmAlias":"Away","ip":"127.0.0.1","port":{0},"status":1,"timeZone":9}}]}}}})",
-                         m_server->LoginPort(), status, more));
+            HOME,
+            Format(
+                R"({{"data":{{{2}"servers":[{{"id":2,"realmId":2,"realmAlias":"Home","ip":"127.0.0.1","port":{0},"status":{1}}},)"
+                R"({{"id":1,"realmId":1,"realmAlias":"Away","ip":"127.0.0.1","port":{0},"status":1,"timeZone":9}}]}}}})",
+                m_server->LoginPort(), status, more));
     }
     void WaitForNotice(const char* text) {
         WaitUntilShown("UIPopupConfirm/btnOK");
@@ -65,7 +67,8 @@ TEST_F(Entry, ANewPlayerChoosesANameAndComesBackFromAnotherAccount) {
     // Back at the entry, another account: the SDK's own view is where the player chooses.
     SceneFlow::Current().OpenEntry();
     WaitUntilShown("Entry/btnSwitch");
-    m_platform.Sdk.On("pullUpSwitchLoginView", [this] { m_platform.Sdk.Answer("didLoginCallback", Account(8)); });
+    m_platform.Sdk.On("pullUpSwitchLoginView",
+                      [this] { m_platform.Sdk.Answer("didLoginCallback", Account(8)); });
     m_platform.Tap("pnlEnter/btnSwitch");
     WaitUntilShown("UIPopupAccountSwitch/btnSwitch");
     m_platform.Tap("UIPopupAccountSwitch/btnSwitch");
@@ -110,7 +113,9 @@ TEST_F(Entry, AServerThatTakesNobodyIsNamedAndAnotherOneOffered) {
 TEST_F(Entry, WhoeverChoosesAnotherServerInTheGameArrivesThere) {
     Publish(1);
     m_platform.Sdk.On("login", [this] {
-        m_platform.Sdk.Answer("didLoginCallback", R"({"status":0,"data":[{"serverid":2,"last_logintime":"2021-03-01 09:00:00"}]})");
+        m_platform.Sdk.Answer(
+            "didLoginCallback",
+            R"({"status":0,"data":[{"serverid":2,"last_logintime":"2021-03-01 09:00:00"}]})");
     });
     EnterVillage();
     EXPECT_EQ(2, PlayerPrefsX::GetDefaultRealmId());
@@ -191,7 +196,8 @@ TEST_F(Entry, EveryFailureEndsWhereThePlayerCanTryAgain) {
 
 TEST_F(Entry, AServerThatHasMovedIsFoundAgain) {
     const auto publish = [this](const char* address, int port) {
-        m_platform.Http.On(HOME, Format(R"({{"data":{{"servers":[{{"id":1,"ip":"{0}","port":{1}}}]}}}})", address, port));
+        m_platform.Http.On(
+            HOME, Format(R"({{"data":{{"servers":[{{"id":1,"ip":"{0}","port":{1}}}]}}}})", address, port));
     };
     publish("", 1);
     WaitForNotice("signed in");
@@ -233,7 +239,8 @@ TEST_F(Entry, ASessionThatEndsBeforeThePlayerEntersIsBegunAgain) {
 TEST_F(Entry, NewContentIsFetchedOnceThePlayerAgrees) {
     const std::string news = "The lamp burns again.", more = "And so does the stove.";
     const auto entry = [](const char* file, const std::string& text) {
-        return Format(R"({{"key":"{0}","file":"{0}","size":{1},"sha256":"{2}"}})", file, text.size(), platform::Sha256Hex(text));
+        return Format(R"({{"key":"{0}","file":"{0}","size":{1},"sha256":"{2}"}})", file, text.size(),
+                      platform::Sha256Hex(text));
     };
     const auto offer = [this](const std::string& entries) {
         m_platform.Http.On("http://cdn/catalogue.json", Format(R"({{"assets":[{0}]}})", entries));
@@ -302,7 +309,8 @@ TEST_F(Entry, AnSdkWithoutAnAnswerLeavesTheStartButton) {
     m_platform.Sdk.On("login", [] {});
     m_platform.Tap("Entry/btnStart");
     WaitUntilShown("Entry/btnStart");
-    for (int i = 0; i < 2; ++i) m_platform.Sdk.Answer("didLoginCallback", Account(0));
+    for (int i = 0; i < 2; ++i)
+        m_platform.Sdk.Answer("didLoginCallback", Account(0));
     EnterVillage();
 }
 
@@ -317,7 +325,8 @@ TEST_F(Entry, ASecondTapOnAnyButtonChangesNothing) {
     m_platform.Sdk.On("login", [] {});
     WaitUntilShown("Entry/btnStart");
     LogInAs(7);
-    m_platform.Sdk.On("pullUpSwitchLoginView", [this] { m_platform.Sdk.Answer("didLoginCallback", Account(8)); });
+    m_platform.Sdk.On("pullUpSwitchLoginView",
+                      [this] { m_platform.Sdk.Answer("didLoginCallback", Account(8)); });
     twice("Entry/btnStart");
     WaitUntilShown("pnlCreateRole/btnOK");
     m_platform.Tap("pnlCreateRole/inputAccount");
@@ -326,7 +335,8 @@ TEST_F(Entry, ASecondTapOnAnyButtonChangesNothing) {
     twice("pnlEnter/btnSwitch");
     twice("UIPopupAccountSwitch/btnSwitch");
     WaitUntilShown("pnlCreateRole/btnOK");
-    EXPECT_EQ("", m_platform.Find("pnlCreateRole/inputAccount")->Get<platform::TextInput>()->Text()) << "the other account's";
+    EXPECT_EQ("", m_platform.Find("pnlCreateRole/inputAccount")->Get<platform::TextInput>()->Text())
+        << "the other account's";
     EXPECT_EQ(1, m_server->CountRequests(Protocol::C2SRegNewUserReq::MESSAGE_ID));
     EXPECT_EQ(1, m_platform.Sdk.CountOf("pullUpSwitchLoginView"));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
@@ -336,8 +346,9 @@ TEST_F(Entry, NewsStayUntilTheyAreRead) {
     m_platform.Sdk.On("getBulletinList", [] {});
     WaitFor("the full state", [] { return Me::Exists(); });
     m_platform.Run(1);  // they are waited for
-    m_platform.Sdk.Answer("onGetBulletinSuccessWithResult",
-                          R"({"bulletins":[{"message":"Lanterns#They burn all night.&Nothing&Roofs#All mended."},{}]})");
+    m_platform.Sdk.Answer(
+        "onGetBulletinSuccessWithResult",
+        R"({"bulletins":[{"message":"Lanterns#They burn all night.&Nothing&Roofs#All mended."},{}]})");
     m_platform.Run(0.5f);
     EXPECT_EQ("Lanterns", m_platform.TextOf("pnlBulletin/lblTitle"));
     m_platform.Tap("pnlBulletin/btnClose");
@@ -352,7 +363,8 @@ TEST_F(Entry, TablesThatFailAreTriedTwiceAndThenToldOf) {
     WaitForNotice("missing");
     // Twice by itself, and once more because the player asked for it.
     EXPECT_EQ(3, std::ranges::count_if(m_platform.Sdk.Calls, [](const auto& call) {
-                  return call.m_method == "uploadLog" && call.m_arguments.at(0) == platform::SdkValue("40_game_initialize");
+                  return call.m_method == "uploadLog" &&
+                         call.m_arguments.at(0) == platform::SdkValue("40_game_initialize");
               }));
 }
 

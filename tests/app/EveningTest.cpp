@@ -50,7 +50,8 @@ TEST_F(Newcomer, SpendsTheFirstEveningInWickhold) {
     EXPECT_EQ(2, HighestLevel());
 
     // Later each new thing brings a hint, which any tap ends.
-    m_server->Do([](LocalServer::Game& game) { game.m_player.m_stages[510102] = {.m_stars = 3, .m_times = 1}; });
+    m_server->Do(
+        [](LocalServer::Game& game) { game.m_player.m_stages[510102] = {.m_stars = 3, .m_times = 1}; });
     OpenScreen("UITask");
     m_platform.Run(1);
     RevokeToBottom();

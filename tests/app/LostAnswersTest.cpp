@@ -51,8 +51,10 @@ protected:
         m_server->Do([](LocalServer::Game& game) { game.m_player.m_energyTime = game.Now(); });
         const std::string before = OwnedAtServer();
         const auto isOver = std::make_shared<bool>(false);
-        request.SendAsObservable().Subscribe([isOver](const auto&) { *isOver = true; },
-                                             [isOver](const std::exception_ptr&) { *isOver = true; }).ForGood();
+        request.SendAsObservable()
+            .Subscribe([isOver](const auto&) { *isOver = true; },
+                       [isOver](const std::exception_ptr&) { *isOver = true; })
+            .ForGood();
         BreakAt(ID);
         const std::string after = OwnedAtServer();
         EXPECT_NE(before, after);
@@ -69,8 +71,9 @@ TEST_F(LostAnswers, CostNothingTwice) {
     m_server->Do([&](LocalServer::Game& game) {
         LocalServer::PlayerState& player = game.m_player;
         LocalServer::Changes changes;
-        for (const int32_t item : std::initializer_list<int32_t>{LocalServer::GEMS, LocalServer::GOLD, LocalServer::CALL_CRYSTALS, LocalServer::CORE_POWER,
-                               LocalServer::RESET_CRYSTALS})
+        for (const int32_t item :
+             std::initializer_list<int32_t>{LocalServer::GEMS, LocalServer::GOLD, LocalServer::CALL_CRYSTALS,
+                                            LocalServer::CORE_POWER, LocalServer::RESET_CRYSTALS})
             game.GiveItem(item, 50'000, changes);
         player.m_freeRenames = 0;
         player.m_items[LocalServer::ENERGY] = 10;
@@ -78,7 +81,8 @@ TEST_F(LostAnswers, CostNothingTwice) {
         game.CountDeed(LocalServer::Deed::QuickIdleRewards, 1);
         wearer = player.m_heroes.front().m_index;
         for (LocalServer::Gear& gear : player.m_gear) {
-            if (game.ValueOf(gear).Professional == game.RecordOf(player.m_heroes.front()).Profession && game.ValueOf(gear).Class == 3)
+            if (game.ValueOf(gear).Professional == game.RecordOf(player.m_heroes.front()).Profession &&
+                game.ValueOf(gear).Class == 3)
                 gear.m_heroIndex = wearer;
         }
         artifact = player.m_artifacts.front().m_index;
@@ -104,7 +108,8 @@ TEST_F(LostAnswers, CostNothingTwice) {
     Lose("forged gear", forge);
     Lose("melted gear", EquipmentBack().SetHeroIndex(wearer).SetEquipParts({1}));
     Lose("a better artifact", NetArtifactUpgrate(artifact));
-    Lose("a trained hero", CardIntensify().SetLocalId(wearer).SetLevel(Me::Instance()->GetCardByLocalId(wearer)->Level() + 1));
+    Lose("a trained hero",
+         CardIntensify().SetLocalId(wearer).SetLevel(Me::Instance()->GetCardByLocalId(wearer)->Level() + 1));
     Lose("a hero who begins anew", HeroReset().SetHeroIndex(wearer));
     Lose("a retired hero", HeroDecompose().SetHeroIndexs({Me::Instance()->CardList()[30]->LocalId}));
     Lose("a seat", PlayerMindlinkUnlock(1));
@@ -145,7 +150,8 @@ TEST_F(LostAnswers, ShowWhatTheNextOneCosts) {
 // Each result is told again, and answered as it was before.
 TEST_F(LostAnswers, BringTheGainsOfABattleOnce) {
     m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes)
+            hero.m_level = 60;
     });
     platform::Store::SetInt(PVPPlayer::PREFS_AUTO_MODE, 1);
     EnterVillage();
@@ -175,7 +181,8 @@ TEST_F(LostAnswers, BringTheGainsOfABattleOnce) {
          }},
     };
     for (const bool isArena : {false, true}) {
-        result = isArena ? Protocol::C2SPvpBattleEndReq::MESSAGE_ID : Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID;
+        result = isArena ? Protocol::C2SPvpBattleEndReq::MESSAGE_ID
+                         : Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID;
         for (const Trouble& trouble : troubles) {
             SCOPED_TRACE(Format("{0}{1}", isArena ? "arena: " : "", trouble.m_what));
             Fight(isArena);
@@ -198,14 +205,17 @@ TEST_F(LostAnswers, BringTheGainsOfABattleOnce) {
 TEST_F(LostAnswers, KeepTheRecordOfASurvivalThatWasLeft) {
     m_server->Do([](LocalServer::Game& game) {
         game.m_player.m_level = 20;
-        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes)
+            hero.m_level = 60;
         for (const int chapter : {510100, 510200}) {
-            for (int stage = 1; stage <= 12; ++stage) game.m_player.m_stages[chapter + stage] = {3, 1};
+            for (int stage = 1; stage <= 12; ++stage)
+                game.m_player.m_stages[chapter + stage] = {3, 1};
         }
     });
     EnterVillage();
     OpenScreen("UISurvivalChallenge");
-    for (const char* const button : {"UISurvivalChallenge/btnFight", "UIPopupSurvivalLevelDetails/btnFight", "UILineup/btnFight"}) {
+    for (const char* const button :
+         {"UISurvivalChallenge/btnFight", "UIPopupSurvivalLevelDetails/btnFight", "UILineup/btnFight"}) {
         WaitUntilShown(button);
         m_platform.Tap(button);
     }

@@ -19,8 +19,10 @@ protected:
     }
     void EnterMaze() {
         m_server->Do([](LocalServer::Game& game) {
-            for (int stage = 510101; stage <= 510112; ++stage) game.m_player.m_stages[stage] = {3, 1};
-            for (int stage = 510201; stage <= 510212; ++stage) game.m_player.m_stages[stage] = {3, 1};
+            for (int stage = 510101; stage <= 510112; ++stage)
+                game.m_player.m_stages[stage] = {3, 1};
+            for (int stage = 510201; stage <= 510212; ++stage)
+                game.m_player.m_stages[stage] = {3, 1};
             game.m_player.m_level = 20;
         });
         EnterVillage();
@@ -59,7 +61,8 @@ protected:
     void Return(const char* button) {
         WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
         m_platform.Run(2);
-        EXPECT_FALSE(m_platform.IsShown("UIGameFinished/objNextButton")) << "the way on leads through the maze";
+        EXPECT_FALSE(m_platform.IsShown("UIGameFinished/objNextButton"))
+            << "the way on leads through the maze";
         m_platform.Tap(button);
         WaitForMaze();
     }
@@ -90,7 +93,8 @@ TEST_F(MazeVisit, LeadsThroughALostAndAWonBattleToTheChestAndTheSecondRound) {
     EXPECT_EQ(6u, Maze().MazeBuffs().size()) << "the blessing was kept";
 
     m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes)
+            hero.m_level = 60;
     });
     GoIn();
     Defend();
@@ -119,7 +123,8 @@ TEST_F(MazeVisit, SpendsResetCrystals) {
     m_platform.Tap("UIPopupMazeStageDetails/btnRefresh");
     WaitUntilShown("UIPopupMazeConfirm/btnConfirm");
     m_platform.Tap("UIPopupMazeConfirm/btnConfirm");
-    WaitFor("another rule", [&] { return m_platform.TextOf("UIPopupMazeStageDetails/textDebuffEffect") != rule; });
+    WaitFor("another rule",
+            [&] { return m_platform.TextOf("UIPopupMazeStageDetails/textDebuffEffect") != rule; });
     EXPECT_EQ(owned - 1, crystals());
     m_platform.Run(0.5f);
     m_platform.Key(Key::Back);
@@ -130,7 +135,8 @@ TEST_F(MazeVisit, SpendsResetCrystals) {
     WaitUntilShown("UIPopupMazeConfirm/btnConfirm");
     m_platform.Tap("UIPopupMazeConfirm/btnConfirm");
     EXPECT_TRUE(m_platform.IsShown("UIPopupMazeConfirm")) << "nothing was chosen yet";
-    for (int i = 0; i < owned + 1; ++i) m_platform.Tap("UIPopupMazeConfirm/btnPlus");
+    for (int i = 0; i < owned + 1; ++i)
+        m_platform.Tap("UIPopupMazeConfirm/btnPlus");
     EXPECT_EQ(std::to_string(owned - 1), m_platform.TextOf("UIPopupMazeConfirm/textExchangeCount"));
     m_platform.Tap("UIPopupMazeConfirm/btnConfirm");
     CloseRewards();
@@ -141,7 +147,10 @@ TEST_F(MazeVisit, SpendsResetCrystals) {
 
 TEST_F(MazeVisit, NothingChangesWhenTheServerRefuses) {
     const auto waitForTip = [&](const char* words) {
-        WaitFor(words, [&] { return m_platform.IsShown("UITips") && m_platform.TextOf("UITips").find(words) != std::string::npos; });
+        WaitFor(words, [&] {
+            return m_platform.IsShown("UITips") &&
+                   m_platform.TextOf("UITips").find(words) != std::string::npos;
+        });
         WaitFor("the tip's end", [&] { return !m_platform.IsShown("UITips"); });
     };
     EnterMaze();
@@ -180,7 +189,9 @@ TEST_F(MazeVisit, ClosesInTimeAndOpensAnew) {
             game.Push(Protocol::S2CMazeInfoChangeNtf{.RefreshTime = game.m_player.m_maze.EndTime});
         });
     };
-    const auto canGoIn = [this] { return m_platform.Find("UIMaze/btnFight")->Get<platform::Button>()->Interactable(); };
+    const auto canGoIn = [this] {
+        return m_platform.Find("UIMaze/btnFight")->Get<platform::Button>()->Interactable();
+    };
     endIn(60'000);
     WaitFor("another end", [&] { return m_platform.TextOf("UIMaze/timerCountdown").starts_with("00:"); });
     WaitUntilShown("UIMaze/btnFight");

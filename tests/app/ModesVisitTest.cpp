@@ -21,9 +21,11 @@ protected:
     void Enter(int heroLevel) {
         m_server->Do([heroLevel](LocalServer::Game& game) {
             game.m_player.m_level = 20;
-            for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = heroLevel;
+            for (LocalServer::Hero& hero : game.m_player.m_heroes)
+                hero.m_level = heroLevel;
             for (const int chapter : {510100, 510200}) {
-                for (int stage = 1; stage <= 12; ++stage) game.m_player.m_stages[chapter + stage] = {3, 1};
+                for (int stage = 1; stage <= 12; ++stage)
+                    game.m_player.m_stages[chapter + stage] = {3, 1};
             }
         });
         EnterVillage();
@@ -49,7 +51,9 @@ TEST_F(Challenges, TheTowerIsClimbedFloorByFloor) {
     Enter(60);
     m_platform.Tap("UIChallenge/tower/btnItem");
     WaitUntilShown("UITower/objButtonFight");
-    const auto current = [] { return GameKernel::Container().Resolve<UITowerController>()->Model()->CurrentDuplicateId; };
+    const auto current = [] {
+        return GameKernel::Container().Resolve<UITowerController>()->Model()->CurrentDuplicateId;
+    };
     const int floor = current();
     const auto fight = [&] {
         m_platform.Tap("UITower/objButtonFight");
@@ -102,7 +106,8 @@ TEST_F(Challenges, SuppliesTakeEnergyAndBringGold) {
     ASSERT_NE(nullptr, Map()->FindMission(FIRST)) << "back on another map";
     EXPECT_LT(gold, Me::Instance()->PlayerInfo->Gold());
     EXPECT_GT(energy, Me::Instance()->PlayerInfo->Energy());
-    EXPECT_NE(Template::DuplicateTemplateX::State::kLock, ProgressOf(*Map()->FindMission(FIRST + 1)->GetStage()).state);
+    EXPECT_NE(Template::DuplicateTemplateX::State::kLock,
+              ProgressOf(*Map()->FindMission(FIRST + 1)->GetStage()).state);
 
     // The same fight again, by itself until the player takes over.
     m_platform.Tap(test::TestPlatform::CentreOf(Map()->FindMission(FIRST)->Object()));
@@ -110,10 +115,13 @@ TEST_F(Challenges, SuppliesTakeEnergyAndBringGold) {
     m_platform.Tap("UIPopupMissionInfos/objAutoFight");
     SetOut();
     const auto cards = [] { return GameManager::GetActiveScene<BattleScene>()->GameView()->Cards(); };
-    const auto isFighting = [](const auto& card) { return card->Status() == UIGameActorHeadView::ActorStatus::InCombat; };
+    const auto isFighting = [](const auto& card) {
+        return card->Status() == UIGameActorHeadView::ActorStatus::InCombat;
+    };
     const auto countFighters = [&] { return std::ranges::count_if(cards(), isFighting); };
     EXPECT_TRUE(m_platform.IsShown("UIGame/btnTakeOver"));
-    for (int seconds = 0; seconds < 60 && countFighters() < 2; ++seconds) WatchBattle(1);
+    for (int seconds = 0; seconds < 60 && countFighters() < 2; ++seconds)
+        WatchBattle(1);
     // Until then nobody else gives orders.
     UIGameView& hud = *GameManager::GetActiveScene<BattleScene>()->GameView();
     for (const auto& card : cards()) {
@@ -126,7 +134,8 @@ TEST_F(Challenges, SuppliesTakeEnergyAndBringGold) {
     const auto fighters = countFighters();
     WatchBattle(5);
     EXPECT_EQ(fighters, countFighters());
-    for (const auto& card : cards()) EXPECT_EQ(isFighting(card), card->GetActor()->IsInCombat());
+    for (const auto& card : cards())
+        EXPECT_EQ(isFighting(card), card->GetActor()->IsInCombat());
     Defend();
     WaitForTheEnd();
     WaitUntilShown("UIPopupConfirm/btnOK");  // whether to keep this one
@@ -162,7 +171,9 @@ TEST_F(Challenges, SurvivalKeepsTheBestRecordAndItsRewards) {
 
     // What can't be collected stays to be collected.
     const auto refuse = [this](bool isRefusing) {
-        m_server->Do([isRefusing](LocalServer::Game& game) { game.m_player.m_survival[0].WipeNumber += isRefusing ? -10'000 : 10'000; });
+        m_server->Do([isRefusing](LocalServer::Game& game) {
+            game.m_player.m_survival[0].WipeNumber += isRefusing ? -10'000 : 10'000;
+        });
     };
     m_platform.Tap("UISurvivalChallenge/btnRewards");
     WaitUntilShown("UIPopupSurvivalRewards/btnCollected");
@@ -195,7 +206,8 @@ TEST_F(Challenges, TheLastStepOfASurvivalBringsAnArtifact) {
     });
     m_platform.Run(1);
     for (const char* const row : {"objRewardsRoot", "rewardRoot"}) {
-        const auto* const artifact = m_platform.Find(Format("UIGameFinished/{0}", row))->FirstInChildren<UIArtifactIconComponent>(true);
+        const auto* const artifact = m_platform.Find(Format("UIGameFinished/{0}", row))
+                                         ->FirstInChildren<UIArtifactIconComponent>(true);
         EXPECT_TRUE(artifact && artifact->Data()) << row;
     }
 }

@@ -58,8 +58,12 @@ protected:
             m_server->AnswerNext<typename Request::Request>(reply);
             press();
             const int number = std::atoi(no.m_text);
-            const std::string text = number ? LanguageManager::GetText(number) : LanguageManager::GetText(no.m_text);
-            WaitFor(no.m_text, [&] { return m_platform.IsShown("UITips") && m_platform.TextOf("UITips").find(text) != std::string::npos; });
+            const std::string text =
+                number ? LanguageManager::GetText(number) : LanguageManager::GetText(no.m_text);
+            WaitFor(no.m_text, [&] {
+                return m_platform.IsShown("UITips") &&
+                       m_platform.TextOf("UITips").find(text) != std::string::npos;
+            });
             WaitFor("its end", [&] { return !m_platform.IsShown("UITips"); });
         }
     }
@@ -84,7 +88,8 @@ TEST_F(OpenTrials, ALostAnswerClosesNoWayAndIsPaidOnce) {
     const auto maze = [] { return GameKernel::Container().Resolve<UIMazeController>()->Model(); };
     WaitFor("the maze", [&] { return maze() && maze()->LevelCollection.Count() > 0; });
     m_server->Do([](LocalServer::Game& game) {
-        for (size_t room = 0; room < 6; ++room) game.m_player.m_maze.Duplicates[room].IsPassed = true;
+        for (size_t room = 0; room < 6; ++room)
+            game.m_player.m_maze.Duplicates[room].IsPassed = true;
         game.Push(Protocol::S2CMazeInfoChangeNtf{.RefreshTime = game.m_player.m_maze.EndTime});
     });
     Lose<Network::MazeRoundReward>("UIMaze/objRoundReward");
@@ -126,7 +131,8 @@ TEST_F(OpenTrials, TheMazeAndTheTicketsStayAsTheyWereWhenRefused) {
 
     const auto pass = [this](bool isPicked) {
         m_server->Do([isPicked](LocalServer::Game& game) {
-            for (size_t room = 0; room < 6; ++room) game.m_player.m_maze.Duplicates[room].IsPassed = true;
+            for (size_t room = 0; room < 6; ++room)
+                game.m_player.m_maze.Duplicates[room].IsPassed = true;
             game.m_player.m_maze.RoundRewardItems[0].IsPicked = isPicked;
             game.Push(Protocol::S2CMazeInfoChangeNtf{.RefreshTime = game.m_player.m_maze.EndTime});
         });
@@ -161,7 +167,12 @@ TEST_F(OpenTrials, TheMazeAndTheTicketsStayAsTheyWereWhenRefused) {
     Leave("UIMaze");
 
     OpenRivals();
-    const auto buy = [] { GameKernel::Container().Resolve<UIArenaChallengeListController>()->Model()->Rivals->BuyChallengeTicket(1); };
+    const auto buy = [] {
+        GameKernel::Container()
+            .Resolve<UIArenaChallengeListController>()
+            ->Model()
+            ->Rivals->BuyChallengeTicket(1);
+    };
     const int64_t tickets = ArenaTickets::Owned();
     Refuse<Network::PvpBuyChallengeNum>(buy, {{0, FAILED}, {2, "UI_MSG_NOT_ENOUGH"}});
     EXPECT_EQ(tickets, ArenaTickets::Owned());
@@ -172,7 +183,8 @@ TEST_F(OpenTrials, TheMazeAndTheTicketsStayAsTheyWereWhenRefused) {
 
 TEST_F(OpenTrials, FriendsStandOnTheFloorsOfTheTower) {
     m_server->Do([](LocalServer::Game& game) {
-        for (int floor = 570001; floor <= 570007; ++floor) game.m_player.m_stages[floor] = {3, 1};
+        for (int floor = 570001; floor <= 570007; ++floor)
+            game.m_player.m_stages[floor] = {3, 1};
     });
     Enter();
     OpenScreen("UITower");

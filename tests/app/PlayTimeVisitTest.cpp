@@ -60,9 +60,7 @@ TEST_F(YoungPlayer, RegistersPlaysAndGoesToBed) {
     EXPECT_FALSE(PlayTimeRules::Current().DetectGameCharge("41"));
     CloseNotice("200 a month");
     // What has just been bought counts at once.
-    m_server->Do([](LocalServer::Game& game) {
-        game.m_player.m_orders = {{1402, {}, game.Now()}};
-    });
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_orders = {{1402, {}, game.Now()}}; });
     m_platform.Run(2);
     CloseRewards();
     EXPECT_FALSE(PlayTimeRules::Current().DetectGameCharge("40"));
@@ -98,7 +96,9 @@ TEST_F(YoungPlayer, LeavesNoNameToAnotherAccount) {
         const std::string answer = Format(R"({{"status":0,"gss_uid":{0}}})", account);
         m_platform.Sdk.On("login", [=, this] { m_platform.Sdk.Answer("didLoginCallback", answer); });
     };
-    const auto sent = [this] { return m_server->CountRequests(Protocol::C2SRealNameEventBindReq::MESSAGE_ID); };
+    const auto sent = [this] {
+        return m_server->CountRequests(Protocol::C2SRealNameEventBindReq::MESSAGE_ID);
+    };
     logIn(7);
     Restart();
     Register();

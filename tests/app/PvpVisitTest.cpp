@@ -60,9 +60,12 @@ TEST_F(ArenaMenus, ShowsRanksAndRivals) {
 
 TEST_F(ArenaMenus, ALadderPlaceIsWonAndTheNextOneIsOpenAfterARestart) {
     m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes)
+            hero.m_level = 60;
     });
-    const auto stateOf = [](int stage) { return ProgressOf(*ConfigManager::Instance().FindDuplicateTemplateXById(stage)).state; };
+    const auto stateOf = [](int stage) {
+        return ProgressOf(*ConfigManager::Instance().FindDuplicateTemplateXById(stage)).state;
+    };
     using StageState = Template::DuplicateTemplateX::State;
     constexpr int FIRST = 540101, SECOND = 540102;
     EnterVillage();
@@ -105,7 +108,8 @@ TEST_F(ArenaMenus, APlaceIsFoughtForWhicheverLineupItIsOpenedWith) {
 
 TEST_F(ArenaMenus, TheLadderStaysOpenWhenTheConnectionIsBack) {
     m_server->Do([](LocalServer::Game& game) {
-        for (int place = 540101; place <= 540105; ++place) game.m_player.m_stages[place] = {3, 1};
+        for (int place = 540101; place <= 540105; ++place)
+            game.m_player.m_stages[place] = {3, 1};
     });
     EnterVillage();
     OpenScreen("UIPVPPositionBattle");
@@ -123,22 +127,26 @@ TEST_F(ArenaMenus, TheLadderStaysOpenWhenTheConnectionIsBack) {
 
 TEST_F(ArenaMenus, PlacesOfTheLadderOpenOneAfterAnother) {
     m_server->Do([](LocalServer::Game& game) {
-        for (int place = 540101; place <= 540105; ++place) game.m_player.m_stages[place] = {3, 1};
+        for (int place = 540101; place <= 540105; ++place)
+            game.m_player.m_stages[place] = {3, 1};
         game.m_player.m_stages[540201] = {3, 1};
     });
     EnterVillage();
     OpenScreen("UIPVPPositionBattle");
     WaitUntilShown("UIPVPPositionBattle/btnFight");
     std::vector<int> toWin;
-    for (const auto* const place : m_platform.Find("UIPVPPositionBattle")->InChildren<UIArenaPositionMonsterItemView>(false)) {
-        if (place->Model()->IsOpen() && !place->Model()->IsPassed()) toWin.push_back(place->Model()->DuplicateTemplate.ID);
+    for (const auto* const place :
+         m_platform.Find("UIPVPPositionBattle")->InChildren<UIArenaPositionMonsterItemView>(false)) {
+        if (place->Model()->IsOpen() && !place->Model()->IsPassed())
+            toWin.push_back(place->Model()->DuplicateTemplate.ID);
     }
     EXPECT_THAT(toWin, testing::ElementsAre(540202));
 }
 
 TEST_F(ArenaMenus, AFightBegunFromTheHubChangesRankAndIsRecorded) {
     m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes)
+            hero.m_level = 60;
     });
     EnterVillage();
     OpenScreen("UIPVP");
@@ -195,7 +203,8 @@ TEST_F(ArenaMenus, AFightThatCantBeLaidOutLeadsToTheHub) {
 TEST_F(ArenaMenus, RefusalsLeaveEverythingAsItWas) {
     m_server->Do([](LocalServer::Game& game) {
         game.m_player.m_items[LocalServer::GEMS] = 0;
-        for (int i = 0; i < 10; ++i) game.CountDeed(LocalServer::Deed::ArenaRefresh);
+        for (int i = 0; i < 10; ++i)
+            game.CountDeed(LocalServer::Deed::ArenaRefresh);
     });
     EnterVillage();
     OpenScreen("UIArenaChallengeList");

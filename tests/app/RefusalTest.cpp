@@ -1,6 +1,6 @@
 #include "app/Visit.h"
-#include "features/lineup/UIFormationSet.h"
 #include "features/idle/IdlePopups.h"
+#include "features/lineup/UIFormationSet.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "features/modes/maze/UIMazeController.h"
 #include "features/pvp/UIArenaChallengeList.h"
@@ -28,7 +28,8 @@ protected:
         m_server->Do([](LocalServer::Game& game) {
             game.m_player.m_level = 20;
             for (const int chapter : {510100, 510200}) {
-                for (int stage = 1; stage <= 12; ++stage) game.m_player.m_stages[chapter + stage] = {3, 1};
+                for (int stage = 1; stage <= 12; ++stage)
+                    game.m_player.m_stages[chapter + stage] = {3, 1};
             }
             game.m_player.m_stages[530101] = {3, 1};
             game.m_player.m_survival = {{.DulicateId = 550101, .WipeNumber = 10'000}};
@@ -42,7 +43,10 @@ protected:
     }
     void WaitForWords(Told told, const char* text) {
         const char* const place = told == Told::Tip ? "UITips" : "UIPopupConfirm/txtConent";
-        WaitFor(text, [&] { return m_platform.IsShown(place) && m_platform.TextOf(place).find(TextOf(text)) != std::string::npos; });
+        WaitFor(text, [&] {
+            return m_platform.IsShown(place) &&
+                   m_platform.TextOf(place).find(TextOf(text)) != std::string::npos;
+        });
         if (told == Told::Notice) {
             WaitUntilShown("UIPopupConfirm/btnOK");
             m_platform.Tap("UIPopupConfirm/btnOK");
@@ -52,17 +56,21 @@ protected:
     }
     static std::string Belongings() {
         const Me& me = *Me::Instance();
-        std::string all = Format("{0} {1} {2} {3} ", me.PlayerInfo->Gold(), me.PlayerInfo->Crystal(), me.PlayerInfo->Energy(),
-                                 me.PlayerInfo->ResetCrystal());
-        all += Format("{0} {1} {2};", me.HangUpStartTime(), me.HangUpQuickReceviedCount, ArenaTickets::Owned());
-        for (const int id : me.DefendFormation) all += Format(" {0}", id);
+        std::string all = Format("{0} {1} {2} {3} ", me.PlayerInfo->Gold(), me.PlayerInfo->Crystal(),
+                                 me.PlayerInfo->Energy(), me.PlayerInfo->ResetCrystal());
+        all +=
+            Format("{0} {1} {2};", me.HangUpStartTime(), me.HangUpQuickReceviedCount, ArenaTickets::Owned());
+        for (const int id : me.DefendFormation)
+            all += Format(" {0}", id);
         for (const auto& team : me.FormationTeamsInfo.FormationTeams) {
-            for (const int id : team->Formation) all += Format(" {0}", id);
+            for (const int id : team->Formation)
+                all += Format(" {0}", id);
             all += ";";
         }
         for (const int chapter : {5101, 5102}) {
             if (const auto* const picked = me.PVE.ChapterRewardInfo.Find(chapter)) {
-                for (const int chest : *picked) all += Format(" {0}", chest);
+                for (const int chest : *picked)
+                    all += Format(" {0}", chest);
             }
         }
         return all;
@@ -105,7 +113,8 @@ TEST_F(Refusals, OfRewardsLeaveThemToBeCollected) {
     Enter();
     OpenScreen<UIChapterViewModel>([](UIChapterViewModel& map) { map.ChapterId = 5101; });
     Refuse<Network::NetChapterReward>(
-        "UIChapter/itemBonus", {{0, FAILED}, {2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREADY_PICKED"}, {4, "UI_MSG_NO_COMPLETE"}});
+        "UIChapter/itemBonus",
+        {{0, FAILED}, {2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREADY_PICKED"}, {4, "UI_MSG_NO_COMPLETE"}});
     Leave("UIChapter");
 
     OpenScreen("UIRobotized");
@@ -113,15 +122,16 @@ TEST_F(Refusals, OfRewardsLeaveThemToBeCollected) {
     Leave("UIRobotized");
 
     AskPopup<UIPopupFastRewardViewModel>();
-    Refuse<Network::PlayerHangUpFastGet>("UIPopupFastReward/btnFree", {{0, "TEXT_ERROR_DATA"}, {2, "UI_MSG_NOT_ENOUGH"}},
-                                         Told::Notice);
+    Refuse<Network::PlayerHangUpFastGet>("UIPopupFastReward/btnFree",
+                                         {{0, "TEXT_ERROR_DATA"}, {2, "UI_MSG_NOT_ENOUGH"}}, Told::Notice);
     Leave("UIPopupFastReward");
 
     OpenScreen("UISurvivalChallenge");
     WaitUntilShown("UISurvivalChallenge/btnRewards");
     m_platform.Tap("UISurvivalChallenge/btnRewards");
     Refuse<Network::SurvivalDulicateTaskPick>(
-        "UIPopupSurvivalRewards/btnCollected", {{0, FAILED}, {2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MSG_ALREADY_PICKED"}});
+        "UIPopupSurvivalRewards/btnCollected",
+        {{0, FAILED}, {2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MSG_ALREADY_PICKED"}});
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
@@ -140,7 +150,8 @@ TEST_F(Refusals, OfFightsLeaveTheLineupOpen) {
                                                               {7, "TEXT_MSG_ENERGY_NOT_ENOUGH"}});
     Leave("UILineup");
 
-    OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) { lineup.BattleMode = BattleMode::PVPNormal; });
+    OpenScreen<UILineupViewModel>(
+        [](UILineupViewModel& lineup) { lineup.BattleMode = BattleMode::PVPNormal; });
     WaitUntilShown("UILineup/btnAutoFilling");
     m_platform.Tap("UILineup/btnAutoFilling");
     Refuse<Network::PvpBattleBegin>("UILineup/btnFight", {{0, FAILED},
@@ -161,8 +172,8 @@ TEST_F(Refusals, OfFightsLeaveTheLineupOpen) {
 
     // Nobody could take the empty seats.
     for (const int code : {0, 2}) {
-        m_server->AnswerNext<Protocol::C2SGetResDuplicateReportReq>(
-            Protocol::S2CGetResDuplicateReportAck{.Code = static_cast<Protocol::S2CGetResDuplicateReportAck::ResultCode>(code)});
+        m_server->AnswerNext<Protocol::C2SGetResDuplicateReportReq>(Protocol::S2CGetResDuplicateReportAck{
+            .Code = static_cast<Protocol::S2CGetResDuplicateReportAck::ResultCode>(code)});
         OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) {
             lineup.DuplicateId = 530101;
             lineup.BattleMode = BattleMode::PVEResource;
@@ -261,9 +272,9 @@ TEST_F(Refusals, ALostAnswerKeepsWhatWasPutTogether) {
 TEST_F(Refusals, ARepeatedFightFindsItsLineupOnceTheConnectionIsBack) {
     Enter();
     const auto& cards = Me::Instance()->CardList();
-    m_server->AnswerNext<Protocol::C2SGetResDuplicateReportReq>(
-        Protocol::S2CGetResDuplicateReportAck{.Code = Protocol::S2CGetResDuplicateReportAck::ResultCode::Success,
-                                              .Formation = {cards[0]->LocalId, cards[1]->LocalId}});
+    m_server->AnswerNext<Protocol::C2SGetResDuplicateReportReq>(Protocol::S2CGetResDuplicateReportAck{
+        .Code = Protocol::S2CGetResDuplicateReportAck::ResultCode::Success,
+        .Formation = {cards[0]->LocalId, cards[1]->LocalId}});
     m_server->DropConnections();
     WaitFor("the loss", [] { return IsServerAwaited(); });
     OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) {
@@ -272,7 +283,8 @@ TEST_F(Refusals, ARepeatedFightFindsItsLineupOnceTheConnectionIsBack) {
         lineup.IsAutoFight = true;
     });
     WaitFor("the lineup", [&] {
-        return m_platform.IsShown("UILineup/btnFight") && m_platform.TextOf("UILineup/textSelectedNum").starts_with("2/");
+        return m_platform.IsShown("UILineup/btnFight") &&
+               m_platform.TextOf("UILineup/textSelectedNum").starts_with("2/");
     });
 }
 
@@ -301,10 +313,9 @@ TEST_F(Refusals, StrangeAnswersAreShownAsFarAsTheyMakeSense) {
 
     using Reported = S2CGetResDuplicateReportAck;
     const int own = Me::Instance()->CardList()[0]->LocalId;
-    m_server->AnswerNext<C2SGetResDuplicateReportReq>(
-        Reported{.Code = Reported::ResultCode::Success,
-                 .Report = Codec::Bytes{1, 2, 3},
-                 .Formation = {own, own, 0, -10, 999999, own}});
+    m_server->AnswerNext<C2SGetResDuplicateReportReq>(Reported{.Code = Reported::ResultCode::Success,
+                                                               .Report = Codec::Bytes{1, 2, 3},
+                                                               .Formation = {own, own, 0, -10, 999999, own}});
     OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) {
         lineup.DuplicateId = 530101;
         lineup.BattleMode = BattleMode::PVEResource;
@@ -313,7 +324,8 @@ TEST_F(Refusals, StrangeAnswersAreShownAsFarAsTheyMakeSense) {
     WaitUntilShown("UILineup/btnFight");
     EXPECT_THAT(m_platform.TextOf("UILineup/textSelectedNum"), testing::StartsWith("1/"));
 
-    S2CDuplicateBattleBeginAck begun{.Code = S2CDuplicateBattleBeginAck::ResultCode::Success, .BattleToken = "strange"};
+    S2CDuplicateBattleBeginAck begun{.Code = S2CDuplicateBattleBeginAck::ResultCode::Success,
+                                     .BattleToken = "strange"};
     begun.HeroInfos.resize(2);
     begun.HeroInfos[0].PropertyBaseInfo = PlayerHeroPropertyInfoProto{.Id = 999999};
     begun.HeroInfos[1].PropertyBaseInfo = PlayerHeroPropertyInfoProto{.Index = -1};

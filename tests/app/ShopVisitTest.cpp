@@ -195,7 +195,8 @@ TEST_F(ShopVisit, EachPurchaseEndsWithItsGoodsOrAReason) {
             WaitFor(c.m_said, [&] {
                 if (IsSaid("UITips", c.m_said) || IsSaid("UIPopupConfirm/txtConent", c.m_said)) return true;
                 // Thanks come after the goods.
-                if (m_platform.IsShown("UIPopupReward") || m_platform.IsShown("UIPopupVipLevelup")) ClosePopups();
+                if (m_platform.IsShown("UIPopupReward") || m_platform.IsShown("UIPopupVipLevelup"))
+                    ClosePopups();
                 return false;
             });
         WaitFor("the end", [&] {
@@ -404,8 +405,7 @@ TEST_F(ShopVisit, ALostOrderIsPaidForOnce) {
         const int before = CountPayments(), orders = m_server->CountRequests(C2SShopBuyReq::MESSAGE_ID);
         m_server->DropReplyTo(C2SShopBuyReq::MESSAGE_ID);
         Shop().OnPurchaseItem(Offer(CARD));
-        WaitFor("the order",
-                [&] { return m_server->CountRequests(C2SShopBuyReq::MESSAGE_ID) > orders; });
+        WaitFor("the order", [&] { return m_server->CountRequests(C2SShopBuyReq::MESSAGE_ID) > orders; });
         m_server->DropConnections();
         WaitUntilShown(button);
         EXPECT_TRUE(IsSaid("UIPopupConfirm/txtConent", "Pay for it now"));
@@ -425,7 +425,8 @@ TEST_F(ShopVisit, WhatIsPaidForIsNotPaidForAgain) {
     EnterVillage();
     Shop().OnPurchaseItem(Offer(GEMS));
     WaitForPayment();
-    m_server->Do([](LocalServer::Game& game) { game.m_player.m_orders.at(0).m_time += LocalServer::HOUR_MS; });
+    m_server->Do(
+        [](LocalServer::Game& game) { game.m_player.m_orders.at(0).m_time += LocalServer::HOUR_MS; });
     for (int time = 0; time < 2; ++time) {
         WaitFor("the news", [this] { return IsSaid("UIPopupConfirm/txtConent", "longer than usual"); });
         EXPECT_FALSE(m_platform.IsShown("UITips")) << "nothing has failed";

@@ -55,7 +55,8 @@ protected:
     // What another player writes.
     void Hear(const char* id, std::vector<const char*> texts) {
         m_server->Do([&](LocalServer::Game& game) {
-            Protocol::ChatMessageItemProto chat{.Summary = Protocol::PlayerSummaryInfoProto{.PlayerId = id, .Name = id}, .HasNew = true};
+            Protocol::ChatMessageItemProto chat{
+                .Summary = Protocol::PlayerSummaryInfoProto{.PlayerId = id, .Name = id}, .HasNew = true};
             for (const char* const text : texts) {
                 const int64_t time = game.Now() - 1000 + std::ssize(chat.Messages);
                 LocalServer::KeepMessage(game, id, {.Content = text, .SendTime = time});
@@ -67,8 +68,12 @@ protected:
     }
     std::vector<std::string> Bubbles() const {
         std::vector<std::string> texts;
-        for (const auto& item : m_platform.Find("UIPopupChat/scrollTalks")->Get<VerticalAdaptiveScrollRect>()->Items())
-            if (item->RectTrans) texts.push_back(item->RectTrans->FindPath("box/rectChat/imgContent/txtContent")->Get<platform::Label>()->Text());
+        for (const auto& item :
+             m_platform.Find("UIPopupChat/scrollTalks")->Get<VerticalAdaptiveScrollRect>()->Items())
+            if (item->RectTrans)
+                texts.push_back(item->RectTrans->FindPath("box/rectChat/imgContent/txtContent")
+                                    ->Get<platform::Label>()
+                                    ->Text());
         return texts;
     }
     void ExpectNoErrors() { EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty()); }
@@ -91,7 +96,8 @@ TEST_F(Social, AStrangerBecomesAFriendWhoLendsAHero) {
     m_platform.Tap("UIPopupFriendNotice/tglAddFriend");
     Write("UIPopupFriendNotice/inputName", "wren");
     m_platform.Key(Key::Enter);
-    WaitFor("Wren", [&] { return m_platform.TextOf("UIPopupFriendNotice/recommendedList/txtPlayerName") == "Wren"; });
+    WaitFor("Wren",
+            [&] { return m_platform.TextOf("UIPopupFriendNotice/recommendedList/txtPlayerName") == "Wren"; });
     m_platform.Tap("UIPopupFriendNotice/recommendedList/btnAdd");
     EXPECT_EQ("Request sent", TakeNotice());
     WaitFor("another one", [&] { return Friends().IsFriend("neighbour-12"); });
@@ -114,7 +120,8 @@ TEST_F(Social, AStrangerBecomesAFriendWhoLendsAHero) {
     m_platform.Tap("UIPopupChat/btnSend");
     WaitFor("an answer", [&] { return Bubbles().size() == 2; });
     EXPECT_EQ("Hello!", Bubbles()[0]);
-    EXPECT_TRUE(m_platform.Find("UIPopupChat/inputContent")->Get<platform::TextInput>()->IsFocused()) << "ready for more";
+    EXPECT_TRUE(m_platform.Find("UIPopupChat/inputContent")->Get<platform::TextInput>()->IsFocused())
+        << "ready for more";
     m_platform.Key(Key::Back);  // out of the input
     Back();
     Back();
@@ -140,7 +147,8 @@ TEST_F(Social, AStrangerBecomesAFriendWhoLendsAHero) {
     m_platform.Tap("UIPopupCardBorrowNotice/btnAgree");
     WaitFor("a hero on his way", [&] { return Lending().Notices.size() == asked - 1; });
     m_platform.Tap("UIPopupCardBorrowNotice/tglLend");
-    WaitFor("him with his friend", [&] { return m_platform.IsShown("UIPopupCardBorrowNotice/objLend/textTaskDesc"); });
+    WaitFor("him with his friend",
+            [&] { return m_platform.IsShown("UIPopupCardBorrowNotice/objLend/textTaskDesc"); });
     EXPECT_NE("0/100", m_platform.TextOf("UIPopupCardBorrowNotice/txtNumber"));
     Back();
 
@@ -172,15 +180,18 @@ TEST_F(Social, TheCardIsShapedAndKept) {
     m_platform.Tap("UIPopupProfileInfoEditConfirm/btnConfirm");
     m_server->DropConnections();
     WaitFor("the name", [&] { return m_platform.TextOf("UIProfile/txtName") == "Hazel of the Very Long B"; });
-    WaitFor("the popup's end", [&] { return !IsServerAwaited() && !m_platform.IsShown("UIPopupProfileInfoEditConfirm"); });
+    WaitFor("the popup's end",
+            [&] { return !IsServerAwaited() && !m_platform.IsShown("UIPopupProfileInfoEditConfirm"); });
     m_platform.Tap("UIProfile/words");
     WaitUntilShown("UIPopupProfileInfoEditConfirm/btnConfirm");
-    EXPECT_EQ("Costs  500", m_platform.TextOf("UIPopupProfileInfoEditConfirm/textNeed2Spend")) << "one was free";
+    EXPECT_EQ("Costs  500", m_platform.TextOf("UIPopupProfileInfoEditConfirm/textNeed2Spend"))
+        << "one was free";
     Write("UIPopupProfileInfoEditConfirm/inputName", "Rook");
     m_platform.Key(Key::Enter);
     WaitUntilShown("UIPopupCrystalCost/btnCancel");
     m_platform.Write("y");  // which isn't what the question is about
-    EXPECT_EQ("Rook", m_platform.Find("UIPopupProfileInfoEditConfirm/inputName")->Get<platform::TextInput>()->Text());
+    EXPECT_EQ("Rook",
+              m_platform.Find("UIPopupProfileInfoEditConfirm/inputName")->Get<platform::TextInput>()->Text());
     EXPECT_EQ("Call yourself Rook for 500 gems?", m_platform.TextOf("UIPopupCrystalCost/txtConent"));
     m_platform.Tap("UIPopupCrystalCost/btnCancel");
     m_platform.Run(0.6f);
@@ -271,11 +282,22 @@ TEST_F(Social, EditPopupsStayOpenUntilTheServerAgrees) {
     EnterVillage();
     Me& me = *Me::Instance();
     const std::tuple before{std::string(me.RoleName), me.Signature, me.Gender, me.HeadIconId, me.Formation};
-    const auto now = [&me] { return std::tuple{std::string(me.RoleName), me.Signature, me.Gender, me.HeadIconId, me.Formation}; };
+    const auto now = [&me] {
+        return std::tuple{std::string(me.RoleName), me.Signature, me.Gender, me.HeadIconId, me.Formation};
+    };
     using Edit = UIPopupProfileInfoEditViewModel::EditType;
-    const auto name = [this](int code) { m_server->AnswerNext<C2SRoleNameSetReq>(S2CRoleNameSetAck{.Code = S2CRoleNameSetAck::ResultCode(code)}); };
-    const auto motto = [this](int code) { m_server->AnswerNext<C2SRoleSignatureSetReq>(S2CRoleSignatureSetAck{.Code = S2CRoleSignatureSetAck::ResultCode(code)}); };
-    const auto gender = [this](int code) { m_server->AnswerNext<C2SPlayerGenderSetReq>(S2CPlayerGenderSetAck{.Code = S2CPlayerGenderSetAck::ResultCode(code)}); };
+    const auto name = [this](int code) {
+        m_server->AnswerNext<C2SRoleNameSetReq>(
+            S2CRoleNameSetAck{.Code = S2CRoleNameSetAck::ResultCode(code)});
+    };
+    const auto motto = [this](int code) {
+        m_server->AnswerNext<C2SRoleSignatureSetReq>(
+            S2CRoleSignatureSetAck{.Code = S2CRoleSignatureSetAck::ResultCode(code)});
+    };
+    const auto gender = [this](int code) {
+        m_server->AnswerNext<C2SPlayerGenderSetReq>(
+            S2CPlayerGenderSetAck{.Code = S2CPlayerGenderSetAck::ResultCode(code)});
+    };
     struct Case {
         Edit m_tab;
         std::function<void(int)> m_answer;
@@ -320,11 +342,13 @@ TEST_F(Social, RequestsLeaveTheListOnceTheyAreAnswered) {
     AskPopup<UIPopupFriendNoticeViewModel>();
     WaitUntilShown("UIPopupFriendNotice/btnIgnoreAll");
     const auto rows = [this] { return m_platform.IsShown("UIPopupFriendNotice/requestionList/btnAgree"); };
-    m_server->AnswerNext<C2SFriendAllRefuseReq>(S2CFriendAllRefuseAck{.Code = S2CFriendAllRefuseAck::ResultCode::Error});
+    m_server->AnswerNext<C2SFriendAllRefuseReq>(
+        S2CFriendAllRefuseAck{.Code = S2CFriendAllRefuseAck::ResultCode::Error});
     m_platform.Tap("UIPopupFriendNotice/btnIgnoreAll");
     m_platform.Run(0.5f);
     EXPECT_TRUE(rows());
-    m_server->AnswerNext<C2SFriendAllRefuseReq>(S2CFriendAllRefuseAck{.Code = S2CFriendAllRefuseAck::ResultCode::NoNotice});
+    m_server->AnswerNext<C2SFriendAllRefuseReq>(
+        S2CFriendAllRefuseAck{.Code = S2CFriendAllRefuseAck::ResultCode::NoNotice});
     m_platform.Tap("UIPopupFriendNotice/btnIgnoreAll");
     m_platform.Run(0.5f);
     EXPECT_FALSE(rows());
@@ -333,7 +357,8 @@ TEST_F(Social, RequestsLeaveTheListOnceTheyAreAnswered) {
     // Somebody asks while the list is open, and thinks better of it.
     const auto tell = [this](FriendNoticeProto::TypeCode what) {
         m_server->Push(S2CFriendNoticeNtf{
-            .Notice = FriendNoticeProto{.Code = what, .Summary = PlayerSummaryInfoProto{.PlayerId = "neighbour-11"}, .Time = 1}});
+            .Notice = FriendNoticeProto{
+                .Code = what, .Summary = PlayerSummaryInfoProto{.PlayerId = "neighbour-11"}, .Time = 1}});
         m_platform.Run(0.2f);
     };
     tell(FriendNoticeProto::TypeCode::AddFriendReq);
@@ -351,8 +376,11 @@ TEST_F(Social, RequestsLeaveTheListOnceTheyAreAnswered) {
 TEST_F(Social, FriendsAndBlockedPlayersAskNoMore) {
     EnterVillage();
     ASSERT_EQ(2, Dot(NewNoticeType::FriendAdd));
-    const auto send = [](const auto& request) { request.SendAsObservable().Subscribe([](const auto&) {}).ForGood(); };
-    const Protocol::PlayerSummaryInfoProto first = *Friends().AddNotices[0].Summary, second = *Friends().AddNotices[1].Summary;
+    const auto send = [](const auto& request) {
+        request.SendAsObservable().Subscribe([](const auto&) {}).ForGood();
+    };
+    const Protocol::PlayerSummaryInfoProto first = *Friends().AddNotices[0].Summary,
+                                           second = *Friends().AddNotices[1].Summary;
     send(Network::NetFriendAdd(first));
     WaitFor("a friend", [&] { return Friends().IsFriend(first.PlayerId); });
     Restart();
@@ -370,7 +398,8 @@ TEST_F(Social, OwnHeroesAreLentByAnswer) {
         std::vector<Notice>& requests = game.m_player.m_lendRequests;
         const auto& friends = game.m_player.m_friends.Friends;
         for (Notice& request : requests)
-            request.NoticePlayers = {{.PlayerId = LocalServer::IdOf(friends[0])}, {.PlayerId = LocalServer::IdOf(friends[1])}};
+            request.NoticePlayers = {{.PlayerId = LocalServer::IdOf(friends[0])},
+                                     {.PlayerId = LocalServer::IdOf(friends[1])}};
         requests[1].HeroSummary->HeroIndex = 9999;
     });
     EnterVillage();
@@ -385,7 +414,8 @@ TEST_F(Social, OwnHeroesAreLentByAnswer) {
         m_platform.Tap(std::string("UIPopupCardBorrowNotice/objApply/") + c.m_button);
         m_platform.Run(0.4f);
         int rows = 0;
-        for (const auto* const row : m_platform.Find("UIPopupCardBorrowNotice")->InChildren<UICardBorrowNoticeItemView>()) {
+        for (const auto* const row :
+             m_platform.Find("UIPopupCardBorrowNotice")->InChildren<UICardBorrowNoticeItemView>()) {
             EXPECT_TRUE(row->Model()->Card);
             ++rows;
         }
@@ -414,7 +444,8 @@ TEST_F(Social, ANewDayBringsPointsToAnOpenScreen) {
     WaitFor("the end of all gifts", [&] { return !m_platform.IsShown("UIFriends/friendList/btnSend"); });
     m_platform.Run(4);  // friends collect what they got
     m_server->Do([](LocalServer::Game& game) {
-        for (auto& one : game.m_player.m_friends.Friends) one.LastSendTime -= LocalServer::DAY_MS;
+        for (auto& one : game.m_player.m_friends.Friends)
+            one.LastSendTime -= LocalServer::DAY_MS;
         LocalServer::BeginFriendsDay(game);
     });
     WaitUntilShown("UIFriends/friendList/btnSend");
@@ -430,10 +461,12 @@ TEST_F(Social, BorrowedHeroesGoHomeInTime) {
         hero.Status = Protocol::BorrowHeroItemProto::StatusCode::Borrowed;
     });
     EnterVillage();
-    OpenScreen<UIFriendsViewModel>([](UIFriendsViewModel& friends) { friends.TabProperty.Set(UIFriendsViewModel::Mercenaries); });
+    OpenScreen<UIFriendsViewModel>(
+        [](UIFriendsViewModel& friends) { friends.TabProperty.Set(UIFriendsViewModel::Mercenaries); });
     WaitUntilShown("UIFriends/slot1/objCard");
     EXPECT_THAT(m_platform.TextOf("UIFriends/mercenaryTimer"), HasSubstr("Goes home in"));
-    const int64_t end = TimerUtil::GetWeekendRefreshTime(Weekday::Monday, GameSettings::GetDaliyRefreshTimeSpan()).ToUnixMs();
+    const int64_t end =
+        TimerUtil::GetWeekendRefreshTime(Weekday::Monday, GameSettings::GetDaliyRefreshTimeSpan()).ToUnixMs();
     TimerUtil::SetServerTimeInfo(end - 3000, TimerUtil::TimeZoneRawOffset());
     m_platform.Run(2);
     EXPECT_EQ("Goes home in 0 min 1 s", m_platform.TextOf("UIFriends/mercenaryTimer"));
@@ -457,12 +490,14 @@ TEST_F(Social, ASummaryKnowsWhereItsLineupComesFrom) {
         int m_summaries, m_defences;  // asked for
         size_t m_shown, m_defending;
     };
-    const std::vector<SimpleHeroInfoProto> two(friendly.FormationShow.begin(), friendly.FormationShow.begin() + 2);
+    const std::vector<SimpleHeroInfoProto> two(friendly.FormationShow.begin(),
+                                               friendly.FormationShow.begin() + 2);
     const Case cases[] = {
         {"a friend", [&](auto& s) { s.Player = friendly; }, 0, 0, 5, 0},
         {"without a lineup", [&](auto& s) { s.Player = silent; }, 1, 0, 5, 0},
         {"in the arena", [&](auto& s) { s.Player = friendly, s.IsPVP = true; }, 0, 1, 0, 6},
-        {"a known defence", [&](auto& s) { s.Player = friendly, s.IsPVP = true, s.DefendFormation = two; }, 0, 0, 0, 2},
+        {"a known defence", [&](auto& s) { s.Player = friendly, s.IsPVP = true, s.DefendFormation = two; }, 0,
+         0, 0, 2},
         {"before a fight",
          [&](auto& s) {
              s.Player = friendly;
@@ -479,7 +514,9 @@ TEST_F(Social, ASummaryKnowsWhereItsLineupComesFrom) {
         EXPECT_EQ(summaries + c.m_summaries, Requests(C2SQueryPlayerSummaryInfoReq::MESSAGE_ID));
         EXPECT_EQ(defences + c.m_defences, Requests(C2SPvpDefendFormationGetReq::MESSAGE_ID));
         const auto count = [this](const char* shelf) {
-            return m_platform.IsShown(shelf) ? size_t(m_platform.Find(std::string(shelf) + "/heroes")->ChildCount()) : 0;
+            return m_platform.IsShown(shelf)
+                       ? size_t(m_platform.Find(std::string(shelf) + "/heroes")->ChildCount())
+                       : 0;
         };
         EXPECT_EQ(c.m_shown, count("UIPopupPlayerSummary/objSv3"));
         EXPECT_EQ(c.m_defending, count("UIPopupPlayerSummary/objSv4"));
@@ -516,7 +553,8 @@ TEST_F(Social, MessagesAreReadWhereTheyAreSeen) {
     EXPECT_EQ(1, Dot(NewNoticeType::NewChat)) << "the chat is closed";
 
     Me::Instance()->ChatsInfo.LoadLocalDatas();
-    AskPopup<UIPopupChatViewModel>([&](UIPopupChatViewModel& chat) { chat.CurrentTalkPlayer.Set(Talk(SANNA)); });
+    AskPopup<UIPopupChatViewModel>(
+        [&](UIPopupChatViewModel& chat) { chat.CurrentTalkPlayer.Set(Talk(SANNA)); });
     WaitUntilShown("UIPopupChat/btnSend");
     EXPECT_EQ(2u, Bubbles().size());
     EXPECT_EQ(0, Dot(NewNoticeType::NewChat));
@@ -548,13 +586,18 @@ TEST_F(Social, WhoeverReadsOldMessagesStaysThere) {
     constexpr const char* SANNA = "neighbour-3";
     m_server->Do([&](LocalServer::Game& game) {
         for (int i = 0; i < 60; ++i)
-            LocalServer::KeepMessage(game, SANNA, {.Content = std::to_string(i), .SendTime = game.Now() - 100 + i});
+            LocalServer::KeepMessage(game, SANNA,
+                                     {.Content = std::to_string(i), .SendTime = game.Now() - 100 + i});
     });
     EnterVillage();
-    AskPopup<UIPopupChatViewModel>([&](UIPopupChatViewModel& chat) { chat.CurrentTalkPlayer.Set(Talk(SANNA)); });
+    AskPopup<UIPopupChatViewModel>(
+        [&](UIPopupChatViewModel& chat) { chat.CurrentTalkPlayer.Set(Talk(SANNA)); });
     WaitUntilShown("UIPopupChat/btnSend");
-    const auto& items = m_platform.Find("UIPopupChat/scrollTalks")->Get<VerticalAdaptiveScrollRect>()->Items();
-    const auto heightOf = [&items](size_t i) { return test::TestPlatform::CentreOf(items[i]->RectTrans.Get()).y; };
+    const auto& items =
+        m_platform.Find("UIPopupChat/scrollTalks")->Get<VerticalAdaptiveScrollRect>()->Items();
+    const auto heightOf = [&items](size_t i) {
+        return test::TestPlatform::CentreOf(items[i]->RectTrans.Get()).y;
+    };
     const float newest = heightOf(59);
     Hear(SANNA, {"60"});
     EXPECT_NEAR(newest, heightOf(60), 1) << "followed";
@@ -574,12 +617,14 @@ TEST_F(Social, WhoeverReadsOldMessagesStaysThere) {
 TEST_F(Social, AnImpatientReturnSendsOnce) {
     EnterVillage();
     AskPopup<UIPopupChatViewModel>([](UIPopupChatViewModel& chat) {
-        chat.CurrentTalkPlayer.Set(Me::Instance()->ChatsInfo.GetChatPlayer(Friends().FriendList.front()->SummaryInfo));
+        chat.CurrentTalkPlayer.Set(
+            Me::Instance()->ChatsInfo.GetChatPlayer(Friends().FriendList.front()->SummaryInfo));
     });
     WaitUntilShown("UIPopupChat/btnSend");
     Write("UIPopupChat/inputContent", "Hello!");
     m_server->Hold();
-    for (int i = 0; i < 3; ++i) m_platform.Key(Key::Enter);
+    for (int i = 0; i < 3; ++i)
+        m_platform.Key(Key::Enter);
     m_platform.Write("And");
     m_server->Release();
     m_platform.Run(0.5f);
@@ -590,7 +635,8 @@ TEST_F(Social, AnImpatientReturnSendsOnce) {
 TEST_F(Social, NothingIsLostWithTheConnection) {
     EnterVillage();
     AskPopup<UIPopupChatViewModel>([](UIPopupChatViewModel& chat) {
-        chat.CurrentTalkPlayer.Set(Me::Instance()->ChatsInfo.GetChatPlayer(Friends().FriendList.front()->SummaryInfo));
+        chat.CurrentTalkPlayer.Set(
+            Me::Instance()->ChatsInfo.GetChatPlayer(Friends().FriendList.front()->SummaryInfo));
     });
     WaitUntilShown("UIPopupChat/btnSend");
     Write("UIPopupChat/inputContent", "Still there?");

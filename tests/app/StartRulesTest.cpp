@@ -21,11 +21,12 @@ TEST(StartRules, ANewApplicationIsNeededWhenTheFirstThreeNumbersAreBehind) {
         const char *m_installed, *m_newest;
         bool m_expected;
     } CASES[] = {
-        {"0.1.1.0", "0.1.2.0", true},  {"0.1.1.0", "0.1.1.7", false}, {"0.1.1.9", "0.1.1.0", false},
+        {"0.1.1.0", "0.1.2.0", true},   {"0.1.1.0", "0.1.1.7", false},   {"0.1.1.9", "0.1.1.0", false},
         {"0.255.9.0", "1.0.0.0", true}, {"200.0.0.0", "9.9.9.9", false}, {"0.1.1.0", "newest", false},
         {"0.1.1.0", "", false},
     };
-    for (const auto& c : CASES) EXPECT_EQ(c.m_expected, NeedsNewApplication(c.m_installed, c.m_newest)) << c.m_newest;
+    for (const auto& c : CASES)
+        EXPECT_EQ(c.m_expected, NeedsNewApplication(c.m_installed, c.m_newest)) << c.m_newest;
 
     ApplicationInfo info;
     info.lastVersion = "0.1.2.0";
@@ -35,7 +36,11 @@ TEST(StartRules, ANewApplicationIsNeededWhenTheFirstThreeNumbersAreBehind) {
 
 TEST(StartRules, ServersWithARoleAreKept) {
     test::TestPlatform platform;
-    const ServerRecord ada{.ReamlId = 3, .RoleName = "<Ada> & 朋友", .LastLoginTime = "2021-03-01 09:00:00", .IconHeroid = 101001, .Level = 12};
+    const ServerRecord ada{.ReamlId = 3,
+                           .RoleName = "<Ada> & 朋友",
+                           .LastLoginTime = "2021-03-01 09:00:00",
+                           .IconHeroid = 101001,
+                           .Level = 12};
     const ServerRecord nobody{.ReamlId = 4};
     PlayerPrefsX::SaveServerRecords({ada, nobody});
     EXPECT_THAT(PlayerPrefsX::GetServerRecords(), ElementsAre(ada, nobody));
@@ -64,10 +69,12 @@ TEST(StartRules, ATabListsItsOwnServersThoseWithARoleFirst) {
                                   {.continent = "worldwide", .id = 3, .realmId = 13},
                                   {.id = 4, .realmId = 14}};
     const std::vector<const ServerInfo*> all = {&servers[0], &servers[1], &servers[2], &servers[3]};
-    const std::vector<ServerRecord> records = {{.ReamlId = 11, .LastLoginTime = "2021-03-01"}, {.ReamlId = 11, .Level = 9}};
+    const std::vector<ServerRecord> records = {{.ReamlId = 11, .LastLoginTime = "2021-03-01"},
+                                               {.ReamlId = 11, .Level = 9}};
     const auto idsOf = [&](const char* tab) {
         std::vector<int> ids;
-        for (const ServerRow& row : RowsOf(tab, all, records)) ids.push_back(row.Server->id);
+        for (const ServerRow& row : RowsOf(tab, all, records))
+            ids.push_back(row.Server->id);
         return ids;
     };
     EXPECT_THAT(Continents(all), ElementsAre("Worldwide", "Asia", "worldwide"));
@@ -87,12 +94,14 @@ TEST(StartRules, OnlySignedPatchesCount) {
     // The second example of RFC 8032, section 7.1: one byte, 0x72.
     const auto bytes = [](std::string_view hex) {
         Codec::Bytes result;
-        for (size_t i = 0; i < hex.size(); i += 2) result.push_back(uint8_t(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16)));
+        for (size_t i = 0; i < hex.size(); i += 2)
+            result.push_back(uint8_t(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16)));
         return result;
     };
     const Codec::Bytes key = bytes("3d4017c3e843895a92b70aa74d1b7ebc9c982ccf2ec4968cc0cd55f12af4660c");
-    Codec::Bytes patch = bytes("92a009a9f0d4cab8720e820b5f642540a2b27b5416503f8fb3762223ebdb69da"
-                               "085ac1e43e15996e458f3613d0f11d8c387b2eaeb4302aeeb00d291612bb0c0072");
+    Codec::Bytes patch = bytes(
+        "92a009a9f0d4cab8720e820b5f642540a2b27b5416503f8fb3762223ebdb69da"
+        "085ac1e43e15996e458f3613d0f11d8c387b2eaeb4302aeeb00d291612bb0c0072");
     EXPECT_EQ(1u, VerifiedPatch(patch, key).size());
     EXPECT_TRUE(VerifiedPatch(patch, {}).empty()) << "no key";
     EXPECT_TRUE(VerifiedPatch(Codec::ByteView(patch).first(64), key).empty()) << "no body";

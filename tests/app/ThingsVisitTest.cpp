@@ -461,7 +461,8 @@ TEST_F(Things, TheGateGivesBackWhatItPromises) {
     m_platform.Run(0.3f);
     m_platform.Tap("UIHeroRetreat/filterControl/faction5");
     m_platform.Run(0.1f);
-    EXPECT_EQ(LanguageManager::GetText("UI_RETREAT_NOBODY_OF_KIND"), m_platform.TextOf("UIHeroRetreat/objEmpty/text"));
+    EXPECT_EQ(LanguageManager::GetText("UI_RETREAT_NOBODY_OF_KIND"),
+              m_platform.TextOf("UIHeroRetreat/objEmpty/text"));
     m_platform.Tap("UIHeroRetreat/filterControl/faction0");
     m_platform.Tap("UIHeroRetreat/btnFill");
     m_platform.Run(0.1f);

@@ -19,18 +19,22 @@ using testing::IsEmpty;
 
 class Village : public Visit {
 protected:
-    static constexpr const char* BUTTONS[] = {
-        "Signs/forge",  "Signs/tower",   "Signs/inn",    "Signs/market",   "Signs/post",     "Signs/tasks",
-        "Signs/lamp",   "Signs/gate",    "Lobby/avatarComponent",          "eventbox/events", "toolbox/pack",
-        "toolbox/friends", "toolbox/bounty", "toolbox/link", "toolbox/btnExpandCollapse",
-        "Lobby/lineup", "Lobby/btnPlay", "Lobby/chest",  "chest/fast",     "bar/heroes",     "bar/map",
-        "bar/challenge", "bar/shop",     "bar/lobby"};
+    static constexpr const char* BUTTONS[] = {"Signs/forge",     "Signs/tower",   "Signs/inn",
+                                              "Signs/market",    "Signs/post",    "Signs/tasks",
+                                              "Signs/lamp",      "Signs/gate",    "Lobby/avatarComponent",
+                                              "eventbox/events", "toolbox/pack",  "toolbox/friends",
+                                              "toolbox/bounty",  "toolbox/link",  "toolbox/btnExpandCollapse",
+                                              "Lobby/lineup",    "Lobby/btnPlay", "Lobby/chest",
+                                              "chest/fast",      "bar/heroes",    "bar/map",
+                                              "bar/challenge",   "bar/shop",      "bar/lobby"};
 
     void GoHome() {
         // A screen may ask something as soon as it is there.
         for (int i = 0; i < 2; ++i) {
-            const auto popups = GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels();
-            for (const auto& popup : popups) popup->DialogResultProperty.Set(DialogResult::Close);
+            const auto popups =
+                GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels();
+            for (const auto& popup : popups)
+                popup->DialogResultProperty.Set(DialogResult::Close);
             m_platform.Run(0.5f);
         }
         RevokeToBottom();
@@ -156,11 +160,21 @@ TEST_F(Village, HasAHubWithShortWays) {
     constexpr struct {
         const char *m_button, *m_opened;
     } WAYS[] = {
-        {"btnQuest", "UITask"},       {"btnMail", "UIMailBox"},        {"btnPack", "UIItemPack"},
-        {"btnFriend", "UIFriends"},   {"btnShop", "UIShop"},           {"btnEvents", "UIActivity"},
-        {"btnArena", "UIFormation"},  {"btnSupplies", "UIResourceChapter"}, {"btnForge", "UICardAdvanced"},
-        {"btnInn", "UIMateGroup"},    {"btnBounty", "UIBounty"},       {"btnLink", "UISpiritualLink"},
-        {"btnGate", "UIHeroRetreat"}, {"dynamicCanvas", "UIChapter"}, {"btnFast", "UIPopupFastReward"},
+        {"btnQuest", "UITask"},
+        {"btnMail", "UIMailBox"},
+        {"btnPack", "UIItemPack"},
+        {"btnFriend", "UIFriends"},
+        {"btnShop", "UIShop"},
+        {"btnEvents", "UIActivity"},
+        {"btnArena", "UIFormation"},
+        {"btnSupplies", "UIResourceChapter"},
+        {"btnForge", "UICardAdvanced"},
+        {"btnInn", "UIMateGroup"},
+        {"btnBounty", "UIBounty"},
+        {"btnLink", "UISpiritualLink"},
+        {"btnGate", "UIHeroRetreat"},
+        {"dynamicCanvas", "UIChapter"},
+        {"btnFast", "UIPopupFastReward"},
     };
     for (const auto& way : WAYS) {
         OpenScreen("UILobby");
@@ -182,7 +196,8 @@ TEST_F(Village, LetsHeroesStandInItButNotFight) {
     m_platform.Run(0.2f);
     lobby->RecycleActor(hero);
     m_platform.Run(0.2f);
-    EXPECT_TRUE(lobby->SpawnModel(Me::Instance()->GetDescendCardListByLevel().back())) << "goes with the village";
+    EXPECT_TRUE(lobby->SpawnModel(Me::Instance()->GetDescendCardListByLevel().back()))
+        << "goes with the village";
     EXPECT_FALSE(lobby->SpawnModel(nullptr));
     EXPECT_THROW(lobby->GetAttachRoot(), std::logic_error);
     EXPECT_THROW(lobby->OnRecvCmd(nullptr), std::logic_error);
@@ -228,7 +243,8 @@ TEST_F(Village, BringsThePost) {
 
     const auto read = [&](const char* title) {
         for (SceneObject* const letter : m_platform.Find("UIMailBox/mails")->Get<AnyWrapList>()->mChild()) {
-            if (letter->FindDeep("txtTitle")->Get<platform::Label>()->Text() == title) return m_platform.Tap(letter);
+            if (letter->FindDeep("txtTitle")->Get<platform::Label>()->Text() == title)
+                return m_platform.Tap(letter);
         }
         FAIL() << title;
     };
@@ -265,7 +281,9 @@ TEST_F(Village, BringsThePost) {
     // Gone at the server meanwhile.
     m_platform.Key(Key::Back);
     m_platform.Run(0.5f);
-    m_server->Do([](LocalServer::Game& game) { LocalServer::RunCommand(game, "@addmail Hello Welcome 10 6 601001 500"); });
+    m_server->Do([](LocalServer::Game& game) {
+        LocalServer::RunCommand(game, "@addmail Hello Welcome 10 6 601001 500");
+    });
     m_platform.Tap("Signs/post");
     WaitUntilShown("UIMailBox/mails/txtTitle");
     m_server->Do([](LocalServer::Game& game) { game.m_player.m_mails.clear(); });
@@ -284,7 +302,8 @@ TEST_F(Village, BringsThePost) {
 TEST_F(Village, ShowsThePostWhereItWasRead) {
     EnterVillage();
     m_server->Do([](LocalServer::Game& game) {
-        for (int i = 0; i < 30; ++i) LocalServer::RunCommand(game, "@addmail News Nothing 10");
+        for (int i = 0; i < 30; ++i)
+            LocalServer::RunCommand(game, "@addmail News Nothing 10");
     });
     m_platform.Tap("Signs/post");
     WaitUntilShown("UIMailBox/btnPickAll");
@@ -317,7 +336,8 @@ TEST_F(Village, AnnouncesANewLevelInFrontOfWhatBroughtIt) {
 
 TEST_F(Village, KeepsItsGainsForItself) {
     EnterVillage();
-    for (int i = 0; i < 3; ++i) UIScreenController::ShowPopupBonus({std::make_shared<PackItem>(GameDefines::GOOD_ITEM_ID, 5, -1)});
+    for (int i = 0; i < 3; ++i)
+        UIScreenController::ShowPopupBonus({std::make_shared<PackItem>(GameDefines::GOOD_ITEM_ID, 5, -1)});
     WaitUntilShown("UIPopupReward");
     SceneFlow::Current().OpenEntry();
     WaitUntilShown("Entry/btnEnter");
@@ -326,7 +346,8 @@ TEST_F(Village, KeepsItsGainsForItself) {
 
 TEST_F(Village, FollowsTheServersClockAfterANightsSleep) {
     EnterVillage();
-    for (const int64_t jump : {8 * GameDefines::HOUR_OF_MILLISECONDS, -2 * GameDefines::HOUR_OF_MILLISECONDS}) {
+    for (const int64_t jump :
+         {8 * GameDefines::HOUR_OF_MILLISECONDS, -2 * GameDefines::HOUR_OF_MILLISECONDS}) {
         m_platform.Run(12);
         m_platform.SetLocalTime(DateTime::FromUnixMs(Application::UtcTimeMs() + jump));
         m_platform.Run(12);
@@ -355,14 +376,17 @@ TEST_F(Village, CanBeTouchedHoweverQuicklyScreensComeAndGo) {
     for (int frames = 1; frames < 8; ++frames) {
         for (const char* const screen : {"UIPVP", "UITower", "UIFormation"}) {
             OpenScreen(screen);
-            for (int i = 0; i < frames; ++i) m_platform.Step();
+            for (int i = 0; i < frames; ++i)
+                m_platform.Step();
             RevokeToBottom();
-            for (int i = 0; i < frames % 7; ++i) m_platform.Step();
+            for (int i = 0; i < frames % 7; ++i)
+                m_platform.Step();
         }
         GoHome();
         m_platform.Run(1);
         int dark = 0;
-        for (int i = 0; i < 20; ++i, m_platform.Step()) dark += night->IsActive();
+        for (int i = 0; i < 20; ++i, m_platform.Step())
+            dark += night->IsActive();
         EXPECT_EQ(0, dark) << frames;
     }
 }

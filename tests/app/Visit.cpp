@@ -12,7 +12,8 @@ namespace {
 
 std::string Join(const std::set<std::string>& lines) {
     std::string text;
-    for (const std::string& line : lines) text += line + "\n";
+    for (const std::string& line : lines)
+        text += line + "\n";
     return text;
 }
 
@@ -70,8 +71,10 @@ void Visit::OpenServer() {
     m_server.reset();
     m_server.emplace(options);
     m_server->Start();
-    m_platform.Http.On(HOME, Format(R"({{"data":{{"servers":[{{"id":1,"realmAlias":"Home","ip":"127.0.0.1","port":{0}}}]}}}})",
-                                    m_server->LoginPort()));
+    m_platform.Http.On(
+        HOME,
+        Format(R"({{"data":{{"servers":[{{"id":1,"realmAlias":"Home","ip":"127.0.0.1","port":{0}}}]}}}})",
+               m_server->LoginPort()));
 }
 
 void Visit::RestartServer() {
@@ -90,13 +93,17 @@ std::string Visit::OwnedAtServer() {
     std::set<std::string> owned;
     m_server->Do([&owned](LocalServer::Game& game) {
         const LocalServer::PlayerState& player = game.m_player;
-        for (const auto& [id, count] : player.m_items) owned.insert(Format("item {0}: {1}", id, count));
+        for (const auto& [id, count] : player.m_items)
+            owned.insert(Format("item {0}: {1}", id, count));
         for (const auto& hero : player.m_heroes)
-            owned.insert(Format("hero {0}: {1}, level {2}, quality {3}", hero.m_index, hero.m_id, hero.m_level, hero.m_quality));
+            owned.insert(Format("hero {0}: {1}, level {2}, quality {3}", hero.m_index, hero.m_id,
+                                hero.m_level, hero.m_quality));
         for (const auto& gear : player.m_gear)
-            owned.insert(Format("gear {0}: {1}, exp {2}, of {3}", gear.m_index, gear.m_id, gear.m_exp, gear.m_heroIndex));
+            owned.insert(Format("gear {0}: {1}, exp {2}, of {3}", gear.m_index, gear.m_id, gear.m_exp,
+                                gear.m_heroIndex));
         for (const auto& artifact : player.m_artifacts)
-            owned.insert(Format("artifact {0}: {1}, of {2}", artifact.m_index, artifact.m_id, artifact.m_heroIndex));
+            owned.insert(
+                Format("artifact {0}: {1}, of {2}", artifact.m_index, artifact.m_id, artifact.m_heroIndex));
         for (const auto& [id, result] : player.m_stages) {
             if (result.m_stars > 0) owned.insert(Format("stage {0}: {1}", id, result.m_stars));
         }
@@ -107,25 +114,30 @@ std::string Visit::OwnedAtServer() {
 std::string Visit::OwnedInGame() {
     std::set<std::string> owned;
     const Me& me = *Me::Instance();
-    std::set<int> items{GameDefines::GOOD_ITEM_ID, GameDefines::CRYSTAL_ITEM_ID, GameDefines::PLAYER_EXP_ITEM_ID,
-                        GameDefines::HERO_EXP_ITEM_ID};
-    for (const auto& [id, item] : me.PackList()) items.insert(id);
+    std::set<int> items{GameDefines::GOOD_ITEM_ID, GameDefines::CRYSTAL_ITEM_ID,
+                        GameDefines::PLAYER_EXP_ITEM_ID, GameDefines::HERO_EXP_ITEM_ID};
+    for (const auto& [id, item] : me.PackList())
+        items.insert(id);
     for (const int id : items) {
         if (const int64_t count = me.GetItemCount(id)) owned.insert(Format("item {0}: {1}", id, count));
     }
     for (const auto& gear : me.EquipList()) {
         const std::shared_ptr<Card> wearer = gear->Owner.lock();
-        owned.insert(Format("gear {0}: {1}, exp {2}, of {3}", gear->LocalId, gear->Id, gear->EXP(), wearer ? wearer->LocalId : 0));
+        owned.insert(Format("gear {0}: {1}, exp {2}, of {3}", gear->LocalId, gear->Id, gear->EXP(),
+                            wearer ? wearer->LocalId : 0));
     }
     for (const auto& card : me.CardList())
-        owned.insert(Format("hero {0}: {1}, level {2}, quality {3}", card->LocalId, card->Id, card->Level(), card->Quality()));
+        owned.insert(Format("hero {0}: {1}, level {2}, quality {3}", card->LocalId, card->Id, card->Level(),
+                            card->Quality()));
     for (const auto& artifact : me.GetArtifacts()) {
         const std::shared_ptr<Card> wearer = artifact->OwenCard.lock();
-        owned.insert(Format("artifact {0}: {1}, of {2}", artifact->LocalId, artifact->Id, wearer ? wearer->LocalId : 0));
+        owned.insert(Format("artifact {0}: {1}, of {2}", artifact->LocalId, artifact->Id,
+                            wearer ? wearer->LocalId : 0));
     }
     for (const auto& [id, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
         for (const auto& [stage, record] : chapter->dictMission) {
-            if (const int stars = ProgressOf(*record).star) owned.insert(Format("stage {0}: {1}", stage, stars));
+            if (const int stars = ProgressOf(*record).star)
+                owned.insert(Format("stage {0}: {1}", stage, stars));
         }
     }
     return Join(owned);

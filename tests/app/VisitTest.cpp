@@ -69,7 +69,9 @@ TEST_F(Visit, SaysWhatStandsInTheWay) {
 TEST_F(Visit, ShowsBulletinsWhereverThePlayerIs) {
     const auto tell = [&](const char* news) {
         m_server->Push(Protocol::S2CBulletinNtf{.Infos = {{.Content = news}}});
-        WaitFor(news, [&] { return m_platform.IsShown("Bulletins/line") && m_platform.TextOf("Bulletins/line/text") == news; });
+        WaitFor(news, [&] {
+            return m_platform.IsShown("Bulletins/line") && m_platform.TextOf("Bulletins/line/text") == news;
+        });
         WaitFor("its end", [&] { return !m_platform.IsShown("Bulletins/line"); });
     };
     EnterVillage();
@@ -108,10 +110,14 @@ TEST_F(Visit, OffersToTryAgainWhenTheServerIsGone) {
 
 TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
     m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes) hero.m_level = 60;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes)
+            hero.m_level = 60;
     });
     EnterVillage();
-    const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
+    const int stage = Me::Instance()
+                          ->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())
+                          ->GetLastOpenLevel()
+                          ->DuplicateId;
     EnterChapter();
     GoToBattle(stage);
     Defend();
@@ -121,14 +127,19 @@ TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
     m_platform.Tap("UIGameFinished/btnBack");
     WaitUntilShown("UIChapter/btnBack");
     EXPECT_GT(ProgressOf(*Map()->FindMission(stage)->GetStage()).star, 0);
-    EXPECT_NE(Template::DuplicateTemplateX::State::kLock, ProgressOf(*Map()->FindMission(stage + 1)->GetStage()).state);
+    EXPECT_NE(Template::DuplicateTemplateX::State::kLock,
+              ProgressOf(*Map()->FindMission(stage + 1)->GetStage()).state);
 
     m_platform.Run(2);  // the piece hops on
-    EXPECT_NEAR(0, (m_platform.Find("UIChapter/piece")->Rect()->AnchoredPosition() -
-                    Map()->FindMission(stage + 1)->Object()->Rect()->AnchoredPosition()).y, 1);
+    EXPECT_NEAR(0,
+                (m_platform.Find("UIChapter/piece")->Rect()->AnchoredPosition() -
+                 Map()->FindMission(stage + 1)->Object()->Rect()->AnchoredPosition())
+                    .y,
+                1);
 
     // What came in meanwhile.
-    m_server->Do([](LocalServer::Game& game) { game.m_player.m_idleSince -= 7 * GameDefines::HOUR_OF_MILLISECONDS; });
+    m_server->Do(
+        [](LocalServer::Game& game) { game.m_player.m_idleSince -= 7 * GameDefines::HOUR_OF_MILLISECONDS; });
     const int64_t gold = Me::Instance()->PlayerInfo->Gold();
     // A page that was closed before no longer listens.
     for (int visit = 0; visit < 2; ++visit) {
@@ -192,7 +203,8 @@ TEST_F(Road, ADefeatLeadsToStrongerHeroes) {
     struct Way {
         const char *m_button, *m_screen;
     };
-    for (const Way& way : {Way{"UIGameFinished/btnTrain", "UIPack/cards/card"}, {"UIGameFinished/btnAdvance", "UICardAdvanced/btnBack"}}) {
+    for (const Way& way : {Way{"UIGameFinished/btnTrain", "UIPack/cards/card"},
+                           {"UIGameFinished/btnAdvance", "UICardAdvanced/btnBack"}}) {
         OpenScreen<UILineupViewModel>([](UILineupViewModel& lineup) {
             lineup.DuplicateId = 510206;
             lineup.BattleMode = BattleMode::PVENormal;
@@ -209,10 +221,15 @@ TEST_F(Road, ADefeatLeadsToStrongerHeroes) {
 
 TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
     EnterVillage();
-    const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
+    const int stage = Me::Instance()
+                          ->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())
+                          ->GetLastOpenLevel()
+                          ->DuplicateId;
     EnterChapter();
     GoToBattle(stage);
-    const auto results = [&] { return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID); };
+    const auto results = [&] {
+        return m_server->CountRequests(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID);
+    };
     m_server->DropReplyTo(Protocol::C2SDuplicateBattleEndReq::MESSAGE_ID);
     WaitFor("the loss", [&] { return State() != BattleState::Playing; });
     WaitFor("the battle's result at the server", [&] { return results() > 0; });
@@ -224,7 +241,8 @@ TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
     m_platform.Tap("UIGameFinished/btnBack");
     WaitUntilShown("UIChapter/btnBack");
     EXPECT_EQ(0, ProgressOf(*Map()->FindMission(stage)->GetStage()).star);
-    EXPECT_EQ(Template::DuplicateTemplateX::State::kLock, ProgressOf(*Map()->FindMission(stage + 1)->GetStage()).state);
+    EXPECT_EQ(Template::DuplicateTemplateX::State::kLock,
+              ProgressOf(*Map()->FindMission(stage + 1)->GetStage()).state);
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), testing::Each(testing::HasSubstr("Abort")));
 }
 
@@ -262,7 +280,10 @@ TEST_F(Road, ALessonIsFoughtWithTheHeroesItGives) {
 // What templates may offer beside the usual buttons.
 TEST_F(Road, HasOtherWaysIntoAStage) {
     EnterVillage();
-    const int stage = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
+    const int stage = Me::Instance()
+                          ->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())
+                          ->GetLastOpenLevel()
+                          ->DuplicateId;
     EnterChapter();
     m_platform.Press("UIChapter/btnBack", "OpenFarmationView", false);  // nobody has chosen a stage yet
     const auto choose = [&] {
@@ -284,7 +305,8 @@ TEST_F(Road, HasOtherWaysIntoAStage) {
     WaitFor("the battle", [] { return State() == BattleState::Playing; });
     StoryBattles& battles = StoryBattles::Current();
     battles.BattleEnd({.DuplicateId = stage, .BattleToken = battles.BattleToken()});
-    WaitFor("the stage's stars", [&] { return ProgressOf(*ConfigManager::Instance().FindDuplicateTemplate(stage)).star > 0; });
+    WaitFor("the stage's stars",
+            [&] { return ProgressOf(*ConfigManager::Instance().FindDuplicateTemplate(stage)).star > 0; });
 }
 
 }  // namespace

@@ -14,9 +14,11 @@ protected:
     static void Collect(const SceneObject& object, const std::string& path, Places& places) {
         if (!object.IsActiveSelf()) return;
         std::string name = path + "/" + object.Name();
-        while (places.contains(name)) name += "'";
+        while (places.contains(name))
+            name += "'";
         if (object.Rect()) places[name] = object.Rect()->ScreenRect();
-        for (const SceneObject* const child : object.Children()) Collect(*child, name, places);
+        for (const SceneObject* const child : object.Children())
+            Collect(*child, name, places);
     }
     Places PlacesOn(const UIScreenController& screen) {
         m_platform.Run(2);
@@ -26,16 +28,17 @@ protected:
     }
     static bool IsSame(const Rect& a, const Rect& b) {
         constexpr float PIXELS = 3;
-        return std::abs(a.x - b.x) < PIXELS && std::abs(a.y - b.y) < PIXELS && std::abs(a.XMax() - b.XMax()) < PIXELS &&
-               std::abs(a.YMax() - b.YMax()) < PIXELS;
+        return std::abs(a.x - b.x) < PIXELS && std::abs(a.y - b.y) < PIXELS &&
+               std::abs(a.XMax() - b.XMax()) < PIXELS && std::abs(a.YMax() - b.YMax()) < PIXELS;
     }
 };
 
 TEST_F(WindowShape, MayChangeWhileAScreenIsOpen) {
     EnterVillage();
-    for (const char* const stem : {"UIBounty", "UICardAdvanced", "UIChapter", "UIDrawCard", "UIFriends", "UIMailBox", "UIMap",
-                                   "UIMateGroup", "UIMaze", "UIPVP", "UIPack", "UIProfile", "UIShop", "UISpiritualLink",
-                                   "UITask", "UITower", "UIVarietyStore"}) {
+    for (const char* const stem :
+         {"UIBounty", "UICardAdvanced", "UIChapter", "UIDrawCard", "UIFriends", "UIMailBox", "UIMap",
+          "UIMateGroup", "UIMaze", "UIPVP", "UIPack", "UIProfile", "UIShop", "UISpiritualLink", "UITask",
+          "UITower", "UIVarietyStore"}) {
         SCOPED_TRACE(stem);
         const auto screen = std::dynamic_pointer_cast<UIScreenController>(
             GameKernel::Container().Resolve<Controller>(std::string(stem) + "ViewModel"));
@@ -51,7 +54,8 @@ TEST_F(WindowShape, MayChangeWhileAScreenIsOpen) {
         EXPECT_GT(fresh.size(), 20u);
         for (const auto& [name, place] : fresh) {
             const auto former = changed.find(name), next = later.find(name);
-            if (former == changed.end() || next == later.end() || !IsSame(place, next->second)) continue;  // it moves
+            if (former == changed.end() || next == later.end() || !IsSame(place, next->second))
+                continue;  // it moves
             EXPECT_TRUE(IsSame(place, former->second)) << name;
         }
         UIViewManager::Instance()->RevokeCurrentScreen();

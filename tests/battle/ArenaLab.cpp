@@ -50,7 +50,9 @@ ArenaLab::ArenaLab(const Options& options) {
         if (half) LevelBuilder::BuildGrid(*half->GetZoneManager(), design, *theme);
     }
     LevelBuilder::CopyCosts(m_design, *m_settings);
-    for (const auto& [id, type] : {std::pair{0, SpawnType::Hero}, {2, SpawnType::Monster}, {3, SpawnType::Hero},
+    for (const auto& [id, type] : {std::pair{0, SpawnType::Hero},
+                                   {2, SpawnType::Monster},
+                                   {3, SpawnType::Hero},
                                    {5, SpawnType::Monster}}) {
         Spawner* const spawner = m_player.SpawnSpawner(id, static_cast<int>(type));
         if (!spawner) continue;
@@ -60,7 +62,8 @@ ArenaLab::ArenaLab(const Options& options) {
     }
     if (m_settings->IsReplayMode()) {
         for (RecordPlayer* const record : {m_player.GetRecorder1(), m_player.GetRecorder2()}) {
-            while (record && record->SpawnNext()) {}
+            while (record && record->SpawnNext()) {
+            }
         }
     } else {
         ArenaBuilder::SpawnHeroes(m_player);

@@ -48,7 +48,7 @@ public:
     std::shared_ptr<PVPSettings> m_settings;
     LevelDesign m_design;
     std::vector<Protocol::S2CPvpBattleEndAck> m_results;  // told so far
-    int m_time = 0;                                        // ms
+    int m_time = 0;                                       // ms
 };
 
 }  // namespace VelmorGames

@@ -21,7 +21,8 @@ std::string Deployed(PVPField& side) {
     std::string text;
     for (const PVPField::AiRule& rule : side.AiRules()) {
         if (!rule.Hero) continue;
-        text += std::string(rule.Hero->GetAka()) + " " + std::to_string(rule.Pos.x) + "," + std::to_string(rule.Pos.y) + "; ";
+        text += std::string(rule.Hero->GetAka()) + " " + std::to_string(rule.Pos.x) + "," +
+                std::to_string(rule.Pos.y) + "; ";
     }
     return text;
 }
@@ -45,9 +46,11 @@ TEST(ArenaAutoTest, PutsTheFirstWishOnItsCellAndWaitsForItsCost) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);
         ArenaLab::Options options;
-        for (const auto& [name, cost] : c.m_heroes) options.m_mine.push_back(name);
+        for (const auto& [name, cost] : c.m_heroes)
+            options.m_mine.push_back(name);
         ArenaLab arena(options);
-        for (const auto& [name, cost] : c.m_heroes) SetCost(arena.Red(), name, cost);
+        for (const auto& [name, cost] : c.m_heroes)
+            SetCost(arena.Red(), name, cost);
         arena.Begin();
         arena.Red().SetAuto(true);
         arena.Run(4.8f);
@@ -71,7 +74,8 @@ TEST(ArenaAutoTest, FillsACellAgainWhenItsHeroLeaves) {
         SetCost(red, "Bruna", 99);
         const int count = red.HeroCount();
         if (isDeath) {
-            bruna->Hurt({.DamageType = DamageType::Real, .DamageResult = DamageResult::Normal, .Value = 1e6f}, {});
+            bruna->Hurt({.DamageType = DamageType::Real, .DamageResult = DamageResult::Normal, .Value = 1e6f},
+                        {});
         } else {
             red.PutOff(bruna, false);
         }
@@ -99,9 +103,17 @@ TEST(ArenaAutoTest, MindsWhomTheUserHasPutOn) {
 
 TEST(ArenaAutoTest, CountsCellsFromTheFrontOfEachSide) {
     ArenaLab arena({});
-    struct Case { int m_n; Int2 m_red, m_blue; };
-    for (const Case& c : {Case{1, {1, 4}, {1, 6}}, {4, {4, 4}, {4, 6}}, {5, {0, 4}, {0, 6}}, {6, {1, 3}, {1, 7}},
-                          {10, {0, 3}, {0, 7}}, {21, {1, 0}, {1, 10}}, {25, {0, 0}, {0, 10}}}) {
+    struct Case {
+        int m_n;
+        Int2 m_red, m_blue;
+    };
+    for (const Case& c : {Case{1, {1, 4}, {1, 6}},
+                          {4, {4, 4}, {4, 6}},
+                          {5, {0, 4}, {0, 6}},
+                          {6, {1, 3}, {1, 7}},
+                          {10, {0, 3}, {0, 7}},
+                          {21, {1, 0}, {1, 10}},
+                          {25, {0, 0}, {0, 10}}}) {
         EXPECT_EQ(arena.Red().GetZonePos(c.m_n), c.m_red) << c.m_n;
         EXPECT_EQ(arena.Blue().GetZonePos(c.m_n), c.m_blue) << c.m_n;
     }
@@ -138,10 +150,26 @@ TEST(ArenaTest, TheFirstSideToEndDecidesOnce) {
         {"the other's crystal falls", true, [](ArenaLab& a) { a.Blue().OnCrystalHurt(99); }, true},
         {"own waves are through", true, [&](ArenaLab& a) { clear(a.Red()); }, true},
         {"the other's waves are through", true, [&](ArenaLab& a) { clear(a.Blue()); }, false},
-        {"both at once: the other comes first", true, [&](ArenaLab& a) { clear(a.Red()); clear(a.Blue()); }, false},
-        {"a fallen crystal stays fallen", true, [&](ArenaLab& a) { a.Red().OnCrystalHurt(99); clear(a.Red()); }, false},
+        {"both at once: the other comes first", true,
+         [&](ArenaLab& a) {
+             clear(a.Red());
+             clear(a.Blue());
+         },
+         false},
+        {"a fallen crystal stays fallen", true,
+         [&](ArenaLab& a) {
+             a.Red().OnCrystalHurt(99);
+             clear(a.Red());
+         },
+         false},
         {"given up", true, [](ArenaLab& a) { a.m_player.QuitBattle(); }, false},
-        {"given up after it was won", true, [&](ArenaLab& a) { clear(a.Red()); a.Run(0.04f); a.m_player.QuitBattle(); }, true},
+        {"given up after it was won", true,
+         [&](ArenaLab& a) {
+             clear(a.Red());
+             a.Run(0.04f);
+             a.m_player.QuitBattle();
+         },
+         true},
         {"alone and through", false, [&](ArenaLab& a) { clear(a.Red()); }, true},
         {"alone and lost", false, [](ArenaLab& a) { a.Red().OnCrystalHurt(99); }, false},
     };
@@ -181,7 +209,9 @@ TEST(ArenaTest, EachSidePaysAndRecordsForItself) {
 }
 
 TEST(ArenaTest, MonstersAreAsStrongAsBothLineups) {
-    struct Case { int m_mine, m_target, m_first, m_step; };
+    struct Case {
+        int m_mine, m_target, m_first, m_step;
+    };
     for (const Case& c : {Case{30, 45, 38, 2}, {45, 30, 38, 2}, {20, 20, 20, 1}, {1, 60, 31, 6}}) {
         const ArenaBuilder::Levels levels = ArenaBuilder::LevelsFor(c.m_mine, c.m_target);
         EXPECT_EQ(levels.First, c.m_first) << c.m_mine << " against " << c.m_target;
@@ -190,7 +220,8 @@ TEST(ArenaTest, MonstersAreAsStrongAsBothLineups) {
     // From the fifth wave on they grow, up to 60.
     ArenaLab arena({.m_mine = {"Bruna"}, .m_others = {"Bruna"}, .m_level = 58, .m_otherLevel = 59});
     std::vector<int> levels;
-    for (const WaveSetting& wave : arena.m_design.WaveSettings) levels.push_back(wave.MonsterLevel);
+    for (const WaveSetting& wave : arena.m_design.WaveSettings)
+        levels.push_back(wave.MonsterLevel);
     EXPECT_THAT(levels, ElementsAre(59, 59, 59, 59, 60, 60, 60, 60));
 }
 
@@ -203,7 +234,9 @@ std::string LineupAfterAMinute(ArenaLab& arena) {
     for (const bool isLower : {true, false}) {
         for (Hero* hero : arena.m_player.GetHalf(isLower)->GetHeroList()) {
             const Int2 cell = hero->GetZonePosition();
-            if (hero->IsInCombat()) lineup += std::string(hero->GetAka()) + " " + std::to_string(cell.x) + "," + std::to_string(cell.y) + "; ";
+            if (hero->IsInCombat())
+                lineup += std::string(hero->GetAka()) + " " + std::to_string(cell.x) + "," +
+                          std::to_string(cell.y) + "; ";
         }
     }
     return lineup;

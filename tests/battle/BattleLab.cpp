@@ -52,7 +52,8 @@ std::shared_ptr<LevelDesign> ReadField(std::string_view field) {
             if (c == 'o') slot.Content.emplace_back("Platform", SlotContentSetting::Type::Modifier);
         }
         if (begin.x < 0 || end.x < 0) continue;
-        LaneSetting& lane = design->LaneSettings.emplace_back(static_cast<int>(design->LaneSettings.size()) + 1);
+        LaneSetting& lane =
+            design->LaneSettings.emplace_back(static_cast<int>(design->LaneSettings.size()) + 1);
         lane.Points = {{begin}, {end}};
     }
     return design;
@@ -289,7 +290,8 @@ Actor* BattleLab::Find(std::string_view name) {
 void BattleLab::Listen(Actor* actor) {
     const std::string name(actor->GetAka());
     int number = 1;
-    for (const auto& [id, known] : m_names) number += known == name || known.starts_with(name + " ");
+    for (const auto& [id, known] : m_names)
+        number += known == name || known.starts_with(name + " ");
     m_names[actor->GetActorId()] = number == 1 ? name : name + " " + std::to_string(number);
     if (!m_options.m_isStoryOn) return;
 
@@ -297,32 +299,43 @@ void BattleLab::Listen(Actor* actor) {
         .EndWith(m_listeners);
     actor->OnRecive<ActorPutDownEvent>([this](auto& event) { Tell(NameOf(event.Sender) + " leaves"); })
         .EndWith(m_listeners);
-    actor->OnRecive<ActorPostBeHurtEvent>([this](auto& event) {
-        const bool isMiss = event.Damage->DamageResult == DamageResult::Miss;
-        Tell(NameOf(event.Source) + (isMiss ? " misses " : " hits ") + NameOf(event.Sender) + " " +
-             std::to_string(static_cast<int>(event.Damage->Value)));
-    }).EndWith(m_listeners);
-    actor->OnRecive<ActorPreBeHealEvent>([this](auto& event) {
-        Tell(NameOf(event.Source) + " heals " + NameOf(event.Sender) + " " +
-             std::to_string(static_cast<int>(event.Heal->FinalValue())));
-    }).EndWith(m_listeners);
-    actor->OnRecive<ActorPreAddStatusEvent>([this, self = NameOf(actor)](auto& event) {
-        Tell(self + " gets " + std::to_string(event.Status->GetConfigId()) + " from " +
-             NameOf(event.Caster));
-    }).EndWith(m_listeners);
+    actor
+        ->OnRecive<ActorPostBeHurtEvent>([this](auto& event) {
+            const bool isMiss = event.Damage->DamageResult == DamageResult::Miss;
+            Tell(NameOf(event.Source) + (isMiss ? " misses " : " hits ") + NameOf(event.Sender) + " " +
+                 std::to_string(static_cast<int>(event.Damage->Value)));
+        })
+        .EndWith(m_listeners);
+    actor
+        ->OnRecive<ActorPreBeHealEvent>([this](auto& event) {
+            Tell(NameOf(event.Source) + " heals " + NameOf(event.Sender) + " " +
+                 std::to_string(static_cast<int>(event.Heal->FinalValue())));
+        })
+        .EndWith(m_listeners);
+    actor
+        ->OnRecive<ActorPreAddStatusEvent>([this, self = NameOf(actor)](auto& event) {
+            Tell(self + " gets " + std::to_string(event.Status->GetConfigId()) + " from " +
+                 NameOf(event.Caster));
+        })
+        .EndWith(m_listeners);
     const auto wasFull = std::make_shared<bool>(false);
-    actor->OnRecive<ActorPropertyEpChangedEvent>([this, wasFull](auto& event) {
-        if (event.CurValue == 0 && *wasFull) Tell(NameOf(event.Sender) + " casts");
-        *wasFull = event.MaxEP > 0 && event.CurValue >= event.MaxEP;
-    }).EndWith(m_listeners);
-    actor->OnRecive<ActorDiedEvent>([this](auto& event) {
-        Tell(NameOf(event.Sender) + " dies by " + NameOf(event.Killer));
-    }).EndWith(m_listeners);
+    actor
+        ->OnRecive<ActorPropertyEpChangedEvent>([this, wasFull](auto& event) {
+            if (event.CurValue == 0 && *wasFull) Tell(NameOf(event.Sender) + " casts");
+            *wasFull = event.MaxEP > 0 && event.CurValue >= event.MaxEP;
+        })
+        .EndWith(m_listeners);
+    actor
+        ->OnRecive<ActorDiedEvent>(
+            [this](auto& event) { Tell(NameOf(event.Sender) + " dies by " + NameOf(event.Killer)); })
+        .EndWith(m_listeners);
     actor->OnRecive<ActorRevivedEvent>([this](auto& event) { Tell(NameOf(event.Sender) + " is back"); })
         .EndWith(m_listeners);
-    actor->OnRecive<ActorArrivalTerminalEvent>([this](auto& event) {
-        Tell(NameOf(event.Sender) + " takes " + std::to_string(event.Hurt) + " off the crystal");
-    }).EndWith(m_listeners);
+    actor
+        ->OnRecive<ActorArrivalTerminalEvent>([this](auto& event) {
+            Tell(NameOf(event.Sender) + " takes " + std::to_string(event.Hurt) + " off the crystal");
+        })
+        .EndWith(m_listeners);
 }
 
 uint32_t BattleLab::Checksum() const {
@@ -330,7 +343,8 @@ uint32_t BattleLab::Checksum() const {
     const auto add = [&](auto value) {
         unsigned char bytes[sizeof value];
         std::memcpy(bytes, &value, sizeof value);
-        for (const unsigned char byte : bytes) sum = (sum ^ byte) * 16777619u;
+        for (const unsigned char byte : bytes)
+            sum = (sum ^ byte) * 16777619u;
     };
     for (Actor* actor : const_cast<PVEPlayer&>(m_player).GetActorManager()->GetUpdateList()) {
         add(actor->GetActorId());

@@ -71,10 +71,13 @@ TEST(TransformingBossTest, StrengthensFriendsThatItMeetsOnce) {
 
 TEST(StandingBossTest, StopsOnceAtItsCell) {
     // Its lane has to pass the cell that its skill names.
-    BattleLab lab(". . . . . . . . .\n > . . . . . . . x\n . . . . . . . . .\n . . . . . . . . .\n . . . . . . . . .\n"
-                  " . . . . . . . . .\n . . . . . . . . .\n . . . . . . . . .");
+    BattleLab lab(
+        ". . . . . . . . .\n > . . . . . . . x\n . . . . . . . . .\n . . . . . . . . .\n . . . . . . . . .\n"
+        " . . . . . . . . .\n . . . . . . . . .\n . . . . . . . . .");
     Creep* const boss = lab.Send("Hollow King");
-    const auto isStanding = [&] { return boss->HasStatus(StatusManager::COMMON_STATUS_ID_CHANGE_ATTACK_MODE); };
+    const auto isStanding = [&] {
+        return boss->HasStatus(StatusManager::COMMON_STATUS_ID_CHANGE_ATTACK_MODE);
+    };
     ASSERT_TRUE(lab.RunUntil(isStanding, 20));
     EXPECT_EQ(boss->GetZonePosition(), (Int2{3, 6}));
     const float place = boss->GetPosition().x;

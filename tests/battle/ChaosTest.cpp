@@ -24,16 +24,18 @@ void Strike(Actor& actor, float value) {
 TEST(ChaosTest, NobodyIsLeftHalfDone) {
     constexpr int STATUSES[] = {412001, 412002, 412004, 412009, 413011, 413019, 413022, 422001,
                                 422005, 422009, 422015, 422025, 422027, 423023, 411020, 413025};
-    const char* const heroes[] = {"Bruna", "Mossback", "Brock", "Gryphe", "Leandro", "Horace",
+    const char* const heroes[] = {"Bruna", "Mossback", "Brock",  "Gryphe", "Leandro", "Horace",
                                   "Odile", "Arla",     "Isolde", "Elowen", "Vesper",  "Corvin"};
     for (uint32_t seed = 1; seed <= 6; ++seed) {
         SCOPED_TRACE(seed);
         std::mt19937 dice(seed);
         const auto roll = [&](size_t sides) { return static_cast<size_t>(dice()) % sides; };
-        BattleLab lab("> . . . . . . . x\n . . . . . . . . .\n > . . . . . . . x",
-                      {.m_seed = static_cast<int>(seed), .m_cost = 9999, .m_crystal = 99999, .m_heroLevel = 60});
+        BattleLab lab(
+            "> . . . . . . . x\n . . . . . . . . .\n > . . . . . . . x",
+            {.m_seed = static_cast<int>(seed), .m_cost = 9999, .m_crystal = 99999, .m_heroLevel = 60});
         std::vector<Hero*> lineup;
-        for (const char* hero : heroes) lineup.push_back(lab.Recruit(hero));
+        for (const char* hero : heroes)
+            lineup.push_back(lab.Recruit(hero));
         lab.Begin();
         const auto anybody = [&]() -> Actor* {
             const std::vector<Actor*> all = lab.m_player.GetActorManager()->GetUpdateList();
@@ -82,8 +84,8 @@ TEST(ChaosTest, NobodyIsLeftHalfDone) {
                 case 9:
                     if (one && one->GetActorStatus() && one->IsInCombat()) {
                         const int params[] = {2, 1000};
-                        one->GetActorStatus()->AddStatus(STATUSES[roll(std::size(STATUSES))], hero, 2000, 0, false,
-                                                         params);
+                        one->GetActorStatus()->AddStatus(STATUSES[roll(std::size(STATUSES))], hero, 2000, 0,
+                                                         false, params);
                     }
                     break;
                 case 10:
@@ -93,7 +95,8 @@ TEST(ChaosTest, NobodyIsLeftHalfDone) {
                     break;
                 case 11: {
                     const Int2 cell{static_cast<int>(roll(9)), static_cast<int>(roll(3))};
-                    if (lab.m_player.GetZoneManager()->Fits(cell, {1, 1}) != FitStatus::Fits || roll(3)) break;
+                    if (lab.m_player.GetZoneManager()->Fits(cell, {1, 1}) != FitStatus::Fits || roll(3))
+                        break;
                     Barrier* const barrier = lab.m_player.SpawnBarrier();
                     barrier->SetActorRace(ActorRace::Red);
                     barrier->Start();

@@ -67,7 +67,8 @@ TEST_F(ClipEffects, KeysChooseAClipAndWhatGoesWithIt) {
         <m_AnimClip m_Clip='Skill'/></XAnimationController>
         <Object name='hand'/><Object name='sparks' active='false'/>)");
     const auto press = [&](char key, bool isDown = true) {
-        model->Get<XAnimationController>()->OnKey({.key = Key::Character, .character = key, .isDown = isDown});
+        model->Get<XAnimationController>()->OnKey(
+            {.key = Key::Character, .character = key, .isDown = isDown});
     };
     m_platform.Run(0.1f);
     press('3');  // there is none
@@ -95,7 +96,8 @@ TEST_F(ClipEffects, NumbersAreMadeOfTheirFontsPictures) {
     SceneObject* const effect = Show(R"(<Object name='font'><NcNumberFont m_TexWidth='100' m_TexHeight='50'>
             <m_NumberFont m_Char='1' m_Width='10' m_Height='50'/><m_NumberFont m_Char='2' m_OffsetX='10' m_Width='20' m_Height='40'/>
             <m_NumberFont m_Char='1'/><m_NumberFont m_Char='3' m_Width='10' m_Height='50'/></NcNumberFont></Object>
-        <Object name='number' size='10,10'><RawImage/><NcNumberPrompt m_FontTemplete='font' m_FontSizeScale='100'/></Object>)", canvas);
+        <Object name='number' size='10,10'><RawImage/><NcNumberPrompt m_FontTemplete='font' m_FontSizeScale='100'/></Object>)",
+                                     canvas);
     auto& number = *effect->FindPath("number")->Get<NcNumberPrompt>();
     const struct {
         const char* text;
@@ -113,7 +115,8 @@ TEST_F(ClipEffects, NumbersAreMadeOfTheirFontsPictures) {
     }
     // The game's own digits have all that a number needs.
     const auto* const digits = Show("<NcNumberFont/>")->Get<NcNumberFont>();
-    for (const char character : std::string_view("0123456789-+")) EXPECT_TRUE(digits->GetNumberGlyph(character));
+    for (const char character : std::string_view("0123456789-+"))
+        EXPECT_TRUE(digits->GetNumberGlyph(character));
 }
 
 }  // namespace

@@ -11,9 +11,12 @@ enum class Blow { Quit, CrystalFalls, LastMonsterFalls };
 
 void Deal(BattleLab& lab, Blow blow) {
     switch (blow) {
-        case Blow::Quit: return lab.m_player.QuitBattle();
-        case Blow::CrystalFalls: return lab.m_player.OnCrystalHurt(1000);
-        case Blow::LastMonsterFalls: return lab.m_player.OnCrystalHurt(0);  // asks whether anybody is left
+        case Blow::Quit:
+            return lab.m_player.QuitBattle();
+        case Blow::CrystalFalls:
+            return lab.m_player.OnCrystalHurt(1000);
+        case Blow::LastMonsterFalls:
+            return lab.m_player.OnCrystalHurt(0);  // asks whether anybody is left
     }
 }
 
@@ -61,7 +64,11 @@ TEST(BattleFlowTest, ALevelsAuraBleedsTheSideItIsMeantFor) {
 
 // As their texts say: "half as long again", "15% less".
 TEST(BattleFlowTest, TheMazesRulesChangeHeroes) {
-    struct Case { int m_rule; PropertyType m_property; float m_factor; };
+    struct Case {
+        int m_rule;
+        PropertyType m_property;
+        float m_factor;
+    };
     for (const Case& c : {Case{1, PropertyType::Attack, 0.85f}, {4, PropertyType::ReviveTime, 1.5f}}) {
         BattleLab lab(FIELD);
         const ActorProperty& numbers = *lab.Recruit("Odile")->GetActorProperty();
@@ -87,8 +94,16 @@ TEST(BattleFlowTest, WhateverComesFirstDecides) {
         {"the crystal falls", Playing, {Blow::CrystalFalls}, BattleResult::Lose, false},
         {"nobody is left to come", Playing, {Blow::LastMonsterFalls}, BattleResult::Win, false},
         {"too late to give up", Playing, {Blow::LastMonsterFalls, Blow::Quit}, BattleResult::Win, false},
-        {"too late for a victory", Playing, {Blow::CrystalFalls, Blow::LastMonsterFalls}, BattleResult::Lose, false},
-        {"too late for the crystal", Playing, {Blow::LastMonsterFalls, Blow::CrystalFalls}, BattleResult::Win, false},
+        {"too late for a victory",
+         Playing,
+         {Blow::CrystalFalls, Blow::LastMonsterFalls},
+         BattleResult::Lose,
+         false},
+        {"too late for the crystal",
+         Playing,
+         {Blow::LastMonsterFalls, Blow::CrystalFalls},
+         BattleResult::Win,
+         false},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);
@@ -107,11 +122,13 @@ TEST(BattleFlowTest, WhateverComesFirstDecides) {
             lab.Begin();
         }
         ASSERT_EQ(c.m_from, lab.m_player.GetBattleState());
-        for (const Blow blow : c.m_blows) Deal(lab, blow);
+        for (const Blow blow : c.m_blows)
+            Deal(lab, blow);
         EXPECT_EQ(Over, lab.m_player.GetBattleState());
         lab.Run(0.5f);
         EXPECT_EQ(Settlement, lab.m_player.GetBattleState());
-        for (const Blow late : {Blow::CrystalFalls, Blow::Quit, Blow::LastMonsterFalls}) Deal(lab, late);
+        for (const Blow late : {Blow::CrystalFalls, Blow::Quit, Blow::LastMonsterFalls})
+            Deal(lab, late);
         lab.Run(2);
         EXPECT_EQ(Result, lab.m_player.GetBattleState());
         EXPECT_EQ(c.m_result, lab.m_player.BattleResult());
@@ -129,7 +146,8 @@ TEST(BattleFlowTest, OnAndOffInOneTickLeavesTheCellFree) {
     EXPECT_TRUE(lab.m_player.GetZoneManager()->UnitAt({1, 0}).IsOccupied);
     EXPECT_FALSE(lab.m_player.PutOn(hero, {3, 0}, AreaType::Placement)) << "he is on his way already";
     EXPECT_FALSE(lab.m_player.GetZoneManager()->UnitAt({3, 0}).IsOccupied);
-    for (int taps = 0; taps < 2; ++taps) lab.m_player.PutOff(hero, false);
+    for (int taps = 0; taps < 2; ++taps)
+        lab.m_player.PutOff(hero, false);
     lab.Run(0.1f);
     EXPECT_FALSE(hero->IsInCombat());
     EXPECT_FALSE(lab.m_player.GetZoneManager()->UnitAt({1, 0}).IsOccupied);

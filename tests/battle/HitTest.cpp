@@ -41,13 +41,29 @@ TEST_F(HitTest, IsWorkedOutByItsKind) {
     const Case cases[] = {
         {"physical", DamageType::Physical, 40, {.Intensity = 1.5f, .Attack = 100}, 110},
         {"defence above it", DamageType::Physical, 200, {.Intensity = 1.5f, .Attack = 100}, 7.5f},
-        {"half the defence", DamageType::Physical, 200, {.Intensity = 1.5f, .Attack = 100, .DefenseIgnoreScale = 0.5f}, 50},
-        {"more attack, doubled", DamageType::Physical, 40, {.Intensity = 1, .Attack = 100, .AttackModifier = 20, .Extra = 5, .DamageScale = 2}, 165},
+        {"half the defence",
+         DamageType::Physical,
+         200,
+         {.Intensity = 1.5f, .Attack = 100, .DefenseIgnoreScale = 0.5f},
+         50},
+        {"more attack, doubled",
+         DamageType::Physical,
+         40,
+         {.Intensity = 1, .Attack = 100, .AttackModifier = 20, .Extra = 5, .DamageScale = 2},
+         165},
         {"defence below zero", DamageType::Physical, -50, {.Intensity = 1, .Attack = 100}, 100},
         {"magic", DamageType::Magic, 100, {.Intensity = 1.5f, .Attack = 100}, 75},
         {"more magic defence than counts", DamageType::Magic, 900, {.Intensity = 1.5f, .Attack = 100}, 7.5f},
-        {"over time", DamageType::Dot, 40, {.Intensity = 0.5f, .Attack = 100, .AttackModifier = 900, .Extra = 3}, 53},
-        {"real", DamageType::Real, 40, {.Intensity = 0.5f, .Attack = 100, .AttackModifier = 100, .Extra = 3}, 103},
+        {"over time",
+         DamageType::Dot,
+         40,
+         {.Intensity = 0.5f, .Attack = 100, .AttackModifier = 900, .Extra = 3},
+         53},
+        {"real",
+         DamageType::Real,
+         40,
+         {.Intensity = 0.5f, .Attack = 100, .AttackModifier = 100, .Extra = 3},
+         103},
         {"evaded", DamageType::Physical, 0, {.Intensity = 1, .Attack = 100, .Dodge = 1}, 0},
     };
     for (const Case& c : cases) {
@@ -79,7 +95,9 @@ TEST_F(HitTest, ListenersScaleAndLimitIt) {
         float m_expected;  // of 100
     };
     const Case cases[] = {
-        {"grown and cut", {.DamageScaleGrow = 0.5f, .DamageScaleGrowOnly = 0.3f, .DamageScaleCut = 0.2f}, 120},
+        {"grown and cut",
+         {.DamageScaleGrow = 0.5f, .DamageScaleGrowOnly = 0.3f, .DamageScaleCut = 0.2f},
+         120},
         {"not to be cut", {.DamageScaleGrow = 0.5f, .DamageScaleCut = 0.2f, .IgnoreReduction = true}, 150},
         {"limited", {.DamageLimit = 50}, 50},
         {"a limit of nothing is none", {.DamageLimit = 0}, 100},
@@ -125,22 +143,26 @@ TEST_F(HitTest, KillsOnceAndTellsEverybodyInOrder) {
 TEST_F(HitTest, SurvivesThatItsAnswerKills) {
     m_lab.Place(m_hero, {3, 0});
     m_lab.Run(1);
-    const Damage deadly{.DamageType = DamageType::Reflect, .DamageResult = DamageResult::Normal, .Value = 1e6f};
+    const Damage deadly{
+        .DamageType = DamageType::Reflect, .DamageResult = DamageResult::Normal, .Value = 1e6f};
     const auto strikeBack = [&](Actor*) { m_hero->Hurt(deadly, {.CasterId = m_creep->GetActorId()}); };
     const auto strikeSelf = [&](Actor*) { m_creep->Hurt(deadly, {.CasterId = m_hero->GetActorId()}); };
     int deaths = 0;
     const Subscription died = m_creep->OnRecive<ActorDiedEvent>([&](auto&) { ++deaths; });
     {
-        const Subscription back = m_creep->OnRecive<ActorPreBeHurtEvent>([&, isIn = false](auto& event) mutable {
-            if (!std::exchange(isIn, true)) strikeBack(event.Source);
-        });
-        m_creep->Hurt({.DamageResult = DamageResult::Normal, .Value = 10}, {.CasterId = m_hero->GetActorId()});
+        const Subscription back =
+            m_creep->OnRecive<ActorPreBeHurtEvent>([&, isIn = false](auto& event) mutable {
+                if (!std::exchange(isIn, true)) strikeBack(event.Source);
+            });
+        m_creep->Hurt({.DamageResult = DamageResult::Normal, .Value = 10},
+                      {.CasterId = m_hero->GetActorId()});
         EXPECT_TRUE(m_hero->IsActorDied());
         EXPECT_EQ(deaths, 0);
     }
-    const Subscription twice = m_creep->OnRecive<ActorPostBeHurtEvent>([&, isIn = false](auto& event) mutable {
-        if (!std::exchange(isIn, true)) strikeSelf(event.Source);
-    });
+    const Subscription twice =
+        m_creep->OnRecive<ActorPostBeHurtEvent>([&, isIn = false](auto& event) mutable {
+            if (!std::exchange(isIn, true)) strikeSelf(event.Source);
+        });
     m_creep->Hurt({.DamageResult = DamageResult::Normal, .Value = 1e6f}, {.CasterId = m_hero->GetActorId()});
     EXPECT_EQ(deaths, 1);
     m_lab.Run(5);
@@ -161,7 +183,8 @@ TEST_F(HitTest, HealsUpToTheMaximumAndDrainsLife) {
     hero.ChangeFinalExtra(PropertyType::DrainRate, 2000);
     const auto healthAfter = [&](DamageType type) {
         const int before = hero.GetFinalHp();
-        m_creep->Hurt({.DamageType = type, .DamageResult = DamageResult::Normal, .Value = 100}, {.CasterId = m_hero->GetActorId()});
+        m_creep->Hurt({.DamageType = type, .DamageResult = DamageResult::Normal, .Value = 100},
+                      {.CasterId = m_hero->GetActorId()});
         return hero.GetFinalHp() - before;
     };
     EXPECT_EQ(healthAfter(DamageType::Physical), 20);
@@ -178,9 +201,11 @@ TEST_F(HitTest, NumbersFollowTheirFormulaAndStayNumbers) {
     EXPECT_EQ(number.GetFinalValue(), 57);
     // Two slows that take more than everything, one after the other.
     number.Reset(100);
-    for (const float change : {-0.6f, -0.6f}) number.ChangeFinalFactor(change);
+    for (const float change : {-0.6f, -0.6f})
+        number.ChangeFinalFactor(change);
     EXPECT_EQ(number.GetFinalValue(), 0);
-    for (const float change : {0.6f, 0.6f}) number.ChangeFinalFactor(change);
+    for (const float change : {0.6f, 0.6f})
+        number.ChangeFinalFactor(change);
     EXPECT_EQ(number.GetFinalValue(), 100);
     // What comes and goes leaves nothing behind, in whatever order.
     number.Reset(1000);
@@ -190,7 +215,8 @@ TEST_F(HitTest, NumbersFollowTheirFormulaAndStayNumbers) {
     }
     EXPECT_EQ(number.GetFinalValue(), 1000);
 
-    for (int i = 0; i < 3; ++i) Numbers().ChangeHp(-3e9f);
+    for (int i = 0; i < 3; ++i)
+        Numbers().ChangeHp(-3e9f);
     EXPECT_LT(Numbers().GetFinalHp(), 0);
     EXPECT_EQ(Numbers().GetPercentHP(), 0);
     Numbers().OnMasterRevived();

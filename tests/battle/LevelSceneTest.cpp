@@ -35,7 +35,8 @@ TEST_F(LevelSceneTest, TilesTellWhereSomebodyFits) {
     EXPECT_EQ(m_field.Fits({1, 0}, {1, 1}), FitStatus::OutOfBounds) << "nobody plays yet";
     EXPECT_TRUE(m_field.BindToGame(&m_lab.m_player));
     EXPECT_TRUE(m_field.BindToGame(&m_lab.m_player));
-    EXPECT_THAT(m_field.Object()->InChildren<PlacementTile>(true), SizeIs(10 + 1)) << "a second time leaves no more of them";
+    EXPECT_THAT(m_field.Object()->InChildren<PlacementTile>(true), SizeIs(10 + 1))
+        << "a second time leaves no more of them";
 
     EXPECT_FALSE(IsShown({1, 0}));
     m_field.Occupy({2, 0}, {1, 1});
@@ -70,17 +71,20 @@ TEST_F(LevelSceneTest, PlacesBecomeCells) {
         {{-0.4f, 0, 0.5f}, {1, 1}, {-1, 0}},
         {{2.9f, 0, 2.9f}, {2, 2}, {2, 2}},
     };
-    for (const Case& c : cases) EXPECT_EQ(m_field.WorldToZone(c.m_place, c.m_size), c.m_cell) << c.m_place.x;
+    for (const Case& c : cases)
+        EXPECT_EQ(m_field.WorldToZone(c.m_place, c.m_size), c.m_cell) << c.m_place.x;
     EXPECT_EQ(m_field.GridToWorld({2, 4}, {1, 1}), (Vec3{2.5f, 0, 4.5f}));
 }
 
 TEST_F(LevelSceneTest, ATileLooksAsItsStateSays) {
     auto& tile = *Put(R"(<Object><PlacementTile tileRenderer="mark" warnningRenderer="warning">
         <emptyMaterial name="empty"/><enableMaterial name="enable"/></PlacementTile>
-        <Object name="mark"><MeshRenderer/></Object><Object name="warning"/></Object>)")->Get<PlacementTile>();
+        <Object name="mark"><MeshRenderer/></Object><Object name="warning"/></Object>)")
+                      ->Get<PlacementTile>();
     const auto look = [&] {
         const bool isWarning = tile.Object()->FindPath("warning")->IsActive();
-        return tile.Object()->FindPath("mark")->Get<platform::MeshRenderer>()->Materials()[0]->Name() + (isWarning ? "!" : "");
+        return tile.Object()->FindPath("mark")->Get<platform::MeshRenderer>()->Materials()[0]->Name() +
+               (isWarning ? "!" : "");
     };
     const auto show = [&](int flags) {
         tile.SetTileState(static_cast<PlacementTileState>(flags));
@@ -97,8 +101,10 @@ TEST_F(LevelSceneTest, ATileLooksAsItsStateSays) {
 }
 
 TEST_F(LevelSceneTest, AreasWithoutAField) {
-    auto& grid = *Put(R"(<Object pos="10,0,0"><BoxCollider/><PlacementGrid dimensions="4,4" gridSize="2" placementTilePrefabMobile="tile"/>
-        <Object name="tile"><PlacementTile/></Object></Object>)")->Get<Placement::PlacementGrid>();
+    auto& grid =
+        *Put(R"(<Object pos="10,0,0"><BoxCollider/><PlacementGrid dimensions="4,4" gridSize="2" placementTilePrefabMobile="tile"/>
+        <Object name="tile"><PlacementTile/></Object></Object>)")
+             ->Get<Placement::PlacementGrid>();
     EXPECT_EQ(grid.GridToWorld({1, 0}, {1, 1}), (Vec3{13, 0, 1}));
     EXPECT_EQ(grid.WorldToZone({13, 0, 1}, {1, 1}), (Int2{1, 0}));
     EXPECT_EQ(grid.Object()->Get<platform::BoxCollider>()->m_size, (Vec3{8, 0, 8}));
@@ -119,7 +125,8 @@ TEST_F(LevelSceneTest, AreasWithoutAField) {
 
 TEST_F(LevelSceneTest, AMarkerRunsAlongTheLaneAndGoes) {
     LaneSetting lane(7);
-    for (const int x : {0, 2, 2, 4}) lane.Points.push_back({{x, 1}});
+    for (const int x : {0, 2, 2, 4})
+        lane.Points.push_back({{x, 1}});
     m_zones.RegisterLane(7, 3000, lane);
     m_field.BindToGame(&m_lab.m_player);
     const auto sign = [&] {
@@ -139,9 +146,12 @@ TEST_F(LevelSceneTest, AMarkerRunsAlongTheLaneAndGoes) {
     m_lab.m_platform.Run(0.6f);
     EXPECT_FALSE(sign());
 
-    auto& arrows = *Put(R"(<Object><PathIndicator pathArrow="line"/><Object name="line"><ArrowLine/></Object></Object>)")->Get<PathIndicator>();
+    auto& arrows =
+        *Put(R"(<Object><PathIndicator pathArrow="line"/><Object name="line"><ArrowLine/></Object></Object>)")
+             ->Get<PathIndicator>();
     arrows.Init(1, 0, 2);
-    for (const Int2 cell : {Int2{0, 0}, Int2{4, 0}}) arrows.AddPoint(cell, m_zones.ZoneToWorld(cell), m_zones);
+    for (const Int2 cell : {Int2{0, 0}, Int2{4, 0}})
+        arrows.AddPoint(cell, m_zones.ZoneToWorld(cell), m_zones);
     m_lab.m_platform.Run(5);
     EXPECT_THAT(arrows.Object()->FirstInChildren<ArrowLine>()->Points(), SizeIs(2)) << "they stay";
 }
@@ -158,7 +168,10 @@ TEST_F(LevelSceneTest, PiecesTellWhatTheyAreToTheField) {
     const struct {
         const char* m_name;
         Type m_type;
-    } cases[] = {{"Rock", Type::Block}, {"Crystal", Type::Block}, {"Platform", Type::Modifier}, {"Hint", Type::Modifier}};
+    } cases[] = {{"Rock", Type::Block},
+                 {"Crystal", Type::Block},
+                 {"Platform", Type::Modifier},
+                 {"Hint", Type::Modifier}};
     for (const auto& [name, type] : cases) {
         ASSERT_TRUE(theme->Find(name)) << name;
         EXPECT_EQ(SlotContentSetting::GetContentType(theme->Find(name)->Get<SlotContent>()), type) << name;
@@ -172,7 +185,8 @@ TEST_F(LevelSceneTest, PiecesTellWhatTheyAreToTheField) {
     const std::string text = design.ToText();
     EXPECT_THAT(text, testing::HasSubstr(R"(type="Rule" themePath="Levels/Themes/blue")"));
 
-    auto& box = *Put("<Object><BigBox><shapes>1,0</shapes><shapes>2,-1</shapes></BigBox></Object>")->Get<BigBox>();
+    auto& box =
+        *Put("<Object><BigBox><shapes>1,0</shapes><shapes>2,-1</shapes></BigBox></Object>")->Get<BigBox>();
     EXPECT_THAT(box.Shape(), ElementsAre(Int2{1, 0}, Int2{2, -1}));
     EXPECT_THROW(box.BigSetup(nullptr), std::invalid_argument);
     const LevelArea room = LevelTheme::RoomOf(*box.Object(), {5, 5});
@@ -180,8 +194,11 @@ TEST_F(LevelSceneTest, PiecesTellWhatTheyAreToTheField) {
 }
 
 TEST_F(LevelSceneTest, LinesOfASceneFindTheField) {
-    auto& lane = *Put(R"(<Object><ZoneProxy2/><Object name="lane"><LaneProxy><Lines LineId="3"><Points Position="1,2"/><Points Position="0,0"/></Lines>
-        </LaneProxy></Object></Object>)")->FindPath("lane")->Get<LaneProxy>();
+    auto& lane =
+        *Put(R"(<Object><ZoneProxy2/><Object name="lane"><LaneProxy><Lines LineId="3"><Points Position="1,2"/><Points Position="0,0"/></Lines>
+        </LaneProxy></Object></Object>)")
+             ->FindPath("lane")
+             ->Get<LaneProxy>();
     EXPECT_FALSE(lane.BindToGame(nullptr));
     EXPECT_TRUE(lane.BindToGame(&m_lab.m_player));
     lane.SpawnTracker();

@@ -76,7 +76,8 @@ TEST(LevelTest, ADocumentIsReadAndWritten) {
 
 TEST(LevelTest, ADocumentThatIsNotSoundIsRefused) {
     const std::string head = HEAD;
-    const std::string trap = R"x(<parameters/><extensions><exten type="VelmorGames.TowerDefense.LevelExtensionBuff" cost="1" cooltime="2" max="3" buffType="1" useTarget="1" persistTime="1" param1="1"/></extensions>)x";
+    const std::string trap =
+        R"x(<parameters/><extensions><exten type="VelmorGames.TowerDefense.LevelExtensionBuff" cost="1" cooltime="2" max="3" buffType="1" useTarget="1" persistTime="1" param1="1"/></extensions>)x";
     struct Case {
         const char* m_what;
         std::string m_document;
@@ -93,11 +94,22 @@ TEST(LevelTest, ADocumentThatIsNotSoundIsRefused) {
         {"an endless field", Document(Changed(head, "(7, 11)", "(7, 100000)"))},
         {"neither true nor false", Document(head + R"x( isBaked="1")x")},
         {"no parameters", Document(head, "<slots/>")},
-        {"a value that is no number", Document(head, R"x(<parameters><p name="n" value="nan" coord="(0, 0)"/></parameters>)x")},
-        {"a big object without content", Document(head, R"x(<parameters/><bigObjects><b position="(0, 0)"/></bigObjects>)x")},
-        {"a colour with two points", Document(head, R"x(<parameters/><lanes><l id="1" start="0" end="0" lineColor="RGBA(0.1.2, 0, 0, 0)"/></lanes>)x")},
-        {"a way to the horizon", Document(head, R"x(<parameters/><lanes><l id="1" start="0" end="0" lineColor=""><p position="(2000000000, 0)"/></l></lanes>)x")},
-        {"an army", Document(head, R"x(<parameters/><waves><w id="1" laneId="1" monsterId="1" monsterLevel="1" monsterCount="2000000000" startTime="0" spawnInterval="0"/></waves>)x")},
+        {"a value that is no number",
+         Document(head, R"x(<parameters><p name="n" value="nan" coord="(0, 0)"/></parameters>)x")},
+        {"a big object without content",
+         Document(head, R"x(<parameters/><bigObjects><b position="(0, 0)"/></bigObjects>)x")},
+        {"a colour with two points",
+         Document(
+             head,
+             R"x(<parameters/><lanes><l id="1" start="0" end="0" lineColor="RGBA(0.1.2, 0, 0, 0)"/></lanes>)x")},
+        {"a way to the horizon",
+         Document(
+             head,
+             R"x(<parameters/><lanes><l id="1" start="0" end="0" lineColor=""><p position="(2000000000, 0)"/></l></lanes>)x")},
+        {"an army",
+         Document(
+             head,
+             R"x(<parameters/><waves><w id="1" laneId="1" monsterId="1" monsterLevel="1" monsterCount="2000000000" startTime="0" spawnInterval="0"/></waves>)x")},
         {"a buff without all its numbers", Document(head, trap)},
         {"an unknown extension", Document(head, Changed(trap, "ExtensionBuff", "ExtensionBomb"))},
     };
@@ -134,7 +146,8 @@ protected:
 
     std::string Path(Int2 start, Int2 end) const {
         std::string text;
-        for (const Int2& cell : m_zones.FindPath(start, end)) text += Format("{0}{1} ", cell.x, cell.y);
+        for (const Int2& cell : m_zones.FindPath(start, end))
+            text += Format("{0}{1} ", cell.x, cell.y);
         return text;
     }
 };
@@ -198,7 +211,8 @@ TEST_F(GridTest, FindsWhoStandsThereInTheirOrder) {
     m_lab.Begin();
     first->SetPosition(1.5f, 0, 1.5f);
     second->SetPosition(2.5f, 3, 1.5f);
-    EXPECT_THAT(m_zones.FindInZone({1, 1}, std::vector<Int2>{{1, 0}, {9, 9}, {0, 0}, {0, 0}}), ElementsAre(second, first, first));
+    EXPECT_THAT(m_zones.FindInZone({1, 1}, std::vector<Int2>{{1, 0}, {9, 9}, {0, 0}, {0, 0}}),
+                ElementsAre(second, first, first));
     EXPECT_THAT(m_zones.FindInZone(Vec3{1.2f, 0, 1.8f}, 0), ElementsAre(first));
     EXPECT_THAT(m_zones.FindInZone(Vec3{1.5f, 0, 1.5f}, 1.0f, true), ElementsAre(first, second));
     EXPECT_THAT(m_zones.FindInZone(Vec3{1.5f, 0, 1.5f}, 1.0f, false), ElementsAre(first));
@@ -231,7 +245,8 @@ TEST_F(GridTest, AHintAsksForSomebodyUntilHeStandsThere) {
         hint->Bind(stage, m_zones);
         const auto isShown = [&] { return hint->Object()->IsActive(); };
         int frames = 0;
-        while (!isShown() && ++frames < 100) stage.OnBattlePlaying.Raise(0, 50);
+        while (!isShown() && ++frames < 100)
+            stage.OnBattlePlaying.Raise(0, 50);
         EXPECT_EQ(frames, showTime > 0 ? 60 : 100);
         stage.OnActorPutOn.Raise(hero, Int2{2, 2});
         EXPECT_EQ(isShown(), showTime > 0) << "that is another cell";
@@ -268,7 +283,8 @@ TEST(StrangeLevelTest, TheRestOfTheBattleGoesOn) {
         wave.Commands = {{100, "Explode", "now"}, {-5, "StandBy", "-1"}, {100, "StandBy", "500"}};
     };
     const int snicker = BattleLab::IdOf("Snicker");
-    for (int bad = 11; bad <= lane + 1; ++bad) send(bad, snicker, 1, 2);  // the last one is unknown
+    for (int bad = 11; bad <= lane + 1; ++bad)
+        send(bad, snicker, 1, 2);  // the last one is unknown
     send(1, 1, 1, 1);
     send(1, snicker, -7, 1);
     send(1, snicker, 1, -5);

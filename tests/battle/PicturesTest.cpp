@@ -117,7 +117,8 @@ TEST(PicturesTest, ActorsOutliveTheStage) {
 TEST(PicturesTest, MonstersLeaveAHeroInSight) {
     const auto assets = std::make_shared<LateAssets>();
     BattleLab lab("> . . . . . x\n . . . . . . .");
-    lab.m_player.GetActorManager()->GetContext()->Set<IBattleAssets>(std::string(IBattleAssets::NAME), assets);
+    lab.m_player.GetActorManager()->GetContext()->Set<IBattleAssets>(std::string(IBattleAssets::NAME),
+                                                                     assets);
     const Hero* const hero = lab.Place("Leandro", {3, 1});
     Creep* const monster = lab.Send("Snicker");
     lab.Run(1);
@@ -127,7 +128,9 @@ TEST(PicturesTest, MonstersLeaveAHeroInSight) {
         const char* m_what;
         float m_z, m_yaw;
         bool m_goesRound;
-    } cases[] = {{"behind him", 0.5f, 180, false}, {"past him", -0.3f, 180, true}, {"coming from the side", 0, 90, false}};
+    } cases[] = {{"behind him", 0.5f, 180, false},
+                 {"past him", -0.3f, 180, true},
+                 {"coming from the side", 0, 90, false}};
     for (const auto& [what, z, yaw, goesRound] : cases) {
         monster->SetPosition(hero->GetPosition() + Vec3{0, 0, z});
         monster->SetRotation(0, yaw, 0);
@@ -141,7 +144,8 @@ TEST(PicturesTest, MonstersLeaveAHeroInSight) {
 TEST(PicturesTest, AFallenHeroIsSeenAgainWhenItComesBack) {
     const auto assets = std::make_shared<LateAssets>();
     BattleLab lab("> . . . . . x\n . . . . . . .");
-    lab.m_player.GetActorManager()->GetContext()->Set<IBattleAssets>(std::string(IBattleAssets::NAME), assets);
+    lab.m_player.GetActorManager()->GetContext()->Set<IBattleAssets>(std::string(IBattleAssets::NAME),
+                                                                     assets);
     Hero* const hero = lab.Place("Leandro", {3, 1});
     auto* const piece = SceneObject::Create("piece");
     const auto* const animator = piece->Add<platform::Animator>();
@@ -197,7 +201,8 @@ TEST(PicturesTest, AnActionBarFollowsItsActorUntilItDies) {
 TEST(PicturesTest, DisplayModelsTakeOverEachOthersObjects) {
     BattleLab lab("> . . x");
     platform::Content::StandIn<SceneObject>("", [](const std::string& address) {
-        const std::shared_ptr<SceneObject> piece(SceneObject::CreateTemplate(address), [](SceneObject* o) { o->DestroyNow(); });
+        const std::shared_ptr<SceneObject> piece(SceneObject::CreateTemplate(address),
+                                                 [](SceneObject* o) { o->DestroyNow(); });
         piece->Add<platform::MeshRenderer>();
         return piece;
     });
@@ -237,7 +242,8 @@ TEST(PicturesTest, DisplayModelsTakeOverEachOthersObjects) {
         model->Recycle();
         lab.Run(0.1f);
     }
-    EXPECT_EQ(ModelPrefabCache::Instance()->Object()->ChildCount(), static_cast<int>(ModelPrefabCache::MAX_CACHE_SIZE));
+    EXPECT_EQ(ModelPrefabCache::Instance()->Object()->ChildCount(),
+              static_cast<int>(ModelPrefabCache::MAX_CACHE_SIZE));
 }
 
 }  // namespace

@@ -31,7 +31,8 @@ struct Fought {
 };
 Fought Fight(const BattleLab::Options& options) {
     BattleLab lab(STAGE, options);
-    for (const char* hero : LINEUP) lab.Recruit(hero);
+    for (const char* hero : LINEUP)
+        lab.Recruit(hero);
     Fought fought;
     lab.OnSecond = [&] {
         fought.m_checksums.push_back(lab.Checksum());
@@ -82,7 +83,8 @@ TEST(ReportTest, ComesBackAsItWasStored) {
     report->Sample(1'000'000);
     EXPECT_EQ(report->Length(), frames) << "it is for watching only";
     EXPECT_EQ(report->Compress(), packed);
-    EXPECT_THAT(Codec::Decompress(packed), SizeIs(testing::Truly([](size_t size) { return (size & (size - 1)) == 0; })));
+    EXPECT_THAT(Codec::Decompress(packed),
+                SizeIs(testing::Truly([](size_t size) { return (size & (size - 1)) == 0; })));
 }
 
 // One hero, one creep and a few frames.
@@ -147,7 +149,10 @@ TEST(ReportTest, ADamagedOneIsRefusedAndTheBattleFoughtByHand) {
         return *report.Compress();
     };
     const Bytes whole = *Small().Compress();
-    struct Case { const char* m_what; Bytes m_record; };
+    struct Case {
+        const char* m_what;
+        Bytes m_record;
+    };
     const Case cases[] = {
         {"no packed data", {1, 2, 3}},
         {"cut short", {whole.begin(), whole.begin() + static_cast<ptrdiff_t>(whole.size() / 2)}},
@@ -158,7 +163,8 @@ TEST(ReportTest, ADamagedOneIsRefusedAndTheBattleFoughtByHand) {
         {"an actor twice", changed([](auto& r) { r.m_actors.push_back(r.m_actors[0]); })},
         {"two actors of one id", changed([](auto& r) { r.m_actors[1]->ActorId = 1; })},
         {"nobody among the actors", changed([](auto& r) { r.m_actors[1] = nullptr; })},
-        {"nobody who comes", changed([](auto& r) { std::get<7>(r.m_data[0].Snapshoots[0])->ActorData = nullptr; })},
+        {"nobody who comes",
+         changed([](auto& r) { std::get<7>(r.m_data[0].Snapshoots[0])->ActorData = nullptr; })},
         {"frames in disorder", changed([](auto& r) { std::swap(r.m_data[0], r.m_data[1]); })},
         {"more skills than anybody has", changed([](auto& r) { r.m_actors[0]->Skills.resize(1000); })},
         {"more monsters than any battle has", changed([](auto& r) {
@@ -181,8 +187,10 @@ TEST(ReportTest, ADamagedOneIsRefusedAndTheBattleFoughtByHand) {
 
 // Their frames' linked lists bear the name of plain ones.
 TEST(ReportTest, OldOnesCanBeRead) {
-    constexpr std::string_view OURS = "System.Collections.Generic.LinkedList`1[[VelmorGames.TowerDefense.Entity";
-    constexpr std::string_view OLD = "System.Collections.Generic.List`1[[VelmorGames.TowerDefense.ActorSystem.ActorCommand";
+    constexpr std::string_view OURS =
+        "System.Collections.Generic.LinkedList`1[[VelmorGames.TowerDefense.Entity";
+    constexpr std::string_view OLD =
+        "System.Collections.Generic.List`1[[VelmorGames.TowerDefense.ActorSystem.ActorCommand";
     Bytes bytes = Codec::Decompress(*Small().Compress());
     int renamed = 0;
     for (auto at = bytes.begin();; ++renamed) {
@@ -205,14 +213,20 @@ TEST(ReportTest, OldOnesCanBeRead) {
 // Sound in itself, but nothing that a battle would write. Whatever can't be done is left out.
 TEST(ReportTest, StrangeNumbersHarmNobody) {
     constexpr int HUGE = std::numeric_limits<int>::max();
-    struct Case { const char* m_what; std::function<void(BattleReport&)> m_change; };
+    struct Case {
+        const char* m_what;
+        std::function<void(BattleReport&)> m_change;
+    };
     const Case cases[] = {
         {"as it should be", [](auto&) {}},
         {"a cell beyond the field", [](auto& r) { CommandOf<ActorPutOnCommand>(r).x = -7; }},
         {"a cell far beyond the field", [](auto& r) { CommandOf<ActorPutOnCommand>(r).y = HUGE; }},
-        {"a skill that nobody has", [](auto& r) { CommandOf<ActorUseAbilityCommand>(r).Index = AbilityIndex(HUGE); }},
-        {"a skill below all", [](auto& r) { CommandOf<ActorUseAbilityCommand>(r).Index = AbilityIndex(-HUGE); }},
-        {"a target that isn't there", [](auto& r) {
+        {"a skill that nobody has",
+         [](auto& r) { CommandOf<ActorUseAbilityCommand>(r).Index = AbilityIndex(HUGE); }},
+        {"a skill below all",
+         [](auto& r) { CommandOf<ActorUseAbilityCommand>(r).Index = AbilityIndex(-HUGE); }},
+        {"a target that isn't there",
+         [](auto& r) {
              CommandOf<ActorUseAbilityCommand>(r).UseFlag = AbilityUseFlag::ToUnit;
              CommandOf<ActorUseAbilityCommand>(r).TargetId = 77;
          }},
@@ -222,7 +236,10 @@ TEST(ReportTest, StrangeNumbersHarmNobody) {
         {"a monster as a hero", [](auto& r) { r.m_actors[1]->ActorType = ActorType::Hero; }},
         {"no such kind", [](auto& r) { r.m_actors[1]->ActorType = ActorType(HUGE); }},
         {"an unknown lane", [](auto& r) { r.m_actors[1]->LaneId = HUGE; }},
-        {"unknown skills", [](auto& r) { r.m_actors[0]->Skills = {{-1, -1}, {HUGE, HUGE}}; }},
+        {"unknown skills",
+         [](auto& r) {
+             r.m_actors[0]->Skills = {{-1, -1}, {HUGE, HUGE}};
+         }},
         {"a skill of no such level", [](auto& r) { r.m_actors[0]->Skills[1].Level = HUGE; }},
         {"monstrous health", [](auto& r) { r.m_actors[1]->Health = r.m_actors[0]->Attack = HUGE; }},
         {"dead from the beginning", [](auto& r) { r.m_actors[1]->Health = -HUGE; }},
@@ -270,7 +287,13 @@ TEST(AutoFightTest, GoesAsItDidTheFirstTime) {
 
 // Props are recorded when they are taken up; not every one of them is put down.
 TEST(AutoFightTest, MakesPropsThatWerePutOn) {
-    struct Case { uint64_t m_id; int m_config; ActorType m_type; std::optional<Int2> m_cell; bool m_isMade; };
+    struct Case {
+        uint64_t m_id;
+        int m_config;
+        ActorType m_type;
+        std::optional<Int2> m_cell;
+        bool m_isMade;
+    };
     const Case cases[] = {
         {50, 1005, ActorType::Barrier, Int2{2, 1}, true},
         {51, 1005, ActorType::Barrier, std::nullopt, false},
@@ -325,7 +348,8 @@ TEST(AutoFightTest, APropThatHasToWaitIsntMadeYet) {
     record.Sample(301);
     BattleLab lab("> . . . . . x\n o o o o o o o", {.m_record = *record.Compress()});
     lab.Begin();
-    for (int i = 0; i < PVEPlayer::USUAL_HERO_LIMIT; ++i) ASSERT_TRUE(lab.Place(LINEUP[i], {3 + i, 1}));
+    for (int i = 0; i < PVEPlayer::USUAL_HERO_LIMIT; ++i)
+        ASSERT_TRUE(lab.Place(LINEUP[i], {3 + i, 1}));
     lab.Run(8);
     EXPECT_FALSE(lab.m_player.FindActor(50));
     lab.m_player.PutOff(lab.m_player.GetHeroList().front(), false);
@@ -335,7 +359,8 @@ TEST(AutoFightTest, APropThatHasToWaitIsntMadeYet) {
 
 TEST(AutoFightTest, OnceTakenOverNobodyFollowsTheRecord) {
     BattleLab lab(STAGE, {.m_seed = 3, .m_heroLevel = Level(), .m_record = Recorded().m_record});
-    for (const char* hero : LINEUP) lab.Recruit(hero);
+    for (const char* hero : LINEUP)
+        lab.Recruit(hero);
     ASSERT_TRUE(lab.RunUntil([&] { return lab.m_player.GetPutOnHeroCount() == 2; }, 100));
     lab.m_player.TakeOver();
     EXPECT_FALSE(lab.m_player.IsAutoFight());
@@ -345,7 +370,8 @@ TEST(AutoFightTest, OnceTakenOverNobodyFollowsTheRecord) {
     const ZoneManager& zones = *lab.m_player.GetZoneManager();
     int taken = 0;
     for (int x = 0; x < zones.numberOfRows; ++x) {
-        for (int y = 0; y < zones.numberOfColumns; ++y) taken += zones.UnitAt({x, y}).IsOccupied;
+        for (int y = 0; y < zones.numberOfColumns; ++y)
+            taken += zones.UnitAt({x, y}).IsOccupied;
     }
     EXPECT_EQ(taken, 2);
     EXPECT_TRUE(lab.PlayToTheEnd());
@@ -355,7 +381,9 @@ TEST(AutoFightTest, GivesNoOrdersOnceItIsDecided) {
     BattleLab lab(STAGE, {.m_seed = 3, .m_heroLevel = Level(), .m_record = Recorded().m_record});
     int warnings = 0;
     platform::Subscription count =
-        static_cast<IBattlePlayer&>(lab.m_player).OnEvent<TakeOverWarnning>().Subscribe([&](const auto&) { ++warnings; });
+        static_cast<IBattlePlayer&>(lab.m_player).OnEvent<TakeOverWarnning>().Subscribe([&](const auto&) {
+            ++warnings;
+        });
     lab.Begin();  // with nobody who could follow them
     lab.m_player.QuitBattle();
     warnings = 0;
@@ -367,18 +395,26 @@ TEST(AutoFightTest, GivesNoOrdersOnceItIsDecided) {
 // Its walls are where the recorded one had a lane.
 TEST(AutoFightTest, OnAnotherStageEverybodyStandsWhereHeMay) {
     BattleLab lab(530102, {.m_seed = 3, .m_heroLevel = Level(), .m_record = Recorded().m_record});
-    for (const char* hero : LINEUP) lab.Recruit(hero);
+    for (const char* hero : LINEUP)
+        lab.Recruit(hero);
     ASSERT_TRUE(lab.RunUntil([&] { return lab.m_player.GetPutOnHeroCount() == 3; }, 100));
     lab.Run(1);
     for (const Hero* hero : lab.m_player.GetHeroList()) {
         if (!hero->IsInCombat()) continue;
-        EXPECT_FALSE(lab.m_player.GetZoneManager()->UnitAt(hero->GetZonePosition()).IsBlocked) << hero->GetAka();
+        EXPECT_FALSE(lab.m_player.GetZoneManager()->UnitAt(hero->GetZonePosition()).IsBlocked)
+            << hero->GetAka();
     }
 }
 
 // A stage can be made anew between two versions of the game, and its chapter's others were never like it.
 TEST(AutoFightTest, LeavesOutWhatTheGroundOrTheStageDoesntAllow) {
-    struct Case { const char* m_what; const char* m_field; int m_recordedOn; ActorType m_type; std::optional<Int2> m_cell; };
+    struct Case {
+        const char* m_what;
+        const char* m_field;
+        int m_recordedOn;
+        ActorType m_type;
+        std::optional<Int2> m_cell;
+    };
     constexpr const char* ONE_WAY = "> . . . . . x\n # # # # # # #";
     constexpr const char* TWO_WAYS = "> . . . . . x\n . . . . . . .";
     const Case cases[] = {
@@ -420,9 +456,11 @@ std::map<int, std::pair<int, int>> PlacesIn(const Bytes& record) {
     for (const FrameData& frame : report->m_data) {
         for (const Entity& entity : frame.Snapshoots) {
             const auto* const command = std::get_if<ActorCommandPtr>(&entity);
-            const auto* const putOn = command ? dynamic_cast<const ActorPutOnCommand*>(command->get()) : nullptr;
+            const auto* const putOn =
+                command ? dynamic_cast<const ActorPutOnCommand*>(command->get()) : nullptr;
             if (!putOn) continue;
-            const auto actor = std::ranges::find(report->m_actors, putOn->ActorId, [](const auto& one) { return one->ActorId; });
+            const auto actor = std::ranges::find(report->m_actors, putOn->ActorId,
+                                                 [](const auto& one) { return one->ActorId; });
             if (actor != report->m_actors.end()) places.try_emplace((*actor)->ConfigId, putOn->x, putOn->y);
         }
     }
@@ -437,9 +475,11 @@ TEST(AutoFightTest, WithoutOneHeroTheOthersDoWhatTheyDid) {
     }
     lab.RunUntil([&] { return lab.m_player.BattleResult() != BattleResult::Unknown; }, 700);
     lab.Run(0.1f);
-    const auto then = PlacesIn(Recorded().m_record), now = PlacesIn(*lab.m_player.GetBattleReport()->Compress());
+    const auto then = PlacesIn(Recorded().m_record),
+               now = PlacesIn(*lab.m_player.GetBattleReport()->Compress());
     EXPECT_THAT(now, SizeIs(Gt(2u)));
-    for (const auto& [hero, cell] : now) EXPECT_EQ(cell, then.at(hero)) << hero;
+    for (const auto& [hero, cell] : now)
+        EXPECT_EQ(cell, then.at(hero)) << hero;
 }
 
 // With another seed the battle may leave its record behind; it still comes to an end.
@@ -447,7 +487,8 @@ TEST(AutoFightTest, MakesTheBestOfAnotherBattle) {
     for (const int seed : {4, 5, 6}) {
         const Fought other = Fight({.m_seed = seed, .m_heroLevel = Level(), .m_record = Recorded().m_record});
         EXPECT_NE(other.m_result, BattleResult::Unknown);
-        for (const char* hero : {"Bruna", "Odile"}) EXPECT_THAT(other.m_story, HasSubstr(std::string(hero) + " comes"));
+        for (const char* hero : {"Bruna", "Odile"})
+            EXPECT_THAT(other.m_story, HasSubstr(std::string(hero) + " comes"));
     }
 }
 

@@ -52,7 +52,8 @@ protected:
         m_lab.m_player.OnRecvCmd(order);
     }
     static void Strike(Actor& actor, float value) {
-        actor.Hurt({.DamageType = DamageType::Real, .DamageResult = DamageResult::Normal, .Value = value}, {});
+        actor.Hurt({.DamageType = DamageType::Real, .DamageResult = DamageResult::Normal, .Value = value},
+                   {});
     }
 };
 
@@ -93,7 +94,8 @@ TEST_F(SkillsTest, TwoOrdersOfOneTickCastOnceAndThatToItsEnd) {
     leandro.GetActorAbility()->GetAbilityByIndex(AbilityIndex::Attack)->SetLevel(0);
     m_lab.Run(3);
     Charge(leandro);
-    for (int i = 0; i < 2; ++i) m_lab.m_player.OnRecvCmd(OrderActiveAbility(leandro));
+    for (int i = 0; i < 2; ++i)
+        m_lab.m_player.OnRecvCmd(OrderActiveAbility(leandro));
     m_lab.Forget();
     m_lab.Run(2);
     EXPECT_THAT(m_lab.Story(), HasSubstr("Leandro casts"));
@@ -127,7 +129,8 @@ TEST_F(SkillsTest, MossbackIsSavedOnceFromLittleHealth) {
     Strike(mossback, 0.7f * health);
     EXPECT_LE(numbers.GetPercentHP(), 30) << "not little enough yet";
     const auto blow = [&](float value) {
-        mossback.Hurt({.DamageType = DamageType::Physical, .DamageResult = DamageResult::Normal, .Value = value}, {});
+        mossback.Hurt(
+            {.DamageType = DamageType::Physical, .DamageResult = DamageResult::Normal, .Value = value}, {});
     };
     blow(0.1f * health);
     EXPECT_GT(numbers.GetPercentHP(), 35) << "healed";
@@ -143,7 +146,8 @@ TEST_F(SkillsTest, HitsOnBrockGiveEnergyToAFriendNearHim) {
     Hero& bruna = Field("Bruna", {4, 0});
     Hero& horace = Field("Horace", {7, 0});
     const auto energy = [](const Hero& hero) { return hero.GetActorProperty()->GetFinalEP(); };
-    for (Hero* hero : {&brock, &bruna, &horace}) hero->GetActorProperty()->SetFinalEP(0);
+    for (Hero* hero : {&brock, &bruna, &horace})
+        hero->GetActorProperty()->SetFinalEP(0);
     brock.Hurt({.DamageType = DamageType::Physical, .DamageResult = DamageResult::Normal, .Value = 1}, {});
     Strike(brock, 1);  // of the other kind: it brings nothing
     EXPECT_EQ(energy(bruna), 3000);
@@ -202,7 +206,8 @@ TEST(UnitSkillsTest, EverySkillTakesEffect) {
         lab.Run(1);
         hero->Hurt({.DamageResult = DamageResult::Normal, .Value = 1}, {.CasterId = gourd.GetActorId()});
         lab.PlayToTheEnd(40);
-        for (const char* line : c.m_story) EXPECT_THAT(lab.Story(), HasSubstr(line));
+        for (const char* line : c.m_story)
+            EXPECT_THAT(lab.Story(), HasSubstr(line));
     }
 }
 

@@ -16,9 +16,11 @@ protected:
     // The pieces of the texture differ in where they begin: outer corners, inner ones, strips.
     SlotRenderer* Make(const std::string& fields) {
         m_template = platform::Templates::Parse(
-            "Test", "<Object><SlotRenderer oTL='1,0,0,0' oTR='1,0,0,0' oBL='1,0,0,0' oBR='1,0,0,0' iTL='2,7,1,1' iTR='2,0,0,0' "
-                    "iBL='2,0,0,0' iBR='2,0,0,0' BL='3,0,0,0' BR='3,0,0,0' BB='3,0,0,0' BT='3,0,0,0' " +
-                        fields + "/></Object>");
+            "Test",
+            "<Object><SlotRenderer oTL='1,0,0,0' oTR='1,0,0,0' oBL='1,0,0,0' oBR='1,0,0,0' iTL='2,7,1,1' "
+            "iTR='2,0,0,0' "
+            "iBL='2,0,0,0' iBR='2,0,0,0' BL='3,0,0,0' BR='3,0,0,0' BB='3,0,0,0' BT='3,0,0,0' " +
+                fields + "/></Object>");
         return Clone(m_template.get(), nullptr)->Get<SlotRenderer>();
     }
     // One letter for what lies on each cell, the farthest row first.

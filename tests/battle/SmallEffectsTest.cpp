@@ -17,8 +17,11 @@ TEST_F(SmallEffects, APartComesAndGoesInTurns) {
     SceneObject* const part = SceneObject::Create("part", m_object);
     m_object->SetActive(false);
     auto* const timer = m_object->Add<XNcDelayActive>();
-    const std::pair<const char*, const char*> fields[] = {
-        {"m_fDelayTime", "1"}, {"m_fAliveTime", "2"}, {"m_bLoop", "true"}, {"m_LoopCount", "3"}, {"m_bDelayTargetChilden", "true"}};
+    const std::pair<const char*, const char*> fields[] = {{"m_fDelayTime", "1"},
+                                                          {"m_fAliveTime", "2"},
+                                                          {"m_bLoop", "true"},
+                                                          {"m_LoopCount", "3"},
+                                                          {"m_bDelayTargetChilden", "true"}};
     platform::Description d(timer);
     for (const auto& [name, value] : fields) {
         const auto entry = std::ranges::find(d.Entries(), name, &platform::Description::Entry::m_name);
@@ -49,7 +52,8 @@ TEST_F(SmallEffects, TrailsGrowWithTheWayAndAgeOut) {
     EXPECT_EQ(4u, world.ribbons.size());
 
     trail->FadeOut(0.5f);
-    for (int i = 0; i < 6; ++i) trail->UpdateTrail(0.4f, 0.1f);
+    for (int i = 0; i < 6; ++i)
+        trail->UpdateTrail(0.4f, 0.1f);
     EXPECT_LE(trail->TrailTime(), 0.01f);
     trail->UpdateTrail(0.5f, 0.1f);
     EXPECT_TRUE(trail->Sections().empty());
@@ -60,7 +64,8 @@ TEST_F(SmallEffects, StayAsTheyAreWhereThereIsNothingToGoBy) {
     auto* const mover = m_object->Add<XGameObjectDirMove>();
     platform::Description d(mover);
     for (const auto& entry : d.Entries()) {
-        if (entry.m_name == "m_SourceObjList") static_cast<std::vector<Link<SceneObject>>*>(entry.m_field)->emplace_back() = m_object;
+        if (entry.m_name == "m_SourceObjList")
+            static_cast<std::vector<Link<SceneObject>>*>(entry.m_field)->emplace_back() = m_object;
         if (entry.m_name == "m_TargetObj") *static_cast<Link<SceneObject>*>(entry.m_field) = target;
     }
     auto* const sparks = m_object->Add<platform::ParticleSystem>();
@@ -74,7 +79,8 @@ TEST_F(SmallEffects, StayAsTheyAreWhereThereIsNothingToGoBy) {
     EXPECT_EQ((Vec3{0, 0, 1}), m_object->Position());
     EXPECT_EQ((Vec3{0.75f, 0.75f, 0.75f}), m_object->LocalScale());
 
-    for (const float change : {0.0f, 2.0f, 0.0f, 1.0f}) scale->DoScale(change);
+    for (const float change : {0.0f, 2.0f, 0.0f, 1.0f})
+        scale->DoScale(change);
     EXPECT_FLOAT_EQ(size, sparks->Look().m_startSize);
 }
 
@@ -98,7 +104,8 @@ TEST_F(SmallEffects, OnlyTheChosenLayersGetAnOutline) {
         camera->SetLayer(3);
         outline = camera->Add<OutlineEffect>();
         platform::Description d(outline);
-        const auto mask = std::ranges::find(d.Entries(), "cullingMask", &platform::Description::Entry::m_name);
+        const auto mask =
+            std::ranges::find(d.Entries(), "cullingMask", &platform::Description::Entry::m_name);
         ASSERT_TRUE(mask->m_type->m_parse(mask->m_field, "8"));
     }
     for (const int layer : {0, 3}) {
@@ -114,7 +121,9 @@ TEST_F(SmallEffects, OnlyTheChosenLayersGetAnOutline) {
     EXPECT_TRUE(world.solids.empty());
     // Even on both sides, and most of it in the middle.
     EXPECT_EQ(9u, world.outline.kernel.size());
-    EXPECT_THAT(GaussianKernel::Calculate(1, 3), testing::ElementsAre(testing::FloatNear(0.242f, 1e-3f), testing::FloatNear(0.399f, 1e-3f), testing::FloatNear(0.242f, 1e-3f)));
+    EXPECT_THAT(GaussianKernel::Calculate(1, 3),
+                testing::ElementsAre(testing::FloatNear(0.242f, 1e-3f), testing::FloatNear(0.399f, 1e-3f),
+                                     testing::FloatNear(0.242f, 1e-3f)));
 }
 
 TEST_F(SmallEffects, StreaksTurnWithTheirObject) {

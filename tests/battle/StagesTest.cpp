@@ -36,7 +36,8 @@ struct Played {
 Played PlayStage(int stage, int seed) {
     const int level = std::max(1, BattleLab::RecommendedLevel(stage));
     BattleLab lab(stage, {.m_seed = seed, .m_heroLevel = level, .m_isStoryOn = false});
-    for (const char* hero : LINEUP) lab.Recruit(hero);
+    for (const char* hero : LINEUP)
+        lab.Recruit(hero);
     Played played;
     lab.OnSecond = [&] { played.m_checksums.push_back(lab.Checksum()); };
     EXPECT_TRUE(lab.PlayToTheEnd()) << stage;
@@ -67,7 +68,9 @@ TEST(StagesTest, NobodyIsStruckBesideTheFieldAndNoHeldMonsterIsLeftAlone) {
     constexpr int PATIENCE = 6;  // seconds
     for (const int stage : AllStages()) {
         SCOPED_TRACE(stage);
-        BattleLab lab(stage, {.m_seed = stage, .m_heroLevel = std::max(1, BattleLab::RecommendedLevel(stage)), .m_isStoryOn = false});
+        BattleLab lab(stage, {.m_seed = stage,
+                              .m_heroLevel = std::max(1, BattleLab::RecommendedLevel(stage)),
+                              .m_isStoryOn = false});
         std::mt19937 dice(static_cast<uint32_t>(stage));
         platform::Disposer listeners;
         const ZoneManager& zones = *lab.m_player.GetZoneManager();
@@ -75,19 +78,24 @@ TEST(StagesTest, NobodyIsStruckBesideTheFieldAndNoHeldMonsterIsLeftAlone) {
         std::map<const Hero*, int> idle;  // seconds with somebody in his arms
         for (const char* const name : LINEUP) {
             Hero* const hero = lab.Recruit(name);
-            hero->OnRecive<ActorPostBeHurtEvent>([hero](auto&) { EXPECT_TRUE(hero->IsInCombat()) << hero->GetAka(); })
+            hero->OnRecive<ActorPostBeHurtEvent>(
+                    [hero](auto&) { EXPECT_TRUE(hero->IsInCombat()) << hero->GetAka(); })
                 .EndWith(listeners);
-            hero->OnRecive<ActorPostHurtTargetEvent>([&idle, hero](auto&) { idle[hero] = 0; }).EndWith(listeners);
+            hero->OnRecive<ActorPostHurtTargetEvent>([&idle, hero](auto&) { idle[hero] = 0; })
+                .EndWith(listeners);
         }
         lab.OnSecond = [&] {
             for (Hero* const hero : lab.m_player.GetHeroList()) {
                 const bool holds = !hero->GetActorCollision()->GetBlocked().empty();
                 const bool canStrike = hero->IsInCombat() && hero->GetActorProperty()->IsAttackable();
                 idle[hero] = holds && canStrike ? idle[hero] + 1 : 0;
-                EXPECT_LT(idle[hero], PATIENCE) << hero->GetAka() << "\n" << lab.Story().substr(lab.Story().size() - std::min<size_t>(lab.Story().size(), 800));
+                EXPECT_LT(idle[hero], PATIENCE)
+                    << hero->GetAka() << "\n"
+                    << lab.Story().substr(lab.Story().size() - std::min<size_t>(lab.Story().size(), 800));
                 if (hero->IsInCombat() && dice() % 12 == 0) lab.m_player.PutOff(hero, false);
                 // Held over the lane, as if a finger looked for his cell.
-                const bool isInHand = !hero->IsInCombat() && !hero->IsActorDied() && hero->GetPosition().x < -50;
+                const bool isInHand =
+                    !hero->IsInCombat() && !hero->IsActorDied() && hero->GetPosition().x < -50;
                 if (isInHand && dice() % 2) hero->SetPosition(zones.ZoneToWorld(lane[dice() % lane.size()]));
             }
         };
@@ -106,7 +114,8 @@ TEST(StagesTest, WhereverABarricadeIsOfferedThereIsRoomForIt) {
         int places = 0;
         for (int x = 0; x < lab.m_design->Width(); ++x) {
             for (int y = 0; y < lab.m_design->Height(); ++y)
-                places += zones.Fits({x, y}, {1, 1}, AreaType::Terrian) == FitStatus::Fits && zones.PathTest({x, y});
+                places += zones.Fits({x, y}, {1, 1}, AreaType::Terrian) == FitStatus::Fits &&
+                          zones.PathTest({x, y});
         }
         EXPECT_GT(places, 5) << stage << ": each other cell would close the only way";
     }
@@ -126,14 +135,16 @@ TEST(StagesTest, MonstersGoRoundABarricade) {
         lab.m_player.RegisterActor(barrier);
         ASSERT_TRUE(lab.m_player.PutOn(barrier, cell, AreaType::Terrian));
         barrier->SetPosition(lab.m_player.GetZoneManager()->ZoneToWorld(cell));
-        lab.RunUntil([&] {
-            for (Actor* const actor : lab.m_player.GetActorManager()->GetUpdateList()) {
-                const auto* const creep = dynamic_cast<const Creep*>(actor);
-                const bool walks = creep && creep->GetActorLayer() == ActorLayer::Aground;
-                EXPECT_FALSE(walks && creep->GetZonePosition() == cell) << creep->GetAka();
-            }
-            return HasFailure();
-        }, 40);
+        lab.RunUntil(
+            [&] {
+                for (Actor* const actor : lab.m_player.GetActorManager()->GetUpdateList()) {
+                    const auto* const creep = dynamic_cast<const Creep*>(actor);
+                    const bool walks = creep && creep->GetActorLayer() == ActorLayer::Aground;
+                    EXPECT_FALSE(walks && creep->GetZonePosition() == cell) << creep->GetAka();
+                }
+                return HasFailure();
+            },
+            40);
         EXPECT_THAT(lab.Story(), HasSubstr("off the crystal"));
     }
 }
@@ -141,7 +152,8 @@ TEST(StagesTest, MonstersGoRoundABarricade) {
 // One of them comes every four seconds.
 std::string Fight(std::initializer_list<int> heroes, int monster, int level) {
     BattleLab lab("> . . . . . x\n # o # o # o #", {.m_heroLevel = 100});
-    for (const int hero : heroes) lab.Recruit(hero);
+    for (const int hero : heroes)
+        lab.Recruit(hero);
     for (int i = 0; i < 15; ++i) {
         lab.Send(monster, level);
         lab.PlayToTheEnd(4);
@@ -164,7 +176,8 @@ TEST(StagesTest, EverybodyFights) {
         SCOPED_TRACE(name);
         if (name == "Runaway Purse") continue;  // treasures don't fight
         const std::string story = Fight({BattleLab::IdOf("Bruna"), BattleLab::IdOf("Odile")}, id, 60);
-        EXPECT_THAT(story, AnyOf(HasSubstr(name + " hits"), HasSubstr(name + " takes"), HasSubstr(name + " dies")))
+        EXPECT_THAT(story,
+                    AnyOf(HasSubstr(name + " hits"), HasSubstr(name + " takes"), HasSubstr(name + " dies")))
             << story;
     }
 }

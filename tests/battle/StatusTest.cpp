@@ -67,7 +67,8 @@ std::vector<int> StateOf(Actor& actor) {
     std::vector<int> state;
     for (int type = 0; type <= static_cast<int>(PropertyType::Costs); ++type) {
         const auto property = static_cast<PropertyType>(type);
-        if (property != PropertyType::Hp && property != PropertyType::EP) state.push_back(numbers.GetFinalProperty(property));
+        if (property != PropertyType::Hp && property != PropertyType::EP)
+            state.push_back(numbers.GetFinalProperty(property));
     }
     const auto count = [&](auto get, auto set) {
         state.push_back((numbers.*get)());
@@ -116,7 +117,9 @@ TEST_F(StatusTest, HoweverItEndsEverythingIsBack) {
         const char* m_what;
         std::function<void(Hero&, int id)> m_do;
     };
-    const auto again = [&](const Case& status, int id) { return Add(*m_hero, id, status.m_params) != nullptr; };
+    const auto again = [&](const Case& status, int id) {
+        return Add(*m_hero, id, status.m_params) != nullptr;
+    };
     for (const Case& c : statuses) {
         BeginAgain();
         const End ends[] = {
@@ -159,7 +162,8 @@ TEST_F(StatusTest, HoweverItEndsEverythingIsBack) {
 }
 
 TEST_F(StatusTest, OneThatStacksIsThereTwiceAnotherIsOnlyRefreshed) {
-    const int single = IdOf({"StatusPropertyAttackUp"}), stacking = IdOf({"StatusPropertyAttackUp", "", 5000, 0});
+    const int single = IdOf({"StatusPropertyAttackUp"}),
+              stacking = IdOf({"StatusPropertyAttackUp", "", 5000, 0});
     const int attack = m_hero->GetActorProperty()->GetFinalAttack();
     const auto more = [&] { return m_hero->GetActorProperty()->GetFinalAttack() - attack; };
     for (const int id : {single, stacking}) {
@@ -204,7 +208,9 @@ TEST_F(StatusTest, PoisonStrikesOncePerSecondAndEndsWithItsCaster) {
     m_lab->Run(6);
     const std::string& story = m_lab->Story();
     size_t strikes = 0;
-    for (size_t at = story.find("Leandro hits Gourd 100"); at != std::string::npos; at = story.find("Leandro hits Gourd 100", at + 1)) ++strikes;
+    for (size_t at = story.find("Leandro hits Gourd 100"); at != std::string::npos;
+         at = story.find("Leandro hits Gourd 100", at + 1))
+        ++strikes;
     EXPECT_EQ(strikes, 3u) << story;
 
     Add(*creep, id, {5000});
@@ -233,7 +239,8 @@ TEST_F(StatusTest, AGrowingOneGrowsEachSecondUpToItsEnd) {
         m_lab->Run(1.02f);
         attack.push_back(m_hero->GetActorProperty()->GetFinalAttack());
     }
-    EXPECT_THAT(attack, ElementsAre(1050, 1100, testing::AllOf(testing::Ge(1150), testing::Le(1151)), attack[2], attack[2]));
+    EXPECT_THAT(attack, ElementsAre(1050, 1100, testing::AllOf(testing::Ge(1150), testing::Le(1151)),
+                                    attack[2], attack[2]));
 }
 
 TEST_F(StatusTest, WhoProvokesIsFoughtUntilHeGoes) {

@@ -165,7 +165,8 @@ protected:
             places += cost.Num;
             Need(cost.Id >= BLUE && cost.Id < quality, "listed and lower quality", cost.Id);
             Need(cost.Type >= SAME_HERO && cost.Type <= SAME_PROFESSION, "kind of helper", cost.Type);
-            Need(cost.Type != SAME_PROFESSION || cost.Id >= PURPLE, "common hero that a retreat gives back", cost.Id);
+            Need(cost.Type != SAME_PROFESSION || cost.Id >= PURPLE, "common hero that a retreat gives back",
+                 cost.Id);
             const bool comesBack = cost.Type == SAME_HERO || cost.Type == SAME_PROFESSION;
             Need(quality < GOLDEN || (comesBack && cost.Id <= PURPLE_PLUS), "helper who comes back", cost.Id);
         }
@@ -267,7 +268,8 @@ TEST_F(ContentTest, StagesCanBePlayed) {
     });
     const std::set<int32_t> seatings{6, 7, 8, 10};  // as many as the lineup can lay out
     Each<DuplicateTemplate>("DuplicatesConfig", [&](const auto& row) {
-        EXPECT_TRUE(seatings.contains(row.CandidateHero)) << row.ID << " has " << row.CandidateHero << " seats";
+        EXPECT_TRUE(seatings.contains(row.CandidateHero))
+            << row.ID << " has " << row.CandidateHero << " seats";
         Texts(row.NameText, row.DescriptionText);
         Need(Config().FindChapterTemplateX(row.Chapter), "chapter", row.Chapter);
         Need(Config().FindDuplicateDesignTemplate(row.ID), "design", row.ID);
@@ -584,8 +586,9 @@ TEST_F(ContentTest, GoingOnPays) {
 
     // Along the campaign; other modes have their milestones.
     const auto road = [](const auto& row) { return std::pair(row.Chapter, row.Type > 2 ? row.ID : 0); };
-    Rises<DuplicateTemplate>("DuplicatesConfig", "level", road,
-                             [](const auto& row) { return row.RecommendPower ? row.RecommendPower->Level : 0; });
+    Rises<DuplicateTemplate>("DuplicatesConfig", "level", road, [](const auto& row) {
+        return row.RecommendPower ? row.RecommendPower->Level : 0;
+    });
     Rises<DuplicateTemplate>("DuplicatesConfig", "reward", road,
                              [](const auto& row) { return row.Bonuss.at(0).Num; });
     Rises<HangUpTemplate>("HangUpsConfig", "income", [](const auto& row) { return row.ItemDraws[0].Num; });

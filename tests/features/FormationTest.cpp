@@ -17,7 +17,8 @@ class FormationTest : public LineupTest {
 protected:
     static std::vector<int> SlotsOf(bool onlyHave) {
         std::vector<int> slots;
-        for (const auto& team : UIFormationTeamComponent::TeamsToShow(Me::Instance()->FormationTeamsInfo, onlyHave))
+        for (const auto& team :
+             UIFormationTeamComponent::TeamsToShow(Me::Instance()->FormationTeamsInfo, onlyHave))
             slots.push_back(team->Slot);
         return slots;
     }
@@ -50,7 +51,8 @@ TEST_F(FormationTest, TeamsAreOfferedInOrderWithOneFreePlace) {
     teams.UpdateFormation(0, {1, 2});
     teams.UpdateFormation(2, {3});
     EXPECT_THAT(SlotsOf(true), ElementsAre(0, 2, 1));
-    for (int slot = 0; slot < FormationTeamsInfo::MAX_COUNT; ++slot) teams.UpdateFormation(slot, {1 + slot});
+    for (int slot = 0; slot < FormationTeamsInfo::MAX_COUNT; ++slot)
+        teams.UpdateFormation(slot, {1 + slot});
     EXPECT_EQ(8u, SlotsOf(true).size());
     EXPECT_EQ(8u, SlotsOf(false).size());
 }

@@ -17,11 +17,15 @@ class IdleTest : public RegistryTest {
 protected:
     IdleTest() {
         using namespace Template;
-        Load<HangUpTemplate>("HangUpsConfig",
-                             {{.ID = 1, .ItemDraws = {{.Id = 601001, .Num = 10}, {.Id = 601003, .Num = 3}, {.Id = 602001, .Num = 7}}}});
-        Load<VIPLevelTemplate>("VIPLevelsConfig",
-                               {{.Level = 1, .HangupGoldIncrease = 2500, .HangupHeroEXPIncrease = 1000, .QuickHangupLimit = 3}});
-        Config().LoadAsset("GlobalConfig", Codec::Encode(GlobalConfigTemplate{.QuickHangUpPrices = {0, 50, 80}}));
+        Load<HangUpTemplate>(
+            "HangUpsConfig",
+            {{.ID = 1,
+              .ItemDraws = {{.Id = 601001, .Num = 10}, {.Id = 601003, .Num = 3}, {.Id = 602001, .Num = 7}}}});
+        Load<VIPLevelTemplate>(
+            "VIPLevelsConfig",
+            {{.Level = 1, .HangupGoldIncrease = 2500, .HangupHeroEXPIncrease = 1000, .QuickHangupLimit = 3}});
+        Config().LoadAsset("GlobalConfig",
+                           Codec::Encode(GlobalConfigTemplate{.QuickHangUpPrices = {0, 50, 80}}));
         GameSettings::SetDailyRefreshSource([] { return "5:00"; });
         TimerUtil::SetServerTimeInfo(1'700'000'000'000, 0);
         Me::Create();
@@ -63,7 +67,8 @@ TEST_F(IdleTest, ANewDayBringsTheFreeOneAgain) {
     const int64_t today = NextDailyRefresh() - 24 * TimerUtil::H2MS;
     me.HangUpQuickReceviedCount = 2;
     // Counted since then; 0 where the server hasn't told.
-    for (const auto& [since, count] : {std::pair<int64_t, int>{0, 2}, {today - 24 * TimerUtil::H2MS, 0}, {today, 2}}) {
+    for (const auto& [since, count] :
+         {std::pair<int64_t, int>{0, 2}, {today - 24 * TimerUtil::H2MS, 0}, {today, 2}}) {
         me.HangUpQuickLastRefreshTime = since;
         EXPECT_EQ(count, QuickIdleCount()) << since;
         EXPECT_EQ(count == 0 ? 0 : 80, QuickIdlePrice()) << since;
@@ -82,8 +87,10 @@ TEST_F(IdleTest, AChestThatIsGoneHearsNothing) {
 
 TEST(IdleChest, FillsInThreeStages) {
     constexpr int64_t HOUR = TimerUtil::H2MS;
-    const std::pair<int64_t, int> cases[] = {{-HOUR, 0}, {2 * HOUR - 1, 0}, {2 * HOUR, 1}, {6 * HOUR - 1, 1}, {6 * HOUR, 2}};
-    for (const auto& [passed, stage] : cases) EXPECT_EQ(stage, IdleChestStage(1000, 1000 + passed)) << passed;
+    const std::pair<int64_t, int> cases[] = {
+        {-HOUR, 0}, {2 * HOUR - 1, 0}, {2 * HOUR, 1}, {6 * HOUR - 1, 1}, {6 * HOUR, 2}};
+    for (const auto& [passed, stage] : cases)
+        EXPECT_EQ(stage, IdleChestStage(1000, 1000 + passed)) << passed;
 }
 
 }  // namespace

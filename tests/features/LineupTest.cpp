@@ -14,7 +14,8 @@ using Status = CardLimitStatus;
 
 TEST_F(LineupTest, SeatsCardsAndTilesAgreeWhateverIsTapped) {
     Open(STAGE);
-    for (const int id : {3, 5, 7}) m_lineup.OnItemClicked(CardOf(id));
+    for (const int id : {3, 5, 7})
+        m_lineup.OnItemClicked(CardOf(id));
     m_lineup.SelectedOnClick(1);
     m_lineup.OnItemClicked(CardOf(1));
     EXPECT_THAT(IdsOf(m_lineup.Seats), ElementsAre(3, 1, 7, 0, 0, 0));
@@ -66,14 +67,16 @@ TEST_F(LineupTest, ASavedLineupComesBackWithoutWhoIsGone) {
 
     PlayerPrefsUtility::SaveList<int32_t>("meSelectedCardList", {7, 99, 7, -10, 8, 4, 3, 5});
     m_lineup.SetLineup("SelectedCardList");
-    EXPECT_THAT(IdsOf(m_lineup.LineupCards), ElementsAre(7, 4)) << "the first six, without strangers and hero 8";
+    EXPECT_THAT(IdsOf(m_lineup.LineupCards), ElementsAre(7, 4))
+        << "the first six, without strangers and hero 8";
     m_lineup.SaveLineup();
     EXPECT_THAT(PlayerPrefsUtility::LoadList<int32_t>("meSelectedCardList"), ElementsAre(7, 4));
 }
 
 TEST_F(LineupTest, NewCardsAfterAReconnectionTakeTheSeatsOfTheOldOnes) {
     Open(STAGE);
-    for (const int id : {3, 5, 7}) m_lineup.OnItemClicked(CardOf(id));
+    for (const int id : {3, 5, 7})
+        m_lineup.OnItemClicked(CardOf(id));
     Me::Instance()->AddCard(MakeCard(3, 3));
     CardOf(3)->SetLevel(40);
     Me::Instance()->RemCard(5);
@@ -111,13 +114,15 @@ TEST_F(LineupTest, EachModeOpensItsBattle) {
     EXPECT_FALSE(m_lineup.CheckCostUp(*CardOf(1)));
 
     m_lineup.MazeDebuffId = 7;
-    m_lineup.MazeBuffs = {{.PropertyType = 2, .AdditionalType = 2, .PropertyValue = 100},
-                          {.Professions = {1, 3}, .PropertyType = 0, .AdditionalType = 1, .PropertyValue = 5}};
+    m_lineup.MazeBuffs = {
+        {.PropertyType = 2, .AdditionalType = 2, .PropertyValue = 100},
+        {.Professions = {1, 3}, .PropertyType = 0, .AdditionalType = 1, .PropertyValue = 5}};
     Open(MAZE_STAGE, BattleMode::PVEMaze);
     EXPECT_EQ(Status::DuplicateLimit, m_lineup.CheckLimit(*CardOf(5)));
     const auto maze = UILineupController::MakeSettings(m_lineup, design);
     ASSERT_EQ(1u, maze->Restricts.size());
-    EXPECT_EQ(RestrictType::CostGrowSpeedDown, maze->Restricts[0].Type) << "the debuff's in place of the stage's";
+    EXPECT_EQ(RestrictType::CostGrowSpeedDown, maze->Restricts[0].Type)
+        << "the debuff's in place of the stage's";
     EXPECT_EQ(3u, maze->Buffs.size());
 
     // Two of profession 1 strengthen their side.

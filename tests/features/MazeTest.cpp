@@ -27,7 +27,10 @@ protected:
                                            {.Id = 22, .Round = 2, .Order = 2}});
         Load<ChapterTemplate>("ChaptersConfig", {{.ID = 5601, .Type = 6}});
         Load<DuplicateTemplate>("DuplicatesConfig",
-                                {{.ID = STAGE, .Chapter = 5601, .Type = 9}, {.ID = MAIN_STAGE, .Chapter = 5601, .DesignerPower = DuplicateTemplate::DesignerPower_{.Level = 20}}});
+                                {{.ID = STAGE, .Chapter = 5601, .Type = 9},
+                                 {.ID = MAIN_STAGE,
+                                  .Chapter = 5601,
+                                  .DesignerPower = DuplicateTemplate::DesignerPower_{.Level = 20}}});
         Me::Create();
         TimerUtil::SetServerTimeInfo(NOW, 0);
     }
@@ -37,7 +40,8 @@ protected:
     }
 
     // With so many rooms passed, from the first one on.
-    static Protocol::S2CMazeInfoAck Maze(int passed, bool isFirstPicked = false, bool isSecondPicked = false) {
+    static Protocol::S2CMazeInfoAck Maze(int passed, bool isFirstPicked = false,
+                                         bool isSecondPicked = false) {
         Protocol::S2CMazeInfoAck info{.IsOpen = true, .MainDuplicateId = MAIN_STAGE, .HeroLevel = 15};
         for (const int id : {11, 12, 13, 21, 22}) {
             auto& room = info.Duplicates.emplace_back();
@@ -45,14 +49,17 @@ protected:
             room.DuplicateId = STAGE;
             room.IsPassed = passed-- > 0;
             room.SelectBuffIndex = -1;
-            for (int i = 0; i < 3; ++i) room.Buffs.push_back({.PropertyType = 2, .AdditionalType = 2, .PropertyValue = id * 10 + i});
+            for (int i = 0; i < 3; ++i)
+                room.Buffs.push_back({.PropertyType = 2, .AdditionalType = 2, .PropertyValue = id * 10 + i});
         }
-        info.RoundRewardItems = {{.RoundId = 1, .IsPicked = isFirstPicked}, {.RoundId = 2, .IsPicked = isSecondPicked}};
+        info.RoundRewardItems = {{.RoundId = 1, .IsPicked = isFirstPicked},
+                                 {.RoundId = 2, .IsPicked = isSecondPicked}};
         return info;
     }
     std::vector<int> Bag() const {
         std::vector<int> values;
-        for (const MazeBuff& buff : m_maze.MazeBuffs()) values.push_back(buff.PropertyValue);
+        for (const MazeBuff& buff : m_maze.MazeBuffs())
+            values.push_back(buff.PropertyValue);
         return values;
     }
     int Selected() const { return m_maze.SelectedLevel ? m_maze.SelectedLevel->Id : 0; }
@@ -154,7 +161,8 @@ TEST_F(MazeTest, AnOpenPopupHearsOfItsRoomsNewRule) {
 
 TEST_F(MazeTest, SomeRoomsGiveAllTheirBuffs) {
     Protocol::S2CMazeInfoAck info = Maze(1);
-    for (const size_t room : {1, 2, 3}) info.Duplicates[room].SelectBuffIndex = 9;
+    for (const size_t room : {1, 2, 3})
+        info.Duplicates[room].SelectBuffIndex = 9;
     m_maze.SetMazeInfo(info);
     EXPECT_TRUE(m_maze.FightProperty.Value());
     ASSERT_EQ(1, m_maze.BuffCollection.Count());

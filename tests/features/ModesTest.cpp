@@ -34,7 +34,8 @@ protected:
 // --- Supplies
 
 TEST_F(ModesTest, SuppliesOpenOnTheDaysThatTheyName) {
-    constexpr const char* DAYS[] = {"Sunday ", "Monday ", "Tuesday ", "Wednesday ", "Thursday ", "Friday ", "Saturday "};
+    constexpr const char* DAYS[] = {"Sunday ",   "Monday ", "Tuesday ", "Wednesday ",
+                                    "Thursday ", "Friday ", "Saturday "};
     for (int number = 1; number <= 7; ++number) {
         ChapterTemplateX chapter;
         chapter.OpenConditions = {{.Type = 1, .Conditon = number}};
@@ -61,16 +62,17 @@ protected:
     void Build(int chapter, int count, int passed) {
         Codec::Bytes table;
         for (int i = 1; i <= count; ++i) {
-            const Codec::Bytes row = TableOf<DuplicateTemplate>({{.ID = chapter * 100 + i, .Chapter = chapter, .Order = i, .Type = 10}});
+            const Codec::Bytes row = TableOf<DuplicateTemplate>(
+                {{.ID = chapter * 100 + i, .Chapter = chapter, .Order = i, .Type = 10}});
             table.insert(table.end(), row.begin(), row.end());
         }
         Config().LoadAsset("DuplicatesConfig", table);
         for (int i = 1; i <= count; ++i) {
             const auto* const floor = Config().FindDuplicateTemplateXById(chapter * 100 + i);
             ProgressOf(*floor).SetState(i <= passed       ? DuplicateTemplateX::State::kOpen
-                            : i == passed + 1 ? DuplicateTemplateX::State::kUnLock
-                                              : DuplicateTemplateX::State::kLock,
-                            true);
+                                        : i == passed + 1 ? DuplicateTemplateX::State::kUnLock
+                                                          : DuplicateTemplateX::State::kLock,
+                                        true);
         }
     }
     // "8-18, 13 is next"
@@ -148,24 +150,33 @@ protected:
 
     // Each opens with a record of the one before; the third one asks for a stage too.
     SurvivalTest() {
-        Load<ChapterTemplate>("ChaptersConfig",
-                              {{.ID = 5101, .Type = 1},
-                               {.ID = 5501, .Type = 5},
-                               {.ID = 5502, .PreCharpts = {5501}, .Type = 5, .OpenConditions = {{.Type = 1, .Id = 1, .Conditon = 100}}},
-                               {.ID = 5503, .PreCharpts = {5502}, .Type = 5, .OpenConditions = {{.Type = 2, .Id = 9}, {.Type = 1, .Id = 2, .Conditon = 50}}},
-                               {.ID = 5504, .Type = 5}});
+        Load<ChapterTemplate>(
+            "ChaptersConfig",
+            {{.ID = 5101, .Type = 1},
+             {.ID = 5501, .Type = 5},
+             {.ID = 5502,
+              .PreCharpts = {5501},
+              .Type = 5,
+              .OpenConditions = {{.Type = 1, .Id = 1, .Conditon = 100}}},
+             {.ID = 5503,
+              .PreCharpts = {5502},
+              .Type = 5,
+              .OpenConditions = {{.Type = 2, .Id = 9}, {.Type = 1, .Id = 2, .Conditon = 50}}},
+             {.ID = 5504, .Type = 5}});
         Load<DuplicateTemplate>("DuplicatesConfig", {{.ID = 9, .Chapter = 5101},
                                                      {.ID = 1, .Chapter = 5501},
                                                      {.ID = 2, .Chapter = 5502},
                                                      {.ID = 3, .Chapter = 5503, .PreDuplicates = {9, 777}}});
-        Load<SurvivalDulicateTaskTemplate>("SurvivalDulicateTasksConfig",
-                                           {{.Id = 11, .DulicateId = 1, .Wipe = 20}, {.Id = 12, .DulicateId = 1, .Wipe = 50}});
+        Load<SurvivalDulicateTaskTemplate>(
+            "SurvivalDulicateTasksConfig",
+            {{.Id = 11, .DulicateId = 1, .Wipe = 20}, {.Id = 12, .DulicateId = 1, .Wipe = 50}});
         ProgressOf(*Config().FindDuplicateTemplateXById(9)).SetState(DuplicateTemplateX::State::kOpen, true);
     }
     // "next" tells how it opens.
     static std::string Tell(const Records& records) {
         std::string text;
-        for (const auto& level : Level::All(records)) text += level->IsUnLock ? "open, " : level->OpenTips == "later" ? "later, " : "next, ";
+        for (const auto& level : Level::All(records))
+            text += level->IsUnLock ? "open, " : level->OpenTips == "later" ? "later, " : "next, ";
         return text;
     }
 };
@@ -174,10 +185,12 @@ TEST_F(SurvivalTest, ALevelOpensWithTheRecordOfTheOneBefore) {
     EXPECT_EQ("open, next, later, ", Tell({}));
     EXPECT_EQ("open, next, later, ", Tell({{.DulicateId = 1, .WipeNumber = 99}}));
     EXPECT_EQ("open, open, next, ", Tell({{.DulicateId = 1, .WipeNumber = 100}}));
-    EXPECT_EQ("open, open, open, ", Tell({{.DulicateId = 1, .WipeNumber = 100}, {.DulicateId = 2, .WipeNumber = 50}}));
+    EXPECT_EQ("open, open, open, ",
+              Tell({{.DulicateId = 1, .WipeNumber = 100}, {.DulicateId = 2, .WipeNumber = 50}}));
     EXPECT_EQ("open, next, later, ", Tell({{.DulicateId = 2, .WipeNumber = 50}})) << "its chapter isn't open";
     ProgressOf(*Config().FindDuplicateTemplateXById(9)).SetState(DuplicateTemplateX::State::kUnLock, true);
-    EXPECT_EQ("open, open, next, ", Tell({{.DulicateId = 1, .WipeNumber = 100}, {.DulicateId = 2, .WipeNumber = 50}}));
+    EXPECT_EQ("open, open, next, ",
+              Tell({{.DulicateId = 1, .WipeNumber = 100}, {.DulicateId = 2, .WipeNumber = 50}}));
 }
 
 TEST_F(SurvivalTest, StepsAreReachedAndCollectedOnce) {

@@ -26,15 +26,18 @@ protected:
             if (i > 1) record.PreCharpts = {5400 + i - 1};
             return record;
         };
-        const auto first = [](int i) { return DuplicateTemplate{.ID = 540001 + i * 100, .Chapter = 5400 + i, .Type = 7}; };
+        const auto first = [](int i) {
+            return DuplicateTemplate{.ID = 540001 + i * 100, .Chapter = 5400 + i, .Type = 7};
+        };
         const auto last = [](int i) {
             const int id = 540002 + i * 100;
             return DuplicateTemplate{.ID = id, .Chapter = 5400 + i, .PreDuplicates = {id - 1}, .Type = 7};
         };
-        Load<ChapterTemplate>("ChaptersConfig", {chapter(1), chapter(2), chapter(3), chapter(4), chapter(5), chapter(6),
-                                                 chapter(7), chapter(8)});
-        Load<DuplicateTemplate>("DuplicatesConfig", {first(1), last(1), first(2), last(2), first(3), last(3), first(4), last(4),
-                                                     first(5), last(5), first(6), last(6), first(7), last(7)});
+        Load<ChapterTemplate>("ChaptersConfig", {chapter(1), chapter(2), chapter(3), chapter(4), chapter(5),
+                                                 chapter(6), chapter(7), chapter(8)});
+        Load<DuplicateTemplate>("DuplicatesConfig",
+                                {first(1), last(1), first(2), last(2), first(3), last(3), first(4), last(4),
+                                 first(5), last(5), first(6), last(6), first(7), last(7)});
         Load<VIPLevelTemplate>("VIPLevelsConfig", {{.Level = 0, .PVPFreeLimit = 3}});
         Load<ItemTemplate>("ItemsConfig", {{.Id = TICKET}});
         GlobalConfigTemplate global{.PvpRewardTime = "21:00:00"};
@@ -48,7 +51,8 @@ protected:
 
     static std::vector<int> Shown(const UIPVPPositionBattleViewModel& ladder) {
         std::vector<int> ids;
-        for (const auto* const chapter : ladder.ChapterCollection) ids.push_back(chapter->ID % 100);
+        for (const auto* const chapter : ladder.ChapterCollection)
+            ids.push_back(chapter->ID % 100);
         return ids;
     }
 
@@ -70,7 +74,8 @@ TEST_F(PvpTest, TheLadderFollowsWhatWasWon) {
     const auto isOpen = [](int stage) {
         const auto& record = *ConfigManager::Instance().FindDuplicateTemplateXById(stage);
         const auto* const chapter = ConfigManager::Instance().FindChapterTemplateX(record.Chapter);
-        return UIArenaPositionMonsterItemViewModel(record, !UIPVPPositionBattleViewModel::IsLocked(*chapter)).IsOpen();
+        return UIArenaPositionMonsterItemViewModel(record, !UIPVPPositionBattleViewModel::IsLocked(*chapter))
+            .IsOpen();
     };
     EXPECT_TRUE(isOpen(540302));
     EXPECT_FALSE(isOpen(540401));
@@ -121,7 +126,8 @@ TEST_F(PvpTest, ChallengesAreFreeThenCostTickets) {
 }
 
 TEST_F(PvpTest, RewardsComeAtTheSameTimeEachDay) {
-    constexpr int64_t HOUR = 3'600'000, MIDNIGHT = 20'000 * 24 * HOUR;  // universal; the server is two hours ahead
+    constexpr int64_t HOUR = 3'600'000,
+                      MIDNIGHT = 20'000 * 24 * HOUR;  // universal; the server is two hours ahead
     const auto left = [](int64_t serverClock) {
         TimerUtil::SetServerTimeInfo(MIDNIGHT + serverClock - 2 * HOUR, static_cast<int>(2 * HOUR));
         return UIPopupArenaRewardsViewModel::SettlementTime() - TimerUtil::CurDateTimeUnix();

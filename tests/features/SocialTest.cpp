@@ -26,7 +26,8 @@ protected:
     SocialTest() {
         using namespace Template;
         const auto hero = [](int number) {
-            return HeroTemplate{.Id = 100000 + number, .Elemental = 1, .DefaultClass = 1, .Profession = number};
+            return HeroTemplate{
+                .Id = 100000 + number, .Elemental = 1, .DefaultClass = 1, .Profession = number};
         };
         Load<HeroTemplate>("HerosConfig", {hero(1), hero(2), hero(3), hero(4), hero(5), hero(6)});
         Me::Create();
@@ -37,7 +38,9 @@ protected:
         TimerUtil::Reset();
     }
     // The server is two hours ahead of universal time.
-    static void SetClock(int64_t serverClock) { TimerUtil::SetServerTimeInfo(serverClock - 2 * HOUR, 2 * HOUR); }
+    static void SetClock(int64_t serverClock) {
+        TimerUtil::SetServerTimeInfo(serverClock - 2 * HOUR, 2 * HOUR);
+    }
 
     test::TestPlatform m_platform;
 };
@@ -61,14 +64,17 @@ TEST_F(SocialTest, AFriendMayGetAPointADay) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);
         SetClock(MIDNIGHT + c.m_now * HOUR);
-        const FriendItemInfo who{.SummaryInfo = {}, .LastSendTime = MIDNIGHT - 2 * HOUR + c.m_sent * HOUR, .FriendIsPicked = c.m_isPicked};
+        const FriendItemInfo who{.SummaryInfo = {},
+                                 .LastSendTime = MIDNIGHT - 2 * HOUR + c.m_sent * HOUR,
+                                 .FriendIsPicked = c.m_isPicked};
         EXPECT_EQ(c.m_isAllowed, AllowsPoint(who));
     }
     GameSettings::SetDailyRefreshSource(nullptr);
 }
 
 TEST_F(SocialTest, BubblesTellTheTimeAfterAPause) {
-    platform::Localisation::Parse("Test", "TEXT_YESTERDAY,Yesterday\nTEXT_DAY_OF_WEEK,Sat|Sun|Mon|Tue|Wed|Thu|Fri\n");
+    platform::Localisation::Parse("Test",
+                                  "TEXT_YESTERDAY,Yesterday\nTEXT_DAY_OF_WEEK,Sat|Sun|Mon|Tue|Wed|Thu|Fri\n");
     platform::Localisation::SetCurrent("Test");
     const int64_t now = MIDNIGHT + 12 * HOUR;
     SetClock(now);
@@ -107,16 +113,20 @@ TEST_F(SocialTest, TextsAreCutBetweenCharacters) {
 class OffersTest : public SocialTest {
 protected:
     using Status = Protocol::BorrowHeroItemProto::StatusCode;
-    void Offer(const char* master, int hero, int quality, const char* borrower = "", Status status = Status::None) {
-        m_reply.Heros.push_back({.HeroSummary = Protocol::HeroSummaryInfoProto{.HeroId = 100000 + hero, .Level = 3, .Quality = quality},
-                                 .MasterId = master,
-                                 .Status = status,
-                                 .BorrowName = borrower});
+    void Offer(const char* master, int hero, int quality, const char* borrower = "",
+               Status status = Status::None) {
+        m_reply.Heros.push_back(
+            {.HeroSummary =
+                 Protocol::HeroSummaryInfoProto{.HeroId = 100000 + hero, .Level = 3, .Quality = quality},
+             .MasterId = master,
+             .Status = status,
+             .BorrowName = borrower});
     }
     std::vector<std::string> Tiles() const {
         std::vector<std::string> tiles;
         for (const auto& tile : m_friends.FriendHeroFilterCollection)
-            tiles.push_back(std::to_string(tile->TemplateID % 10) + ":" + std::to_string(tile->Quality) + (tile->IsGray ? " away" : ""));
+            tiles.push_back(std::to_string(tile->TemplateID % 10) + ":" + std::to_string(tile->Quality) +
+                            (tile->IsGray ? " away" : ""));
         return tiles;
     }
     Protocol::S2CGetBorrowHeroListAck m_reply{.MindLinkLevel = 40};
@@ -170,7 +180,8 @@ TEST_F(SocialTest, FriendsKeepTheirRowsAndStandByTheirLastVisit) {
     const auto ids = [&] {
         screen.ShowFriends([&made](auto&) { ++made; });
         std::vector<std::string> shown;
-        for (const auto& row : screen.FriendsCollection) shown.push_back(row->FriendId());
+        for (const auto& row : screen.FriendsCollection)
+            shown.push_back(row->FriendId());
         return shown;
     };
     meet("ann", 5);
@@ -189,7 +200,8 @@ TEST_F(SocialTest, WhoeverWasAskedIsNotOfferedAgain) {
     const auto rows = [](std::vector<const char*> ids) {
         std::vector<UIPopupFriendNoticeViewModel::Row> made;
         for (const char* const id : ids)
-            made.push_back(std::make_shared<UIFriendItemViewModel>(Protocol::PlayerSummaryInfoProto{.PlayerId = id}));
+            made.push_back(
+                std::make_shared<UIFriendItemViewModel>(Protocol::PlayerSummaryInfoProto{.PlayerId = id}));
         return made;
     };
     UIPopupFriendNoticeViewModel popup;
@@ -200,7 +212,8 @@ TEST_F(SocialTest, WhoeverWasAskedIsNotOfferedAgain) {
     const auto after = [&popup](const char* asked) {
         popup.RemoveAsked(asked);
         std::string shown = popup.IsSearched ? "found:" : "";
-        for (const auto& row : popup.RecommendedFriendList) shown += " " + row->FriendId();
+        for (const auto& row : popup.RecommendedFriendList)
+            shown += " " + row->FriendId();
         return shown;
     };
     EXPECT_EQ("found: ann dora", after("bob"));
@@ -224,7 +237,8 @@ TEST_F(SocialTest, AShownHeroSitsOnceAndInTheFirstFreeSeat) {
     EXPECT_TRUE(double1.IsLockProperty.Value());
     EXPECT_TRUE(editor.OnItemClicked(1));
     EXPECT_FALSE(double1.IsLockProperty.Value());
-    for (const int id : {3, 4, 5, 6}) EXPECT_TRUE(editor.OnItemClicked(id));
+    for (const int id : {3, 4, 5, 6})
+        EXPECT_TRUE(editor.OnItemClicked(id));
     EXPECT_THAT(editor.Formation, ElementsAre(3, 2, 4, 5, 6));
     EXPECT_FALSE(editor.OnItemClicked(1)) << "every seat is taken";
     editor.OnItemClicked(2);

@@ -38,7 +38,8 @@ void Record(const LocalServer::Game& game, int attacker, int defender, const std
     ArenaLab arena({.m_token = "duel-" + std::to_string(attacker) + "-" + std::to_string(defender),
                     .m_changeSettings = [&](PVPSettings& settings) {
                         for (const auto& hero : Find(game, attacker).m_heroes) {
-                            settings.Player1HeroInfos.push_back(FighterRecord(game, LocalServer::HeroOf(hero)));
+                            settings.Player1HeroInfos.push_back(
+                                FighterRecord(game, LocalServer::HeroOf(hero)));
                             settings.Player1HeroInfos.back().IsHire = true;  // nobody has him in his bag
                         }
                         settings.Player2HeroInfos = Lineup(Find(game, defender));
@@ -54,8 +55,8 @@ void Record(const LocalServer::Game& game, int attacker, int defender, const std
     std::ofstream file(folder / (name + ".fight"), std::ios::binary);
     file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
     std::printf("%s: %s after %d s, crystals %d and %d, %zu bytes\n", name.c_str(), isOver ? "over" : "open",
-                arena.m_player.GameTime() / 1000, arena.Red().GetCrystalHealth(), arena.Blue().GetCrystalHealth(),
-                bytes.size());
+                arena.m_player.GameTime() / 1000, arena.Red().GetCrystalHealth(),
+                arena.Blue().GetCrystalHealth(), bytes.size());
 }
 
 }  // namespace
@@ -63,8 +64,10 @@ void Record(const LocalServer::Game& game, int attacker, int defender, const std
 int main(int argc, char** argv) {
     if (argc != 2) return std::puts("usage: record_fights FOLDER"), 2;
     const LocalServer::Tables tables(VELMOR_SHIPPED "/Tables");
-    LocalServer::Game game(tables, [] { return int64_t{1'600'000'000'000}; }, 1);
+    LocalServer::Game game(
+        tables, [] { return int64_t{1'600'000'000'000}; }, 1);
     game.m_player.m_level = PLAYER_LEVEL;
     std::filesystem::create_directories(argv[1]);
-    for (const auto& [attacker, defender] : DUELS) Record(game, attacker, defender, argv[1]);
+    for (const auto& [attacker, defender] : DUELS)
+        Record(game, attacker, defender, argv[1]);
 }

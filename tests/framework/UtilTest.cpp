@@ -96,7 +96,8 @@ TEST(DelegateX, ReportsAFailingCallbackAndGoesOn) {
     test::TestPlatform platform;
     DelegateX::InvokeSafely(std::function<void()>());
     DelegateX::InvokeSafely(std::function<void(int)>([](int) { throw std::runtime_error("boom"); }), 1);
-    EXPECT_THAT(platform.Log.Lines(platform::LogKind::Exception), ElementsAre("InvokeSafely Exception--->boom"));
+    EXPECT_THAT(platform.Log.Lines(platform::LogKind::Exception),
+                ElementsAre("InvokeSafely Exception--->boom"));
     std::set<int> set{2};
     LinqX::AddRange(set, std::vector{1, 2, 3});
     EXPECT_THAT(set, ElementsAre(1, 2, 3));

@@ -24,10 +24,10 @@ BattleReport Sample() {
     report.Enquene(spawn);
     report.Sample(1);
     const auto putOn = std::make_shared<ActorPutOnCommand>();
-    for (const ActorCommandPtr& command :
-         {ActorCommandPtr(putOn), ActorCommandPtr(putOn), ActorCommandPtr(std::make_shared<ActorPutOffCommand>()),
-          ActorCommandPtr(std::make_shared<ActorUseAbilityCommand>()),
-          ActorCommandPtr(std::make_shared<ActorStandByCommand>())}) {
+    for (const ActorCommandPtr& command : {ActorCommandPtr(putOn), ActorCommandPtr(putOn),
+                                           ActorCommandPtr(std::make_shared<ActorPutOffCommand>()),
+                                           ActorCommandPtr(std::make_shared<ActorUseAbilityCommand>()),
+                                           ActorCommandPtr(std::make_shared<ActorStandByCommand>())}) {
         report.Enquene(command);
     }
     report.Sample(2);

@@ -197,18 +197,25 @@ void StartGamePage(const std::string& name, SceneObject* canvas) {
     ConfigService* const config = SceneObject::Create("", kernel)->Add<ConfigService>();
     SceneObject::Create("", kernel)->Add<UIViewManager>();
     SceneObject::Create("", kernel)->Add<UIActionManager>();
-    GameKernel::EventAggregator().Receive<GameReadyEvent>().Subscribe(
-        [config](const auto&) { config->Start(config->LoadAllConfigs()); }).ForGood();
-    GameKernel::EventAggregator().Receive<ConfigLoadedEvent>().Subscribe([name, canvas](const auto&) {
-        FillPlayer();
-        if (name.starts_with("template:")) {
-            const size_t under = std::min(name.find('>'), name.size());
-            return ShowTemplate(name.substr(9, under - 9), name.substr(std::min(under + 1, name.size())),
-                                canvas);
-        }
-        name == "stage" ? BuildStage(canvas) : name == "heroes" ? BuildHeroes(canvas) : BuildTiles(canvas);
-        if (name.starts_with("popup.")) ShowPopupPage(std::string_view(name).substr(6));
-    }).ForGood();
+    GameKernel::EventAggregator()
+        .Receive<GameReadyEvent>()
+        .Subscribe([config](const auto&) { config->Start(config->LoadAllConfigs()); })
+        .ForGood();
+    GameKernel::EventAggregator()
+        .Receive<ConfigLoadedEvent>()
+        .Subscribe([name, canvas](const auto&) {
+            FillPlayer();
+            if (name.starts_with("template:")) {
+                const size_t under = std::min(name.find('>'), name.size());
+                return ShowTemplate(name.substr(9, under - 9), name.substr(std::min(under + 1, name.size())),
+                                    canvas);
+            }
+            name == "stage"    ? BuildStage(canvas)
+            : name == "heroes" ? BuildHeroes(canvas)
+                               : BuildTiles(canvas);
+            if (name.starts_with("popup.")) ShowPopupPage(std::string_view(name).substr(6));
+        })
+        .ForGood();
 }
 
 }  // namespace gallery

@@ -48,7 +48,8 @@ class Battle : public testing::Test {
 protected:
     explicit Battle(const char* level = "510101") { StartGame(level); }
     void Begin() {
-        ASSERT_TRUE(m_platform.RunUntil([] { return Scene() && Scene()->GetBattleState() == BattleState::Playing; }, 30));
+        ASSERT_TRUE(m_platform.RunUntil(
+            [] { return Scene() && Scene()->GetBattleState() == BattleState::Playing; }, 30));
         EXPECT_FALSE(m_platform.IsShown("Start/title")) << "it would lie on the board";
     }
 
@@ -69,13 +70,16 @@ protected:
         UIGamePropView* found = nullptr;
         for (const auto& card : Scene()->GameView()->Cards()) {
             auto* const prop = dynamic_cast<UIGamePropView*>(card.Get());
-            if (prop && isBarrier == (dynamic_cast<const LevelExtensionBox*>(prop->Extension.get()) != nullptr)) found = prop;
+            if (prop &&
+                isBarrier == (dynamic_cast<const LevelExtensionBox*>(prop->Extension.get()) != nullptr))
+                found = prop;
         }
         return found;
     }
     // Where a finger puts a piece on this cell.
     static Vec2 FingerAt(Int2 cell) {
-        const Vec3 place = platform::Camera::Main()->WorldToScreen(Player()->GetZoneManager()->ZoneToWorld(cell));
+        const Vec3 place =
+            platform::Camera::Main()->WorldToScreen(Player()->GetZoneManager()->ZoneToWorld(cell));
         return {place.x, place.y};
     }
     test::TestFinger Take(const UIGameActorHeadView& card, int finger = 1) {
@@ -122,11 +126,22 @@ TEST_F(Battle, EveryDragEnds) {
         {"a lane is for others", LANE, [] {}, "platform"},
         {"beside the field", {-1, 3}, [] {}},
         {"the game goes to the background", PLATFORM, [] { Scene()->GameView()->OnClick_Pause(); }},
-        {"the window is left", PLATFORM, [this] { platform::Input::LoseAll(); m_platform.Step(); }},
-        {"somebody else came first", PLATFORM, [] { Player()->GetZoneManager()->Occupy(PLATFORM, {1, 1}); }},
+        {"the window is left", PLATFORM,
+         [this] {
+             platform::Input::LoseAll();
+             m_platform.Step();
+         }},
+        {"somebody else came first", PLATFORM,
+         [] {
+             Player()->GetZoneManager()->Occupy(PLATFORM, {1, 1});
+         }},
         {"somebody stands there", TAKEN, [] {}, "already"},
         {"the strength is gone", PLATFORM, [] { Player()->AddCost(-100); }},
-        {"the battle is decided", PLATFORM, [this] { Player()->QuitBattle(); m_platform.Run(0.5f); }},
+        {"the battle is decided", PLATFORM,
+         [this] {
+             Player()->QuitBattle();
+             m_platform.Run(0.5f);
+         }},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);
@@ -148,7 +163,8 @@ TEST_F(Battle, EveryDragEnds) {
         EXPECT_NEAR(cost, Player()->TotalCost(), 0.1f);
         EXPECT_FLOAT_EQ(NORMAL, Pace());
         if (GameKernel::IsPaused()) Answer("btnCancel");
-        if (Player()->GetZoneManager()->UnitAt(PLATFORM).IsOccupied) Player()->GetZoneManager()->Clear(PLATFORM, {1, 1});
+        if (Player()->GetZoneManager()->UnitAt(PLATFORM).IsOccupied)
+            Player()->GetZoneManager()->Clear(PLATFORM, {1, 1});
         m_platform.Run(0.1f);
         EXPECT_EQ(*c.m_told != 0, m_platform.IsShown("UITips"));
         if (*c.m_told) {
@@ -261,7 +277,8 @@ TEST_F(Battle, TimeRunsAsItIsTold) {
 
     m_platform.Tap("UIGame/btnSpeed");
     EXPECT_FLOAT_EQ(1.7f, Pace());
-    const Vec3 piece = platform::Camera::Main()->WorldToScreen(card.GetActor()->GetPosition() + Vec3{0, 0.4f, 0});
+    const Vec3 piece =
+        platform::Camera::Main()->WorldToScreen(card.GetActor()->GetPosition() + Vec3{0, 0.4f, 0});
     m_platform.Tap(Vec2{piece.x, piece.y});
     m_platform.Run(0.1f);
     EXPECT_TRUE(m_platform.IsShown("UIGame/btnPutOff"));
@@ -334,13 +351,15 @@ TEST_F(Battle, LooksInAWindowAsItIs) {
     platform::Screen::Draw();
     const auto whole = shown();
     int most = 0;
-    for (size_t i = 0; i < whole.size(); ++i) most = std::max(most, std::abs(inParts[i] - whole[i]));
+    for (size_t i = 0; i < whole.size(); ++i)
+        most = std::max(most, std::abs(inParts[i] - whole[i]));
     EXPECT_LT(most, 10);
 }
 
 TEST_F(Battle, ASlowLoadLeavesTheLightAlongTheLane) {
     const auto sign = [] {
-        const auto signs = Scene() ? Scene()->Object()->InChildren<PathIndicator>() : std::vector<PathIndicator*>();
+        const auto signs =
+            Scene() ? Scene()->Object()->InChildren<PathIndicator>() : std::vector<PathIndicator*>();
         return signs.empty() ? nullptr : signs.front();
     };
     ASSERT_TRUE(m_platform.RunUntil([&] { return sign() != nullptr; }, 30));
@@ -355,20 +374,23 @@ TEST_F(Battle, ASlowLoadLeavesTheLightAlongTheLane) {
 TEST_F(Battle, PartsThatAnybodyMayUse) {
     Begin();
     PathIndicator& way = *SceneObject::Create("way")->Add<PathIndicator>();
-    for (const float x : {0.5f, 1.5f}) way.AddPoint({static_cast<int>(x), 0}, {x, 0, 0.5f}, *Player()->GetZoneManager());
+    for (const float x : {0.5f, 1.5f})
+        way.AddPoint({static_cast<int>(x), 0}, {x, 0, 0.5f}, *Player()->GetZoneManager());
     EXPECT_EQ(8u, way.Rebuild().points.size());
     EXPECT_EQ(18u, way.Rebuild().Triangles().size());
     EXPECT_EQ(Side::Top, PathIndicator::CheckSide({0, 0, 1}, {}));
     EXPECT_EQ(Side::Null, PathIndicator::CheckSide({}, {}));
 
     CameraManager& camera = Scene()->GetMainCamera();
-    for (int i = 0; i < 200; ++i) camera.ZoomIn();
+    for (int i = 0; i < 200; ++i)
+        camera.ZoomIn();
     EXPECT_EQ(-3, camera.UserLength());
     camera.SetZoomRange(-6, 0);
     camera.ZoomOut();
     EXPECT_FLOAT_EQ(-2.96f, camera.UserLength());
 
-    const auto form = platform::Templates::Parse("Test", R"(<Object name="energy" size="9,9"><UIGameCardEnergy energyFormat="{0} full">
+    const auto form = platform::Templates::Parse(
+        "Test", R"(<Object name="energy" size="9,9"><UIGameCardEnergy energyFormat="{0} full">
         </UIGameCardEnergy><Object name="leftSlot"><Image/></Object><Object name="rightSlot"><Image/></Object>
         <Object name="energyText"><Label/></Object></Object>)");
     auto& energy = *Clone(form.get(), nullptr)->Get<UIGameCardEnergy>();
@@ -430,7 +452,8 @@ TEST_F(Battle, NothingMovesWhileItIsPaused) {
 TEST_F(Battle, MonstersArePresentedOneAfterAnother) {
     Begin();
     const auto isShown = [this] { return m_platform.IsShown("UIGameBossWarning/tmpName"); };
-    for (const int monster : {201011, 203021}) Scene()->AddBossWarning(1, monster);
+    for (const int monster : {201011, 203021})
+        Scene()->AddBossWarning(1, monster);
     ASSERT_TRUE(m_platform.RunUntil(isShown, 5));
     const std::string first = m_platform.TextOf("UIGameBossWarning/tmpName");
     const int time = Player()->GameTime();
@@ -467,7 +490,8 @@ TEST_F(Battle, WhileItFollowsARecordTheHandIsClosed) {
     m_platform.Run(0.1f);
     Take(*CardFor(AreaType::Placement)).MoveTo(FingerAt(PLATFORM)).MoveTo(FingerAt(PLATFORM)).Up();
     m_platform.Run(10);
-    const auto settings = std::make_shared<PVESettings>(*dynamic_cast<PVESettings*>(Player()->GetBattleSettings()));
+    const auto settings =
+        std::make_shared<PVESettings>(*dynamic_cast<PVESettings*>(Player()->GetBattleSettings()));
     settings->IsAutoFight = true;
     settings->ReportData = *Player()->GetBattleReport()->Compress();
     OpenBattle<PVEPlayer>(settings);
@@ -489,7 +513,8 @@ TEST_F(Battle, WhileItFollowsARecordTheHandIsClosed) {
     const auto damaged = std::make_shared<PVESettings>(*settings);
     damaged->ReportData.resize(100);
     OpenBattle<PVEPlayer>(damaged);
-    EXPECT_TRUE(m_platform.RunUntil([this] { return m_platform.IsShown("UITips") && !m_platform.IsShown("Loading_new"); }, 10));
+    EXPECT_TRUE(m_platform.RunUntil(
+        [this] { return m_platform.IsShown("UITips") && !m_platform.IsShown("Loading_new"); }, 10));
     EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("no recording"));
 }
 
@@ -508,9 +533,13 @@ TEST_F(Battle, ARecordIsShownAloneAndLeadsBackByItself) {
     settings->Report = BattleReport::Decompress(*Player()->GetBattleReport()->Compress());
     std::vector<std::shared_ptr<ActorData>>& actors = settings->Report->m_actors;
     for (uint64_t id = 1; actors.size() < 1000; ++id) {
-        actors.push_back(std::make_shared<ActorData>(ActorData{
-            .ActorId = id, .ConfigId = 201011, .RaceType = ActorRace::Blue, .ActorType = ActorType::Creep,
-            .Health = 1'000'000, .LaneId = 1, .Skills = {}}));
+        actors.push_back(std::make_shared<ActorData>(ActorData{.ActorId = id,
+                                                               .ConfigId = 201011,
+                                                               .RaceType = ActorRace::Blue,
+                                                               .ActorType = ActorType::Creep,
+                                                               .Health = 1'000'000,
+                                                               .LaneId = 1,
+                                                               .Skills = {}}));
         const auto spawn = std::make_shared<SpawnData>();
         spawn->ActorData = actors.back();
         spawn->px = 3500;  // on the lane
@@ -520,9 +549,11 @@ TEST_F(Battle, ARecordIsShownAloneAndLeadsBackByItself) {
 
     OpenBattle<RecordPlayer>(settings);
     const auto record = [] { return GameManager::GetActivePlayer<RecordPlayer>(); };
-    ASSERT_TRUE(m_platform.RunUntil([&] { return record() && record()->GetBattleState() == BattleState::Playing; }, 30));
+    ASSERT_TRUE(m_platform.RunUntil(
+        [&] { return record() && record()->GetBattleState() == BattleState::Playing; }, 30));
     EXPECT_FALSE(m_platform.IsShown("UIGame/hand"));
-    EXPECT_TRUE(m_platform.RunUntil([&] { return std::ranges::any_of(record()->GetHeroList(), &Actor::IsInCombat); }, 10));
+    EXPECT_TRUE(m_platform.RunUntil(
+        [&] { return std::ranges::any_of(record()->GetHeroList(), &Actor::IsInCombat); }, 10));
     Scene()->GameView()->Pick(record()->GetHeroList().front());
     m_platform.Run(0.1f);
     EXPECT_FALSE(m_platform.IsShown("UIGame/btnPutOff")) << "who watches gives no orders";
@@ -538,7 +569,8 @@ TEST_F(Battle, TheNextOneBeginsAfresh) {
     UIGameCardView& card = *CardFor(AreaType::Placement);
     Take(card).MoveTo(FingerAt(PLATFORM)).MoveTo(FingerAt(PLATFORM)).Up();
     m_platform.Run(2);
-    EXPECT_EQ(card.GetActor()->GetPosition(), card.GetActor()->GetActorObject()->Position()) << "the piece stands there";
+    EXPECT_EQ(card.GetActor()->GetPosition(), card.GetActor()->GetActorObject()->Position())
+        << "the piece stands there";
     m_platform.Run(20);
     Player()->OnCrystalHurt(2);
     test::TestFinger held = Take(*CardFor(AreaType::Terrian));
@@ -573,10 +605,12 @@ TEST_P(FirstEvening, SomeLentHeroesStandOnTheFieldAndTheOthersWaitInTheHand) {
     m_platform.Run(1);
     std::vector<std::string> waiting;
     for (const auto& card : Scene()->GameView()->Cards()) {
-        if (card->Status() == Status::Deployable) waiting.push_back(card->GetActor()->GetActorTemplate()->Aka);
+        if (card->Status() == Status::Deployable)
+            waiting.push_back(card->GetActor()->GetActorTemplate()->Aka);
     }
-    const std::vector<std::string> expected =
-        GetParam() == std::string("510000") ? std::vector<std::string>{"Bruna"} : std::vector<std::string>{"Odile", "Elowen"};
+    const std::vector<std::string> expected = GetParam() == std::string("510000")
+                                                  ? std::vector<std::string>{"Bruna"}
+                                                  : std::vector<std::string>{"Odile", "Elowen"};
     EXPECT_EQ(expected, waiting);
     EXPECT_EQ(2, Player()->GetPutOnHeroCount());
     EXPECT_THAT(m_platform.Log.Lines(platform::LogKind::Error), IsEmpty());
@@ -587,7 +621,9 @@ protected:
     Duel() : Battle("540111") {}
 };
 TEST_F(Duel, ItsCountdownIsNoFullTable) {
-    const auto isCounting = [] { return Scene() && Scene()->GameView() && GameManager::Instance()->State() == GameState::Playing; };
+    const auto isCounting = [] {
+        return Scene() && Scene()->GameView() && GameManager::Instance()->State() == GameState::Playing;
+    };
     ASSERT_TRUE(m_platform.RunUntil([&] { return isCounting() && !m_platform.IsShown("Loading_new"); }, 10));
     m_platform.Tap(test::TestPlatform::CentreOf(Scene()->GameView()->Cards().front()->Object()));
     m_platform.Run(0.3f);
@@ -605,7 +641,8 @@ TEST_F(Duel, TheCrystalsLifeIsInSight) {
 TEST_F(Duel, EffectsEndAfterIt) {
     Begin();
     PVPPlayer& arena = *GameManager::GetActivePlayer<PVPPlayer>();
-    const Ref<Effect> effect = arena.GetActorManager()->GetEffectManager()->AppendEffect({3, 0, 3}, {}, 300002);
+    const Ref<Effect> effect =
+        arena.GetActorManager()->GetEffectManager()->AppendEffect({3, 0, 3}, {}, 300002);
     ASSERT_TRUE(effect);
     arena.QuitBattle();
     m_platform.Run(4);

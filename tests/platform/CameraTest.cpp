@@ -100,7 +100,8 @@ TEST_F(CameraTest, EffectsAreBoundToModelsAndSeen) {
     ASSERT_NE(head, nullptr);
     EXPECT_GT(head->Position().y, 0.6f);
     Clone(look::MakeEffectTemplate("Effects/stun").get(), head);
-    SceneObject* const fire = Clone(look::MakeEffectTemplate("Effects/burning").get(), hero->FindDeep("Body"));
+    SceneObject* const fire =
+        Clone(look::MakeEffectTemplate("Effects/burning").get(), hero->FindDeep("Body"));
     for (int i = 0; i < 20; ++i) {
         m_clock->Advance(TimeSpan::FromMs(20));
         Platform::RunFrame();

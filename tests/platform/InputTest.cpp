@@ -116,8 +116,8 @@ TEST_F(InputTest, ASmallWidgetTakesWhatFallsBesideIt) {
         const char* m_name;
     };
     constexpr Case CASES[] = {
-        {{180, 220}, "small"}, {{220, 260}, "small"}, {{160, 220}, "panel"},   {{244, 220}, "small"},
-        {{247, 220}, "other"}, {{190, 450}, "panel"}, {{760, 320}, "inRow"},   {{650, 320}, "row"},
+        {{180, 220}, "small"}, {{220, 260}, "small"}, {{160, 220}, "panel"}, {{244, 220}, "small"},
+        {{247, 220}, "other"}, {{190, 450}, "panel"}, {{760, 320}, "inRow"}, {{650, 320}, "row"},
         {{595, 250}, "panel"}, {{180, 720}, "cover"}, {{220, 720}, "cover"},
     };
     for (const Case& c : CASES) {

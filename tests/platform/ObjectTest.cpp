@@ -408,7 +408,8 @@ TEST_F(Templating, ComponentsThatCodeAddsFindTheirLinksToo) {
 
 TEST_F(Templating, ScenesAndTemplatesAreContent) {
     p.Content.Add("Scenes/SC_Test.xml",
-                  "<Object name='SC_Test'><Object name='Root'><View outside='Other'/></Object><Object name='Other'/></Object>");
+                  "<Object name='SC_Test'><Object name='Root'><View outside='Other'/></Object><Object "
+                  "name='Other'/></Object>");
     const SceneOperation load = Scenes::Load("SC_Test");
     const SceneOperation missing = Scenes::Load("SC_None");
     EXPECT_FALSE(load.IsDone());

@@ -439,9 +439,11 @@ TEST(World, LooksOnTheScreenAsItIs) {
             world.Add(board, Matrix4::From({0, 0, -3}));
             for (const float x : {-1.5f, 1.5f})
                 world.Add(*FindModel("Scenery/house"), Matrix4::From({x, 0, 0}));
-            world.Add(*FindModel("Monsters/imp_laugh"), Matrix4::From({way - 0.4f, -test.look.groundHeight, 1}), test.look);
+            world.Add(*FindModel("Monsters/imp_laugh"),
+                      Matrix4::From({way - 0.4f, -test.look.groundHeight, 1}), test.look);
             world.Add(*FindModel("Heroes/bruna"), Matrix4::From({0.4f - way, 0, -1}));
-            world.glows.push_back({.position = {0.4f - way, 0.4f, test.spark - 1}, .size = {0.3f, 0.3f}, .colour = RED});
+            world.glows.push_back(
+                {.position = {0.4f - way, 0.4f, test.spark - 1}, .size = {0.3f, 0.3f}, .colour = RED});
             EXPECT_LT(pixelsOff(), 900) << test.what << ", step " << step;
         }
     }

@@ -90,7 +90,8 @@ TEST_F(DesktopSdkTest, KeepsASharedPictureForItsUser) {
     m_desktop->Call("shareTo", {"/9j/AAEC", "friends"});
     EXPECT_EQ(m_answers.back(), (std::pair<std::string, std::string>{"onWxShareByUrlResult", "0"}));
     std::string kept;
-    for (const auto& file : std::filesystem::directory_iterator(folder)) std::getline(std::ifstream(file.path()), kept);
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        std::getline(std::ifstream(file.path()), kept);
     EXPECT_EQ(kept, std::string("\xFF\xD8\xFF\x00\x01\x02", 6));
     std::filesystem::remove_all(folder);
 
@@ -102,7 +103,8 @@ TEST_F(DesktopSdkTest, KeepsASharedPictureForItsUser) {
 TEST_F(DesktopSdkTest, LeadsBackToEarlierGuests) {
     m_desktop->Call("login", {});
     const int64_t first = Account()["gss_uid"].AsInt();
-    m_desktop->Call("onLoginWithServer", {"10001", "10001", "id", "Ada", 7, false, "", R"({"role_name":"Ada","role_level":7})"});
+    m_desktop->Call("onLoginWithServer",
+                    {"10001", "10001", "id", "Ada", 7, false, "", R"({"role_name":"Ada","role_level":7})"});
     m_desktop->Call("createNewGameAccount", {});
     EXPECT_NE(first, Account()["gss_uid"].AsInt());
 
@@ -145,9 +147,11 @@ TEST_F(DesktopSdkTest, LinksBelongToAGuestAndLeadToThem) {
 
 TEST_F(DesktopSdkTest, RemembersTheGuestsOfASecondGame) {
     KeyValueStore other(m_files);
-    other.Set("DesktopGuests", std::string(R"([{"number":1,"roles":[{"role_info":{"role_name":"Ben","role_level":3}}]}])"));
+    other.Set("DesktopGuests",
+              std::string(R"([{"number":1,"roles":[{"role_info":{"role_name":"Ben","role_level":3}}]}])"));
     other.Save();
-    m_desktop->Call("onLoginWithServer", {"10001", "10001", "id", "Ada", 7, false, "", R"({"role_name":"Ada","role_level":7})"});
+    m_desktop->Call("onLoginWithServer",
+                    {"10001", "10001", "id", "Ada", 7, false, "", R"({"role_name":"Ada","role_level":7})"});
     m_desktop->Call("pullUpSwitchLoginView", {});
     for (const char* const guest : {"guest0", "guest1", "guest2"})
         EXPECT_NE(nullptr, Scenes::FindPath("GuestChooser")->FindDeep(guest)) << guest;

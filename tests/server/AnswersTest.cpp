@@ -76,7 +76,8 @@ TEST_F(Answers, EveryRequestGetsAReplyThatTheGameCanRead) {
 TEST(AnswersWithoutHeroes, AreGivenAllTheSame) {
     Tables tables(VELMOR_SHIPPED "/Tables");
     tables.m_heroes = {};
-    Game game(tables, [] { return int64_t{1790000000000}; }, 7);
+    Game game(
+        tables, [] { return int64_t{1790000000000}; }, 7);
     BeginPlayer(game, ServerOptions::Start::Advanced);
     const LibClientProtoProvider provider;
     for (const auto& [id, type] : provider.IDTypeMap()) {
@@ -204,7 +205,8 @@ TEST_F(Answers, ABattleIsWonOnceAndOpensTheNextStage) {
     EXPECT_EQ(after, State());
     C2SDuplicateBattleEndReq other = end;
     other.BattleToken = "battle-0";
-    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::BattleTimeout, Ask<S2CDuplicateBattleEndAck>(other).Code);
+    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::BattleTimeout,
+              Ask<S2CDuplicateBattleEndAck>(other).Code);
 
     // The second time only the stars are new.
     end.NotIntercepted = 0;
@@ -225,7 +227,8 @@ TEST_F(Answers, ANewLevelBringsItsOwnGifts) {
     const int64_t gems = m_game.Count(GEMS);
     Changes gains;
     m_pushed.clear();
-    while (m_player.m_level == level) m_game.GiveItem(PLAYER_EXP, 1000, gains);
+    while (m_player.m_level == level)
+        m_game.GiveItem(PLAYER_EXP, 1000, gains);
     EXPECT_TRUE(std::ranges::all_of(gains, [](const auto& gain) { return gain.Id == PLAYER_EXP; }));
     EXPECT_LT(gems, m_game.Count(GEMS));
     EXPECT_EQ(1, std::ranges::count(m_pushed, S2CItemsChangeNtf::RECORD_TYPE.m_name));
@@ -245,7 +248,8 @@ TEST_F(Answers, ASurvivalRecordCountsHoweverTheBattleEnds) {
 TEST_F(Answers, ARoomOfTheMazeIsWonByWhoeverEnteredItInTime) {
     Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq{});
     const auto& room = m_player.m_maze.Duplicates.front();
-    const C2SDuplicateBattleBeginReq begin{.DuplicateId = room.DuplicateId, .HeroIndexs = {m_player.m_heroes.front().m_index}};
+    const C2SDuplicateBattleBeginReq begin{.DuplicateId = room.DuplicateId,
+                                           .HeroIndexs = {m_player.m_heroes.front().m_index}};
     const std::string token = Ask<S2CDuplicateBattleBeginAck>(begin).BattleToken;
     m_player.m_maze.EndTime = m_now;
     const auto end = Ask<S2CDuplicateBattleEndAck>(
@@ -253,7 +257,8 @@ TEST_F(Answers, ARoomOfTheMazeIsWonByWhoeverEnteredItInTime) {
     EXPECT_TRUE(end.IsWin);
     EXPECT_FALSE(end.Changes.empty());
     EXPECT_TRUE(room.IsPassed);
-    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::BattleTimeout, Ask<S2CDuplicateBattleBeginAck>(begin).Code);
+    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::BattleTimeout,
+              Ask<S2CDuplicateBattleBeginAck>(begin).Code);
 }
 
 TEST_F(Answers, ARoomOfTheMazeBringsWhatARankPromises) {
@@ -277,8 +282,11 @@ TEST_F(Answers, ABorrowedHeroEntersEachMazeOnce) {
     lent.Status = BorrowHeroItemProto::StatusCode::Borrowed;
     const auto enter = [&] {
         const int32_t stage = m_player.m_maze.Duplicates.front().DuplicateId;
-        return Ask<S2CDuplicateBattleBeginAck>(C2SDuplicateBattleBeginReq{
-            .DuplicateId = stage, .HeroIndexs = {m_player.m_heroes.front().m_index}, .BorrowHeroIndex = -10}).Code;
+        return Ask<S2CDuplicateBattleBeginAck>(
+                   C2SDuplicateBattleBeginReq{.DuplicateId = stage,
+                                              .HeroIndexs = {m_player.m_heroes.front().m_index},
+                                              .BorrowHeroIndex = -10})
+            .Code;
     };
     Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq{});
     EXPECT_EQ(Code::Success, enter());
@@ -290,8 +298,10 @@ TEST_F(Answers, ABorrowedHeroEntersEachMazeOnce) {
     m_player.m_maze.EndTime = m_now;
     Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq{});
     EXPECT_EQ(Code::Success, enter());
-    for (const int64_t week = m_player.m_week.m_number; m_player.m_week.m_number == week; m_game.Tick()) m_now += DAY_MS;
-    EXPECT_TRUE(Ask<S2CMazeInfoAck>(C2SMazeInfoReq{}).UsedBottowHeroIndexs.empty()) << "others have his number now";
+    for (const int64_t week = m_player.m_week.m_number; m_player.m_week.m_number == week; m_game.Tick())
+        m_now += DAY_MS;
+    EXPECT_TRUE(Ask<S2CMazeInfoAck>(C2SMazeInfoReq{}).UsedBottowHeroIndexs.empty())
+        << "others have his number now";
 }
 
 TEST_F(Answers, AGreatHeroAnswersInTime) {
@@ -320,7 +330,8 @@ TEST_F(Answers, TheFirstCallIsAlwaysTheSame) {
         EXPECT_EQ(ISOLDE, Ask<S2CHeroLotteryAck>(one).DrawHeros.at(0).HeroId);
     }
     int others = 0;
-    for (int i = 0; i < 10; ++i) others += Ask<S2CHeroLotteryAck>(one).DrawHeros.at(0).HeroId != ISOLDE;
+    for (int i = 0; i < 10; ++i)
+        others += Ask<S2CHeroLotteryAck>(one).DrawHeros.at(0).HeroId != ISOLDE;
     EXPECT_GT(others, 5);
 }
 
@@ -357,9 +368,12 @@ TEST_F(Answers, EachDayCallsTheNextProfessions) {
 TEST_F(Answers, SeatedHeroesChangePlacesAmongThemselves) {
     Changes changes;
     std::vector<int32_t> heroes;
-    for (const int32_t id : {104002, 103001, 101009}) heroes.push_back(m_game.AddHero(id, changes).m_index);
-    m_player.m_links = {{.Slot = 4, .HeroIndex = heroes[0]}, {.Slot = 1, .HeroIndex = heroes[1]},
-                        {.Slot = 2, .CooldownTime = m_now + HOUR_MS}, {.Slot = 3, .HeroIndex = heroes[2]}};
+    for (const int32_t id : {104002, 103001, 101009})
+        heroes.push_back(m_game.AddHero(id, changes).m_index);
+    m_player.m_links = {{.Slot = 4, .HeroIndex = heroes[0]},
+                        {.Slot = 1, .HeroIndex = heroes[1]},
+                        {.Slot = 2, .CooldownTime = m_now + HOUR_MS},
+                        {.Slot = 3, .HeroIndex = heroes[2]}};
     using SortType = C2SPlayerMindlinkInfoReq::SortType;
     const auto seated = [&](SortType sort) {
         std::map<int32_t, int32_t> seats;
@@ -369,7 +383,8 @@ TEST_F(Answers, SeatedHeroesChangePlacesAmongThemselves) {
     };
     EXPECT_EQ((std::map<int32_t, int32_t>{{1, 103001}, {3, 101009}, {4, 104002}}), seated(SortType::None));
     EXPECT_EQ((std::map<int32_t, int32_t>{{1, 103001}, {3, 104002}, {4, 101009}}), seated(SortType::Quality));
-    EXPECT_EQ((std::map<int32_t, int32_t>{{1, 101009}, {3, 103001}, {4, 104002}}), seated(SortType::Profession));
+    EXPECT_EQ((std::map<int32_t, int32_t>{{1, 101009}, {3, 103001}, {4, 104002}}),
+              seated(SortType::Profession));
 }
 
 TEST_F(Answers, WhatWentIntoGearComesBack) {
@@ -478,7 +493,8 @@ TEST_F(Answers, TheArenaCountsEachFightOnceAndOnlyThoseAgainstSomebody) {
     EXPECT_EQ(first, second);
     EXPECT_EQ(m_player.m_arenaScore, before + first.MyScoreChange);
     EXPECT_EQ(1u, m_player.m_arenaBattles.size());
-    const C2SDuplicateBattleEndReq elsewhere{.DuplicateId = NEXT_STAGE, .IsWin = true, .BattleToken = end.BattleToken};
+    const C2SDuplicateBattleEndReq elsewhere{
+        .DuplicateId = NEXT_STAGE, .IsWin = true, .BattleToken = end.BattleToken};
     EXPECT_FALSE(Ask<S2CDuplicateBattleEndAck>(elsewhere).IsWin) << "no stage was fought on";
 
     const int32_t score = m_player.m_arenaScore, fights = m_game.DeedsToday(Deed::ArenaChallenge);
@@ -491,8 +507,10 @@ TEST_F(Answers, TheArenaCountsEachFightOnceAndOnlyThoseAgainstSomebody) {
     EXPECT_FALSE(Ask<S2CPvpBattleEndAck>(end).IsWin) << "nobody was challenged";
     end.TragetPlayerId = "";
     EXPECT_TRUE(Ask<S2CPvpBattleEndAck>(end).IsWin);
-    end.BattleToken = Ask<S2CDuplicateBattleBeginAck>(
-        C2SDuplicateBattleBeginReq{.DuplicateId = NEXT_STAGE, .HeroIndexs = begin.HeroIndexs}).BattleToken;
+    end.BattleToken =
+        Ask<S2CDuplicateBattleBeginAck>(
+            C2SDuplicateBattleBeginReq{.DuplicateId = NEXT_STAGE, .HeroIndexs = begin.HeroIndexs})
+            .BattleToken;
     EXPECT_FALSE(Ask<S2CPvpBattleEndAck>(end).IsWin) << "a stage's battle wins no place of the arena";
     EXPECT_EQ(score, m_player.m_arenaScore);
     EXPECT_EQ(fights, m_game.DeedsToday(Deed::ArenaChallenge));
@@ -500,9 +518,12 @@ TEST_F(Answers, TheArenaCountsEachFightOnceAndOnlyThoseAgainstSomebody) {
 
 TEST_F(Answers, NobodyBringsMoreHeroesThanThereAreSeats) {
     std::vector<int32_t> all;
-    for (const Hero& hero : m_player.m_heroes) all.push_back(hero.m_index);
+    for (const Hero& hero : m_player.m_heroes)
+        all.push_back(hero.m_index);
     using Code = S2CDuplicateBattleBeginAck::ResultCode;
-    EXPECT_EQ(Code::HeroLimit, Ask<S2CDuplicateBattleBeginAck>(C2SDuplicateBattleBeginReq{.DuplicateId = NEXT_STAGE, .HeroIndexs = all}).Code);
+    EXPECT_EQ(Code::HeroLimit, Ask<S2CDuplicateBattleBeginAck>(
+                                   C2SDuplicateBattleBeginReq{.DuplicateId = NEXT_STAGE, .HeroIndexs = all})
+                                   .Code);
     C2SPvpBattleBeginReq duel{.TragetPlayerId = "neighbour-3"};
     duel.HeroIndexs = all;
     EXPECT_EQ(S2CPvpBattleBeginAck::ResultCode::HeroLimit, Ask<S2CPvpBattleBeginAck>(duel).Code);
@@ -522,7 +543,8 @@ TEST_F(Answers, ABattleThatIsBegunAgainIsPaidOnce) {
     const auto again = Ask<S2CPvpBattleBeginAck>(begin);
     EXPECT_EQ(paid, tickets());
     EXPECT_FALSE(again.TargetHeroInfos.empty());
-    Ask<S2CPvpBattleEndAck>(C2SPvpBattleEndReq{.TragetPlayerId = "neighbour-3", .BattleToken = again.BattleToken});
+    Ask<S2CPvpBattleEndAck>(
+        C2SPvpBattleEndReq{.TragetPlayerId = "neighbour-3", .BattleToken = again.BattleToken});
     Ask<S2CPvpBattleBeginAck>(begin);
     EXPECT_GT(paid, tickets()) << "another one";
 }
@@ -593,9 +615,10 @@ TEST_F(Answers, BountiesForTeamsWaitForSomeDays) {
     const int64_t end = begin + SharedTables().m_global.BountyTeam->SafeDay * DAY_MS;
     const auto areUp = [&](int64_t time) {
         m_now = time;
-        return std::ranges::any_of(Ask<S2CBountyInfoAck>(C2SBountyInfoReq()).Tasks, [begin](const auto& task) {
-            return task.RefreshTime == begin && SharedTables().m_bounties.Find(task.TaskId)->Type == 2;
-        });
+        return std::ranges::any_of(
+            Ask<S2CBountyInfoAck>(C2SBountyInfoReq()).Tasks, [begin](const auto& task) {
+                return task.RefreshTime == begin && SharedTables().m_bounties.Find(task.TaskId)->Type == 2;
+            });
     };
     for (int64_t day = m_now; day < end; day += DAY_MS)
         EXPECT_TRUE(areUp(day));
@@ -652,7 +675,8 @@ TEST_F(Answers, CommandsAreObeyed) {
     EXPECT_EQ("S2CKickNtf", m_pushed.back());
 
     const Codec::Bytes before = State();
-    for (const char* const text : {"@additem 5 1", "@additem 601001 -1", "@addhero 5 1", "@addmail a b 10 6 5 1", "@"})
+    for (const char* const text :
+         {"@additem 5 1", "@additem 601001 -1", "@addhero 5 1", "@addmail a b 10 6 5 1", "@"})
         EXPECT_FALSE(say(text)) << text;
     EXPECT_EQ(before, State());
 }
@@ -669,21 +693,26 @@ TEST_F(Answers, LineupsHoldWhatThePlayerHas) {
     EXPECT_FALSE(keep({999999}));
     EXPECT_FALSE(keep(std::vector<int32_t>(100'000, 0))) << "too long to be told at the next login";
     using Shown = S2CFormationShowSetAck;
-    EXPECT_EQ(Shown::ResultCode::Success, Ask<Shown>(C2SFormationShowSetReq{.HeroIndexs = {own, -1, -1}}).Code);
+    EXPECT_EQ(Shown::ResultCode::Success,
+              Ask<Shown>(C2SFormationShowSetReq{.HeroIndexs = {own, -1, -1}}).Code);
     using Defenders = S2CPvpPvpDefendFormationAck;
-    EXPECT_EQ(Defenders::ResultCode::Success, Ask<Defenders>(C2SPvpDefendFormationReq{.HeroIndexs = {own, 0}}).Code);
-    EXPECT_EQ(Defenders::ResultCode::NotExists, Ask<Defenders>(C2SPvpDefendFormationReq{.HeroIndexs = {own, own}}).Code);
+    EXPECT_EQ(Defenders::ResultCode::Success,
+              Ask<Defenders>(C2SPvpDefendFormationReq{.HeroIndexs = {own, 0}}).Code);
+    EXPECT_EQ(Defenders::ResultCode::NotExists,
+              Ask<Defenders>(C2SPvpDefendFormationReq{.HeroIndexs = {own, own}}).Code);
 }
 
 // The game takes no message of more than a megabyte: what is kept must never grow beyond it.
 TEST_F(Answers, WhatIsKeptCanBeToldAgain) {
     for (int i = 0; i < 40; ++i)
-        Ask<S2CChatAck>(C2SChatReq{.PlayerId = "neighbour-3", .Message = std::string(i == 20 ? 900'000 : 900, 'a')});
+        Ask<S2CChatAck>(
+            C2SChatReq{.PlayerId = "neighbour-3", .Message = std::string(i == 20 ? 900'000 : 900, 'a')});
     const auto chats = Ask<S2CChatListAck>(C2SChatListReq());
     EXPECT_LT(Codec::Encode(chats).size(), 40'000u);
     EXPECT_EQ(19u, chats.Items.back().Messages.size()) << "those since the endless one";
 
-    const auto draw = std::ranges::find(SharedTables().m_draws, true, [](const auto& row) { return bool(row.WishList); });
+    const auto draw =
+        std::ranges::find(SharedTables().m_draws, true, [](const auto& row) { return bool(row.WishList); });
     const auto wish = [&](size_t times) {
         return Ask<S2CHeroLotteryWishSetAck>(
                    C2SHeroLotteryWishSetReq{.HeroIds = std::vector<int32_t>(times, draw->HeroId)})
@@ -697,9 +726,11 @@ TEST_F(Answers, BorrowedHeroesFightAndGoBack) {
     const auto offered = Ask<S2CGetBorrowHeroListAck>(C2SGetBorrowHeroListReq()).Heros;
     ASSERT_FALSE(offered.empty());
     const int32_t hero = offered.front().HeroSummary->HeroId;
-    Ask<S2CBorrowHeroAck>(C2SBorrowHeroReq{.PlayerId = offered.front().MasterId, .HeroId = hero, .IsLend = true});
+    Ask<S2CBorrowHeroAck>(
+        C2SBorrowHeroReq{.PlayerId = offered.front().MasterId, .HeroId = hero, .IsLend = true});
     m_now += 5000;  // the friend agrees
-    C2SDuplicateBattleBeginReq begin{.DuplicateId = NEXT_STAGE, .HeroIndexs = {m_player.m_heroes.front().m_index}};
+    C2SDuplicateBattleBeginReq begin{.DuplicateId = NEXT_STAGE,
+                                     .HeroIndexs = {m_player.m_heroes.front().m_index}};
     begin.BorrowHeroIndex = -10;
     const auto battle = Ask<S2CDuplicateBattleBeginAck>(begin);
     ASSERT_EQ(2u, battle.HeroInfos.size());
@@ -707,8 +738,11 @@ TEST_F(Answers, BorrowedHeroesFightAndGoBack) {
     EXPECT_EQ("S2CBorrowHerosNtf", m_pushed.back());
     const S2CBorrowHerosNtf told = BorrowedHeroes(m_game);
     EXPECT_EQ(1, told.Info->MainUsedCount);
-    Ask<S2CDuplicateBattleEndAck>(C2SDuplicateBattleEndReq{.DuplicateId = NEXT_STAGE, .BattleToken = battle.BattleToken});
-    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::HasChallenged, Ask<S2CDuplicateBattleBeginAck>(begin).Code) << "once a week";
+    Ask<S2CDuplicateBattleEndAck>(
+        C2SDuplicateBattleEndReq{.DuplicateId = NEXT_STAGE, .BattleToken = battle.BattleToken});
+    EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::HasChallenged,
+              Ask<S2CDuplicateBattleBeginAck>(begin).Code)
+        << "once a week";
     begin.BorrowHeroIndex = -11;
     EXPECT_EQ(S2CDuplicateBattleBeginAck::ResultCode::HerosOut, Ask<S2CDuplicateBattleBeginAck>(begin).Code);
 
@@ -720,8 +754,9 @@ TEST_F(Answers, FriendsThinkBeforeTheyLend) {
     using Code = S2CBorrowHeroAck::ResultCode;
     const auto offered = [this] { return Ask<S2CGetBorrowHeroListAck>(C2SGetBorrowHeroListReq()); };
     const auto ask = [this](const BorrowHeroItemProto& hero, bool isWanted = true) {
-        return Ask<S2CBorrowHeroAck>(
-                   C2SBorrowHeroReq{.PlayerId = hero.MasterId, .HeroId = hero.HeroSummary->HeroId, .IsLend = isWanted})
+        return Ask<S2CBorrowHeroAck>(C2SBorrowHeroReq{.PlayerId = hero.MasterId,
+                                                      .HeroId = hero.HeroSummary->HeroId,
+                                                      .IsLend = isWanted})
             .Code;
     };
     const auto heroes = offered().Heros;  // two of each friend
@@ -786,9 +821,11 @@ TEST_F(Answers, DeedsAmongFriendsCanBeAskedForTwice) {
     const auto code = [](const auto& reply) { return int(reply.Code); };
     for (int time = 1; time <= 2; ++time) {
         SCOPED_TRACE(time);
-        EXPECT_EQ(1, code(Ask<S2CGiveFriendShipPointAck>(C2SGiveFriendShipPointReq{.FriendId = IdOf(before.Friends[0])})));
+        EXPECT_EQ(1, code(Ask<S2CGiveFriendShipPointAck>(
+                         C2SGiveFriendShipPointReq{.FriendId = IdOf(before.Friends[0])})));
         EXPECT_EQ(1, code(Ask<S2CFrinedRemoveAck>(C2SFrinedRemoveReq{.FriendId = IdOf(before.Friends[1])})));
-        EXPECT_EQ(1, code(Ask<S2CFrinedReplyAddAck>(C2SFrinedReplyAddReq{.AsckerId = IdOf(before.AddNotices[0]), .IsAgree = true})));
+        EXPECT_EQ(1, code(Ask<S2CFrinedReplyAddAck>(
+                         C2SFrinedReplyAddReq{.AsckerId = IdOf(before.AddNotices[0]), .IsAgree = true})));
         EXPECT_EQ(1, code(Ask<S2CFriendAllAgreeAck>(C2SFriendAllAgreeReq())));
         EXPECT_EQ(1, code(Ask<S2CSetMyAidInfoAck>(C2SSetMyAidInfoReq{.HeroIndex = hero})));
     }
@@ -798,7 +835,9 @@ TEST_F(Answers, DeedsAmongFriendsCanBeAskedForTwice) {
 
 TEST_F(Answers, AGiftCodeWorksOnce) {
     using Code = S2CApplyCouponAck::ResultCode;
-    const auto apply = [this](const char* code) { return Ask<S2CApplyCouponAck>(C2SApplyCouponReq{.Coupon = code}).Code; };
+    const auto apply = [this](const char* code) {
+        return Ask<S2CApplyCouponAck>(C2SApplyCouponReq{.Coupon = code}).Code;
+    };
     const size_t mails = m_player.m_mails.size();
     EXPECT_EQ(Code::CouponNotExists, apply("lamp"));
     EXPECT_EQ(Code::Success, apply("Lantern "));

@@ -205,7 +205,8 @@ TEST(Server, WhatHappensBetweenTwoVisitsIsKept) {
     ASSERT_TRUE(second.RunUntil([&] { return CountDescriptors() == before; }));
     now += 10'000;
     second.Login(server);
-    EXPECT_FALSE(second.Await<S2CChargeSuccessNtf>().Changes.empty()) << "the shop waits to hear of its goods";
+    EXPECT_FALSE(second.Await<S2CChargeSuccessNtf>().Changes.empty())
+        << "the shop waits to hear of its goods";
     const auto chats = second.Ask<S2CChatListAck>(C2SChatListReq{.PlayerId = "neighbour-1"}).Items;
     ASSERT_EQ(1u, chats.size());
     EXPECT_EQ(2u, chats[0].Messages.size());
@@ -277,7 +278,9 @@ TEST(Server, WhatWasToldOutlivesIt) {
     Visitor visitor;
     const int32_t hero = visitor.Login(server).HerosBagInfo->HerosInfo.front().PropertyBaseInfo->Index;
     const int32_t stage = 510206;
-    const auto kept = [&] { return PlayerFile(options.m_playerFile).Read([](const std::string&) {}).value(); };
+    const auto kept = [&] {
+        return PlayerFile(options.m_playerFile).Read([](const std::string&) {}).value();
+    };
     const auto begun = visitor.Ask<S2CDuplicateBattleBeginAck>(
         C2SDuplicateBattleBeginReq{.DuplicateId = stage, .HeroIndexs = {hero}});
     EXPECT_NE("", begun.BattleToken);

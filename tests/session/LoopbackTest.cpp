@@ -154,7 +154,9 @@ public:
 private:
     int32_t Number() override {
         const Me& me = *Me::Instance();
-        const auto anyOf = [this](const auto& owned) { return owned.IsEmpty() ? 0 : OneOf(owned.Items())->LocalId; };
+        const auto anyOf = [this](const auto& owned) {
+            return owned.IsEmpty() ? 0 : OneOf(owned.Items())->LocalId;
+        };
         switch (m_random() % 8) {
             case 0:
                 return anyOf(me.CardList());
@@ -377,7 +379,9 @@ TEST_F(LoopbackTest, ABondFollowsEachOfItsHeroes) {
     const Me& me = *Me::Instance();
     const MateGroupItemInfo& bond = *me.MateGroupInfo.List.front();
     const auto raise = [this](int32_t hero) {
-        m_server.Do([hero](LocalServer::Game& game) { game.FindHero(hero)->m_quality = MateGroupInfo::ActiveStepThirdQuality; });
+        m_server.Do([hero](LocalServer::Game& game) {
+            game.FindHero(hero)->m_quality = MateGroupInfo::ActiveStepThirdQuality;
+        });
     };
     std::vector<int32_t> heroes;
     for (const MateGroupItemHeroSlot& place : bond.Heroes)
@@ -385,7 +389,8 @@ TEST_F(LoopbackTest, ABondFollowsEachOfItsHeroes) {
     for (const int32_t hero : heroes)
         Do(MateGroupSet().SetGroupId(bond.Id).SetHeroIndex(hero));
     raise(heroes[1]);
-    RunUntil([&] { return bond.Heroes[1].HeroSummaryInfo->Quality == MateGroupInfo::ActiveStepThirdQuality; });
+    RunUntil(
+        [&] { return bond.Heroes[1].HeroSummaryInfo->Quality == MateGroupInfo::ActiveStepThirdQuality; });
 
     m_server.DropConnections();
     m_frameMs = 50;

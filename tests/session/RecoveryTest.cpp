@@ -115,7 +115,7 @@ private:
     std::mt19937 m_random;
     std::vector<std::shared_ptr<Asked>> m_requests;
     int m_owesState = 0;  // that connection
-    size_t m_seen = 0;  // of what was sent
+    size_t m_seen = 0;    // of what was sent
 };
 
 TEST(Session, RecoversFromWhateverTheNetworkDoes) {

@@ -66,7 +66,8 @@ protected:
         return states;
     }
     static bool IsUnlocked(int32_t chapterId) {
-        return ProgressOf(*Config().FindChapterTemplateX(chapterId)).state == ChapterTemplateX::State::kUnLock;
+        return ProgressOf(*Config().FindChapterTemplateX(chapterId)).state ==
+               ChapterTemplateX::State::kUnLock;
     }
 };
 
@@ -150,8 +151,9 @@ TEST_F(Campaign, KeepsFinishedArenaChaptersOpen) {
     EXPECT_THAT(StatesOf({540201, 540301, 540302}), ElementsAre("open", "free", "free"));
 
     player.UnlockPVPNormalDuplicate(540301, "report", 77);
-    EXPECT_EQ(std::tuple(StateOf(540301), ProgressOf(Stage(540301)).star, ProgressOf(Stage(540301)).BattleToken),
-              std::tuple("open", 3, "report"));
+    EXPECT_EQ(
+        std::tuple(StateOf(540301), ProgressOf(Stage(540301)).star, ProgressOf(Stage(540301)).BattleToken),
+        std::tuple("open", 3, "report"));
     EXPECT_FALSE(player.isFinishChapter(5403));
     EXPECT_FALSE(player.isFinishChapter(404));
 }
@@ -179,7 +181,8 @@ TEST_F(Campaign, KnowsTheFurthestStages) {
 TEST_F(Campaign, OutlivesASecondLoadOfTheTables) {
     LogIn({{.DuplicateId = 510101, .Star = 2}});
     const DuplicateTemplateX* const before = &Stage(510101);
-    Load<DuplicateTemplate>("DuplicatesConfig", {{.ID = 510101, .Chapter = 5101, .Order = 1, .Type = 1, .StartCost = 9}});
+    Load<DuplicateTemplate>("DuplicatesConfig",
+                            {{.ID = 510101, .Chapter = 5101, .Order = 1, .Type = 1, .StartCost = 9}});
     ASSERT_NE(&Stage(510101), before);
     EXPECT_EQ(ProgressOf(Stage(510101)).star, 2);
 }

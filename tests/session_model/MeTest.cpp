@@ -87,7 +87,8 @@ TEST_F(Players, KeepTheirCardsTrueThroughEveryChange) {
     later.BagInfo->EquipmentItems.erase(later.BagInfo->EquipmentItems.begin());
     later.BagInfo->Items = {{.Id = 700001, .Number = 1}};
     int gone = 0;
-    const Subscription cards = me.OnCardChanged.Subscribe([&](const auto&, const auto& card) { gone += !card; });
+    const Subscription cards =
+        me.OnCardChanged.Subscribe([&](const auto&, const auto& card) { gone += !card; });
     me.FromProto(later);
     me.FromProto({.PlayerId = "me"});
     EXPECT_EQ(gone, 1);

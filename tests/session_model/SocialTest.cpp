@@ -60,7 +60,8 @@ TEST_F(Friends, GiveAndTakePoints) {
         return Protocol::PlayerFriendInfoProto{.FriendSummaryInfo = {{.PlayerId = id}}, .FriendShip = points};
     };
     const Codec::Optional<Protocol::FriendInfoProto> all{
-        {.Friends = {friendOf("ann", 1), friendOf("bob", 2)}, .AddNotices = {{.Summary = {{.PlayerId = "carl"}}}}}};
+        {.Friends = {friendOf("ann", 1), friendOf("bob", 2)},
+         .AddNotices = {{.Summary = {{.PlayerId = "carl"}}}}}};
     Info().CreateFromProto(all);
     EXPECT_TRUE(Info().IsMax());
     Info().UpdateRecevieInfo("bob", 3, 500);

@@ -179,7 +179,8 @@ public:
         m_hasReadExceptions = m_hasReadExceptions || wantsExceptions;
         std::vector<std::string> lines;
         for (const platform::LogEntry& entry : m_entries) {
-            if (entry.m_kind == kind || (wantsExceptions && IsException(entry))) lines.push_back(entry.m_text);
+            if (entry.m_kind == kind || (wantsExceptions && IsException(entry)))
+                lines.push_back(entry.m_text);
         }
         return lines;
     }
@@ -191,7 +192,8 @@ public:
 private:
     // Also one that a callback threw and its caller survived.
     static bool IsException(const platform::LogEntry& entry) {
-        return entry.m_kind == platform::LogKind::Exception || entry.m_text.starts_with("InvokeSafely Exception");
+        return entry.m_kind == platform::LogKind::Exception ||
+               entry.m_text.starts_with("InvokeSafely Exception");
     }
 
     std::mutex m_mutex;

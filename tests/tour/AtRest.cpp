@@ -38,9 +38,10 @@ protected:
         for (size_t i = 0; i < whole.pixels.size(); ++i)
             off += std::abs(whole.pixels[i] - seen.pixels[i]) > 8;
         EXPECT_LT(off, 100) << name;
-        std::printf("REST %-16s %5.1f %% of a core (frames %.1f, pictures %.1f), %.1f new pictures a second\n",
-                    name, (stepping + drawing) * 100 / SECONDS, stepping * 100 / SECONDS, drawing * 100 / SECONDS,
-                    double(drawn) / SECONDS);
+        std::printf(
+            "REST %-16s %5.1f %% of a core (frames %.1f, pictures %.1f), %.1f new pictures a second\n", name,
+            (stepping + drawing) * 100 / SECONDS, stepping * 100 / SECONDS, drawing * 100 / SECONDS,
+            double(drawn) / SECONDS);
         std::fflush(stdout);
     }
 
@@ -74,7 +75,8 @@ TEST_F(AtRest, Screens) {
         Measure(panel);
     }
     GoHome();
-    for (const char* const screen : {"UITask", "UIDrawCard", "UIVarietyStore", "UIFriends", "UIHeroRetreat"}) {
+    for (const char* const screen :
+         {"UITask", "UIDrawCard", "UIVarietyStore", "UIFriends", "UIHeroRetreat"}) {
         OpenScreen(screen);
         Measure(screen);
         GoHome();

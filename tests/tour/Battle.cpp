@@ -27,7 +27,8 @@ TEST_F(Tour, Field) {
     WatchBattle(2);
 
     std::vector<Int2> cells;
-    for (const auto& [id, lane] : zones.Lanes()) cells = zones.GetTrackPoints(id);
+    for (const auto& [id, lane] : zones.Lanes())
+        cells = zones.GetTrackPoints(id);
     cells.erase(cells.begin(), cells.begin() + 4);
     for (int y = zones.numberOfColumns - 4; y > 1; --y) {
         for (int x = 0; x < zones.numberOfRows; ++x) {
@@ -54,7 +55,8 @@ TEST_F(Tour, Field) {
         // On a platform if he can, to see farther.
         if (count > 3) std::ranges::reverse(cells);
         for (const Int2 cell : cells) {
-            if (card->Status() == Status::Deployable && zones.Fits(cell, {1, 1}) == FitStatus::Fits) Drag(*card, cell);
+            if (card->Status() == Status::Deployable && zones.Fits(cell, {1, 1}) == FitStatus::Fits)
+                Drag(*card, cell);
         }
         if (count > 3) std::ranges::reverse(cells);
     }
@@ -65,7 +67,9 @@ TEST_F(Tour, Field) {
     Shot("field-touched");
     // Whoever reaches farthest.
     Actor* picked = nullptr;
-    const auto reach = [](const Actor* actor) { return actor->GetActorAbility()->GetAttackRange().Slots.size(); };
+    const auto reach = [](const Actor* actor) {
+        return actor->GetActorAbility()->GetAttackRange().Slots.size();
+    };
     for (const auto& card : scene.GameView()->Cards()) {
         if (!card || card->Status() != Status::InCombat) continue;
         if (!picked || reach(card->GetActor()) > reach(picked)) picked = card->GetActor();

@@ -33,7 +33,8 @@ protected:
             const SceneObject* const hit = Input::TopmostAt(centre);
             if (hit && hit->IsUnder(button->Object())) places.push_back(centre);
         }
-        return places.empty() ? Vec2{float(Any(1080)), float(Any(1920))} : places[size_t(Any(int(places.size())))];
+        return places.empty() ? Vec2{float(Any(1080)), float(Any(1920))}
+                              : places[size_t(Any(int(places.size())))];
     }
 
     void DoSomething() {
@@ -50,7 +51,10 @@ protected:
                 finger.Up();
                 return;
             case 3:  // dragged
-                finger.Down(place).MoveTo(place + Vec2{0, 40}).MoveTo(place + Vec2{0, float(Any(800) - 400)}).Up();
+                finger.Down(place)
+                    .MoveTo(place + Vec2{0, 40})
+                    .MoveTo(place + Vec2{0, float(Any(800) - 400)})
+                    .Up();
                 return;
             case 4:  // and waits for the answer, perhaps for too long
                 m_server->Hold();
@@ -66,15 +70,18 @@ protected:
         const Me& me = *Me::Instance();
         std::set<std::string> heroes;
         for (const auto& card : me.CardList())
-            heroes.insert(Format("{0} of level {1}, quality {2}", card->LocalId, card->Level(), card->Quality()));
-        return TextOf(me.PlayerInfo->Gold(), me.PlayerInfo->HeroExp(), me.PlayerInfo->Crystal(), me.BagMaxCount, heroes);
+            heroes.insert(
+                Format("{0} of level {1}, quality {2}", card->LocalId, card->Level(), card->Quality()));
+        return TextOf(me.PlayerInfo->Gold(), me.PlayerInfo->HeroExp(), me.PlayerInfo->Crystal(),
+                      me.BagMaxCount, heroes);
     }
     std::string ServerHas() {
         std::string all;
         m_server->Do([&](LocalServer::Game& game) {
             std::set<std::string> heroes;
             for (const LocalServer::Hero& hero : game.m_player.m_heroes)
-                heroes.insert(Format("{0} of level {1}, quality {2}", hero.m_index, hero.m_level, hero.m_quality));
+                heroes.insert(
+                    Format("{0} of level {1}, quality {2}", hero.m_index, hero.m_level, hero.m_quality));
             all = TextOf(game.Count(LocalServer::GOLD), game.Count(LocalServer::HERO_EXP),
                          game.Count(LocalServer::GEMS), game.HeroBagSize(), heroes);
         });
@@ -82,7 +89,8 @@ protected:
     }
     static std::string TextOf(int64_t gold, int64_t experience, int64_t gems, int places,
                               const std::set<std::string>& heroes) {
-        std::string text = Format("gold {0}\nexperience {1}\ngems {2}\nplaces {3}\n", gold, experience, gems, places);
+        std::string text =
+            Format("gold {0}\nexperience {1}\ngems {2}\nplaces {3}\n", gold, experience, gems, places);
         for (const std::string& hero : heroes)
             text += hero + "\n";
         return text;
@@ -129,7 +137,8 @@ protected:
         });
         Restart();
         EnterVillage();
-        const PVEChapter* const chapter = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId());
+        const PVEChapter* const chapter =
+            Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId());
         EnterChapter();
         GoToBattle(chapter->GetLastOpenLevel()->DuplicateId);
     }
@@ -157,11 +166,12 @@ protected:
     }
     Vec2 OnSomeButton() {
         static constexpr const char* BUTTONS[] = {
-            "UIGame/btnPutOff",   "UIGame/btnPause",          "UIGame/btnSpeed",     "UIGame/btnTakeOver",
-            "UIGame/toggleAuto",  "UIPopupConfirm/btnCancel", "UIPopupConfirm/btnOK"};
+            "UIGame/btnPutOff",  "UIGame/btnPause",          "UIGame/btnSpeed",     "UIGame/btnTakeOver",
+            "UIGame/toggleAuto", "UIPopupConfirm/btnCancel", "UIPopupConfirm/btnOK"};
         const int seldomLeaves = Any(10) ? 1 : 0;
         const char* const button = BUTTONS[Any(int(std::size(BUTTONS)) - seldomLeaves)];
-        return m_platform.IsShown(button) ? test::TestPlatform::CentreOf(m_platform.Find(button)) : OnSomebody();
+        return m_platform.IsShown(button) ? test::TestPlatform::CentreOf(m_platform.Find(button))
+                                          : OnSomebody();
     }
 
     // A second finger may hold another card meanwhile.
@@ -187,14 +197,17 @@ protected:
     }
 
     bool IsBack() const {
-        return m_platform.IsShown("Lobby/btnPlay") || m_platform.IsShown("UIChapter/btnBack") || m_platform.IsShown("UIPVP/btnBack");
+        return m_platform.IsShown("Lobby/btnPlay") || m_platform.IsShown("UIChapter/btnBack") ||
+               m_platform.IsShown("UIPVP/btnBack");
     }
     void Leave() {
         for (int seconds = 0; seconds < 120 && !IsBack(); ++seconds) {
             if (m_platform.IsShown("UIGameBossWarning")) m_platform.Tap(Vec2{540, 300});
             if (State() == BattleState::Playing) Battle()->QuitBattle();
-            for (const char* const way : {"UIPopupConfirm/btnOK", "UIGameFinished/btnBack", "Entry/btnEnter"}) {
-                if (m_platform.IsShown(way)) m_platform.Tap(test::TestPlatform::CentreOf(m_platform.Find(way)));
+            for (const char* const way :
+                 {"UIPopupConfirm/btnOK", "UIGameFinished/btnBack", "Entry/btnEnter"}) {
+                if (m_platform.IsShown(way))
+                    m_platform.Tap(test::TestPlatform::CentreOf(m_platform.Find(way)));
             }
             m_platform.Run(1);
         }

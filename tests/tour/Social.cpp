@@ -8,16 +8,22 @@ namespace {
 
 // Everybody is a friend, and some have written.
 void MakeFriends(LocalServer::Game& game) {
-    for (int i = 1; i <= 12; ++i) LocalServer::AddFriend(game, "neighbour-" + std::to_string(i));
+    for (int i = 1; i <= 12; ++i)
+        LocalServer::AddFriend(game, "neighbour-" + std::to_string(i));
     const auto say = [&game](int who, bool isMe, const char* text, int64_t minutesAgo) {
-        LocalServer::KeepMessage(game, "neighbour-" + std::to_string(who),
-                                 {.IsMe = isMe, .Content = text, .SendTime = game.Now() - minutesAgo * 60000});
+        LocalServer::KeepMessage(
+            game, "neighbour-" + std::to_string(who),
+            {.IsMe = isMe, .Content = text, .SendTime = game.Now() - minutesAgo * 60000});
     };
     say(3, false, "Hello!", 60 * 50);
-    say(3, true, "Hello Sanna. Did you see the tower tonight? All of its lamps were lit, even the one that never burns.", 60 * 49);
+    say(3, true,
+        "Hello Sanna. Did you see the tower tonight? All of its lamps were lit, even the one that never "
+        "burns.",
+        60 * 49);
     say(3, false, "Three stars or it didn't happen.", 60 * 26);
     say(3, true, "Two and a half. \U0001F609\U0001F44D\U0001F3FD", 60 * 25);
-    for (int i = 0; i < 30; ++i) say(3, i % 3 == 0, "And another thing about badgers, which nobody asked for.", 90 - i);
+    for (int i = 0; i < 30; ++i)
+        say(3, i % 3 == 0, "And another thing about badgers, which nobody asked for.", 90 - i);
     say(4, false, "Good night \U0001F319 \u2764\uFE0F", 60 * 24 * 5);
 }
 
@@ -70,7 +76,8 @@ TEST_F(Tour, Talks) {
     EnterVillage();
     const auto& friends = Me::Instance()->FriendsInfo.FriendList;
     Try("summary", [&] {
-        AskPopup<UIPopupPlayerSummaryViewModel>([&](auto& summary) { summary.Player = friends[2]->SummaryInfo; });
+        AskPopup<UIPopupPlayerSummaryViewModel>(
+            [&](auto& summary) { summary.Player = friends[2]->SummaryInfo; });
         WaitUntilShown("UIPopupPlayerSummary/btnChat");
         Shot("friends-summary");
         m_platform.Tap("UIPopupPlayerSummary/objSv3/heroes/objLineupItem");
@@ -82,7 +89,9 @@ TEST_F(Tour, Talks) {
         AskPopup<UIPopupPlayerSummaryViewModel>([&](auto& summary) {
             summary.Player = friends[2]->SummaryInfo;
             summary.Player->Name = "Juniper of the Long Lamp";
-            summary.Player->Signature = "Lights lamps by day, plays cards by night. If you find a blue kite near the old mill, it is mine.";
+            summary.Player->Signature =
+                "Lights lamps by day, plays cards by night. If you find a blue kite near the old mill, it is "
+                "mine.";
             summary.IsRobot = true;
         });
         m_platform.Run(1);
@@ -121,7 +130,8 @@ TEST_F(Tour, Talks) {
 TEST_F(Tour, Profile) {
     Strong();
     m_server->Do([](LocalServer::Game& game) {
-        game.m_player.m_signature = "Lights every lamp once and counts them twice. Looking for the third one.";
+        game.m_player.m_signature =
+            "Lights every lamp once and counts them twice. Looking for the third one.";
     });
     EnterVillage();
     m_platform.Tap("Lobby/avatarComponent");
@@ -139,7 +149,8 @@ TEST_F(Tour, Profile) {
     popup("head", "UIProfile/head", "UIPopupProfileHeadEditConfirm/btnConfirm");
     Back();
     popup("name", "UIProfile/who", "UIPopupProfileInfoEditConfirm/btnConfirm");
-    popup("motto", "UIPopupProfileInfoEditConfirm/tglSignature", "UIPopupProfileInfoEditConfirm/inputSignature");
+    popup("motto", "UIPopupProfileInfoEditConfirm/tglSignature",
+          "UIPopupProfileInfoEditConfirm/inputSignature");
     popup("gender", "UIPopupProfileInfoEditConfirm/tglGender", "UIPopupProfileInfoEditConfirm/tglMale");
     Back();
     popup("lineup", "UIProfile/best", "UIPopupProfileFormationEditConfirm/btnConfirm");

@@ -66,7 +66,7 @@ TEST_F(AskTest, RefusalsAreToldAndHandlersGetSuccesses) {
         std::string m_tips, m_heard;
     };
     for (const Case& c : {Case{1, "", "done"}, Case{2, "POOR ", "refused"}, Case{0, "FAILED ", "refused"},
-                          Case{4, " ", "refused"}  /* a text of the tables, which are not there */}) {
+                          Case{4, " ", "refused"} /* a text of the tables, which are not there */}) {
         SCOPED_TRACE(c.m_code);
         std::string heard;
         {

@@ -192,7 +192,8 @@ TEST_F(ListOfThings, ShowsTheRightThingsAfterAnything) {
                 switch (below(4)) {
                     case 0:
                     case 1:
-                        m_things.Insert(below(count + 1), std::make_shared<Thing>("t" + std::to_string(step)));
+                        m_things.Insert(below(count + 1),
+                                        std::make_shared<Thing>("t" + std::to_string(step)));
                         break;
                     case 2:
                         if (count > 0) m_things.RemoveAt(first);

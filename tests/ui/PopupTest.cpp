@@ -222,8 +222,9 @@ TEST_F(PopupTest, ATapBesideTheGainsClosesThemAndLetsCoinsFly) {
     DialogResult result = DialogResult::None;
     Template::ItemTemplate gold;
     gold.Id = GameDefines::GOOD_ITEM_ID;
-    m_views->ShowPopupBonus({std::make_shared<PackItem>(gold, 3)}, false)
-        .Subscribe([&](DialogResult given) { result = given; });
+    m_views->ShowPopupBonus({std::make_shared<PackItem>(gold, 3)}, false).Subscribe([&](DialogResult given) {
+        result = given;
+    });
     const auto tap = [this] {
         Settle();
         Input::SendButton(0, true, {540, 200});
@@ -242,7 +243,9 @@ TEST_F(PopupTest, ATapBesideTheGainsClosesThemAndLetsCoinsFly) {
 TEST_F(PopupTest, EscapeIsTheOneAnswerOfANotice) {
     for (const bool isNotice : {true, false}) {
         DialogResult result = DialogResult::None;
-        m_views->ShowConfirm("", "All is well", isNotice).Subscribe([&](DialogResult given) { result = given; });
+        m_views->ShowConfirm("", "All is well", isNotice).Subscribe([&](DialogResult given) {
+            result = given;
+        });
         Settle();
         m_game.m_platform.Key(Key::Back);
         Settle();

@@ -91,7 +91,8 @@ TEST_F(CardTiles, ShowTheHeroOnItsQuality) {
     icon->SetData(std::shared_ptr<Card>());
     Settle();
     EXPECT_EQ(Of(tile, {"imgFrame", "rawImgRole", "imgQuality", "objHaveRole"}), "card_hui - - -");
-    EXPECT_EQ(Of(icon, {"imgThumb", "imgQualityBackground", "objCardInfo", "imgFaction", "imgProfession"}), "- - - - -");
+    EXPECT_EQ(Of(icon, {"imgThumb", "imgQualityBackground", "objCardInfo", "imgFaction", "imgProfession"}),
+              "- - - - -");
 }
 
 TEST_F(CardTiles, ShowTheLevelThatTheMindLinkLends) {
@@ -431,7 +432,8 @@ TEST_F(SmallParts, PricesShowTheirCurrency) {
         Settle();
         EXPECT_EQ(Of(price, {"imgIcon", "textValue"}), std::string(c.m_icon) + " " + c.m_text);
     }
-    EXPECT_EQ(price->Object()->FindDeep("imgIcon")->Rect()->Size(), (Vec2{56, 56})) << "badges have larger ones";
+    EXPECT_EQ(price->Object()->FindDeep("imgIcon")->Rect()->Size(), (Vec2{56, 56}))
+        << "badges have larger ones";
     test::SetFields(price, {{"highLightWhenResNotEnough", "false"}});
     price->SetData(601002, 15'000);
     EXPECT_EQ(Of(price, "textValue"), "15K");
@@ -524,12 +526,11 @@ TEST_F(SmallParts, LockedFunctionsSayWhatIsMissing) {
 TEST_F(SmallParts, TabsTellOfThePlayersChoiceAlone) {
     using Function = Template::UnlockFunctionType;
     enum class Kind { Near = 3, Far = 7, High = 9 };
-    SceneObject* const object = Clone(
-        Templates::Parse("test", R"(<Object name="row" from="UI/Widgets/TabRow">
+    SceneObject* const object = Clone(Templates::Parse("test", R"(<Object name="row" from="UI/Widgets/TabRow">
                                       <Object name="near" from="UI/Widgets/Tab"><Toggle on="true"/></Object>
                                       <Object name="far" from="UI/Widgets/Tab"/>
                                       <Object name="high" from="UI/Widgets/Tab"/></Object>)"),
-        m_canvas);
+                                      m_canvas);
     TabRow* const row = object->Get<TabRow>();
     const auto toggle = [&](const char* name) { return object->FindDeep(name)->Get<platform::Toggle>(); };
     const auto tap = [&](const char* name) {
@@ -562,10 +563,12 @@ TEST_F(SmallParts, TabsTellOfThePlayersChoiceAlone) {
 TEST_F(SmallParts, RedDotsShowTheSumOfTheirKinds) {
     NewNoticeManager* const notices = m_game.Add<NewNoticeManager>();
     notices->SetNewNotice(NewNoticeType::Mail, 2);
-    SceneObject* const button = Clone(
-        Templates::Parse("test", R"(<Object name="button"><UINewNotice m_style="Number"><m_Types>Mail</m_Types></UINewNotice>
+    SceneObject* const button =
+        Clone(Templates::Parse(
+                  "test",
+                  R"(<Object name="button"><UINewNotice m_style="Number"><m_Types>Mail</m_Types></UINewNotice>
                                       <Object name="notice" from="UI/Widgets/UINewNotice"/></Object>)"),
-        m_canvas);
+              m_canvas);
     m_game.Step();
     UINewNotice* const marked = button->Get<UINewNotice>();
     EXPECT_EQ(Of(marked, {"objHotPoint", "lblHotNumber", "objHotHelp"}), "- 2 -");

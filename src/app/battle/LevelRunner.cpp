@@ -67,7 +67,8 @@ void LevelRunner::OnCreated() {
         .EndWith(Disposer());
 }
 void LevelRunner::OpenEntry() {
-    ConfigManager::Global() ? StartLevel() : static_cast<void>(Start(ConfigService::Instance()->LoadAllConfigs()));
+    ConfigManager::Global() ? StartLevel()
+                            : static_cast<void>(Start(ConfigService::Instance()->LoadAllConfigs()));
 }
 void LevelRunner::OpenLobby(const std::string& /*screen*/) {
     UIViewManager::Instance()->ShowLoading([this] { StartLevel(); });
@@ -79,7 +80,8 @@ void LevelRunner::StartLevel() {
     const std::shared_ptr<LevelDesign> design = LevelBuilder::Load(path);
     if (!design) return;
     BuildPlayer(std::max(design->RecommendedLevel, 1));
-    std::ranges::count(ARENA_SCENES, design->SceneName) ? StartArena(*design, path) : StartStage(*design, path);
+    std::ranges::count(ARENA_SCENES, design->SceneName) ? StartArena(*design, path)
+                                                        : StartStage(*design, path);
 }
 
 template <class Settings>
@@ -101,7 +103,9 @@ void LevelRunner::StartStage(const LevelDesign& design, const std::string& path)
     if (settings->IsAutoFight) settings->PlaySpeed = RECORD_SPEED;
     settings->AnswerResult = [](bool isWin) {
         return Protocol::S2CDuplicateBattleEndAck{
-            .Code = Protocol::S2CDuplicateBattleBeginAck::ResultCode::Success, .IsWin = isWin, .Star = isWin ? 3 : 0};
+            .Code = Protocol::S2CDuplicateBattleBeginAck::ResultCode::Success,
+            .IsWin = isWin,
+            .Star = isWin ? 3 : 0};
     };
     GameManager::Instance()->OpenPlayer<PVEPlayer>(settings);
 }
@@ -145,7 +149,8 @@ void LevelRunner::BuildPlayer(int level) {
             card.Level = level;
         }
     }
-    for (const CardData& card : cards) GiveCard(me, card);
+    for (const CardData& card : cards)
+        GiveCard(me, card);
 }
 
 void LevelRunner::GiveCard(Me& me, const CardData& data) const {
@@ -174,7 +179,8 @@ void LevelRunner::GiveCard(Me& me, const CardData& data) const {
         if (row) {
             card->EquipEquipment(Equip::Create(row->RegistryKey()));
         } else if (isExpected) {
-            m_logger.ErrorFormat("找不到装备，职业：{0}，部位：{1}，品质：{2}，星级：{3}", card->Profession(), slot, quality, star);
+            m_logger.ErrorFormat("找不到装备，职业：{0}，部位：{1}，品质：{2}，星级：{3}", card->Profession(),
+                                 slot, quality, star);
         }
     };
     if (data.SyncEquip) {
@@ -184,7 +190,8 @@ void LevelRunner::GiveCard(Me& me, const CardData& data) const {
         }
     } else {
         for (size_t i = 0; i < std::min(data.EquipsQuality.size(), data.EquipsStar.size()); ++i) {
-            if (data.EquipsQuality[i] != 0) equip(static_cast<int>(i) + 1, data.EquipsQuality[i], data.EquipsStar[i], false);
+            if (data.EquipsQuality[i] != 0)
+                equip(static_cast<int>(i) + 1, data.EquipsQuality[i], data.EquipsStar[i], false);
         }
     }
     if (const auto artifact = Artifact::Create(data.RelicId + data.RelicStar)) card->EquipArtifact(artifact);

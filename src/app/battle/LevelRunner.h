@@ -29,7 +29,7 @@ class LevelRunner : public GameComponent, public SceneFlow {
     struct CardData {
         int Id = 0;
         int Level = 1;
-        int Quality = 0;  // at least
+        int Quality = 0;             // at least
         bool SycnSkillLevel = true;  // skills as a hero of this level has them; else by the numbers
         std::vector<int> SkillsLevel;
         bool SyncEquip = false;
@@ -63,7 +63,7 @@ private:
     std::string m_level;
     std::vector<CardData> m_card;
     std::map<int, std::vector<PropertyModifier>> m_propertyModifiers;  // by hero
-    int m_fights = 0;  // each with its own luck
+    int m_fights = 0;                                                  // each with its own luck
 };
 
 }  // namespace VelmorGames

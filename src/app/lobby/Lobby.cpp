@@ -79,7 +79,8 @@ Routine LobbyPlayerLoader::LoadScene(LobbyScene* scene, LobbyPlayer* player, Pro
     co_await finished;
     progress(0.5f, "");
     if (views.GetScreensCount() == 0) {
-        for (const char* const view : OPENED_NEXT) m_heldViews.push_back(views.PreloadTemplate(view));
+        for (const char* const view : OPENED_NEXT)
+            m_heldViews.push_back(views.PreloadTemplate(view));
     }
 
     *isDone = false;
@@ -122,7 +123,8 @@ Routine LobbyPlayerLoader::UnloadScene(LobbyScene*, LobbyPlayer*, ProgressDelega
     UIViewManager::Instance()->SaveAndRelease(finish);
     co_await finished;
     m_heldViews.clear();
-    for (const std::string& model : std::exchange(m_heldModels, {})) AssetManager::Instance()->Release(model);
+    for (const std::string& model : std::exchange(m_heldModels, {}))
+        AssetManager::Instance()->Release(model);
     Content::Trim();
 }
 

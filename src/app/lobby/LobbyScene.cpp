@@ -101,7 +101,9 @@ void LobbyScene::Describe(Description& d) {
                  textPower, textStage, imgPlayerExp, grButtom, animBottom, animTop, power, objCrystalAdd,
                  debugView, village, nightBehindPanels, nightBehindScreens, lineupLock);
     d.Link("scrollRect", scrollRect, Optional).Link("scrollCenter", scrollCenter, Optional);
-    d.Field("functionList", functionList).Field("slidingButtons", slidingButtons).Field("sideBoxes", sideBoxes);
+    d.Field("functionList", functionList)
+        .Field("slidingButtons", slidingButtons)
+        .Field("sideBoxes", sideBoxes);
     VELMOR_HANDLERS(d, OnClick_Shop, OnClick_VarietyStore, OnAddCrystalClick, OnClick_Activity, OnClick_Quest,
                     OnClick_Mail, OnClick_Pack, OnClick_Friend, OnClick_HangingUpChest, OnClick_FastReward,
                     OnClick_Lineup, OnClick_Play, OnManorToggleValueChanged, OnMailBoxToggleValueChanged,
@@ -190,7 +192,8 @@ void LobbyScene::OnScreenViewSwitch(const ScreenSwitchEvent& event) {
     if (event.State != ScreenState::Revoke) return;
 
     m_areScreensStale = m_isPlayerStale = true;
-    for (const auto& box : sideBoxes) box->SlideBoxStateKeep();
+    for (const auto& box : sideBoxes)
+        box->SlideBoxStateKeep();
     if (IsActivate() && OpenScreens().empty()) Guides::Current().OnLobbyScene();
 }
 
@@ -237,8 +240,10 @@ void LobbyScene::Slide(platform::TweenPlayer& bar, bool& isShown, bool show) {
 
 void LobbyScene::ShowUnlocked() {
     // A locked one still answers, and says why.
-    for (const auto& toggle : slidingButtons) toggle->SetIsLocked(!IsFuncOpened(toggle->PanelType()));
-    for (const auto& function : functionList) function->SetStatus(IsFuncOpened(function->PanelType()));
+    for (const auto& toggle : slidingButtons)
+        toggle->SetIsLocked(!IsFuncOpened(toggle->PanelType()));
+    for (const auto& function : functionList)
+        function->SetStatus(IsFuncOpened(function->PanelType()));
     lineupLock->SetActive(!Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::FormationTeams));
     // A tab of the shop may have opened with a gift.
     if (const auto shop = GameKernel::Container().Resolve<UIShopController>()) shop->CalculateHotPoint();
@@ -279,13 +284,15 @@ void LobbyScene::ShowStage() {
 }
 
 bool LobbyScene::IsCrystalShopOpen() {
-    return IsFuncOpened(LobbyPanelType::BD_Shop) && UIShopController::IsOpenOrHasPack(UIShopSubTypeEnum::GemDeals);
+    return IsFuncOpened(LobbyPanelType::BD_Shop) &&
+           UIShopController::IsOpenOrHasPack(UIShopSubTypeEnum::GemDeals);
 }
 
 // --- The bar
 
 UISlidingButton* LobbyScene::FindToggle(LobbyPanelType panel) const {
-    const auto it = std::ranges::find(slidingButtons, panel, [](const auto& toggle) { return toggle->PanelType(); });
+    const auto it =
+        std::ranges::find(slidingButtons, panel, [](const auto& toggle) { return toggle->PanelType(); });
     return it == slidingButtons.end() ? nullptr : it->Get();
 }
 
@@ -302,7 +309,8 @@ void LobbyScene::OnSlidingButtonToggle(UISlidingButton& button, bool isOn) {
 void LobbyScene::ShowPanel(LobbyPanelType panel, bool isOn) {
     if (!isOn || !IsActivate()) return;
     SelectToggle();
-    if (panel == LobbyPanelType::BD_Lobby) return RevokeToBottom(nullptr, {.PlayEnterEffects = false, .PlayExitEffects = false});
+    if (panel == LobbyPanelType::BD_Lobby)
+        return RevokeToBottom(nullptr, {.PlayEnterEffects = false, .PlayExitEffects = false});
     OpenPanel(LobbyPanelOf(panel));
 }
 
@@ -318,7 +326,8 @@ void LobbyScene::OpenPanel(const LobbyPanel& panel) {
         if (self) self->m_areScreensStale = true;
     };
     if (views.HasScreen(controller)) {
-        return views.RevokeToTargetScreen(controller, follow, {.PlayEnterEffects = false, .PlayExitEffects = false});
+        return views.RevokeToTargetScreen(controller, follow,
+                                          {.PlayEnterEffects = false, .PlayExitEffects = false});
     }
     const std::shared_ptr<UIScreenController> screen = FindScreen(panel.Screen);
     const auto model = screen ? std::dynamic_pointer_cast<UIScreenViewModel>(screen->Create()) : nullptr;
@@ -368,7 +377,9 @@ void LobbyScene::SwitchBottomBar() {
 
 void LobbyScene::OpenScreen(LobbyPanelType panel) {
     const std::string_view screen = LobbyPanelOf(panel).Screen;
-    if (screen.empty()) return m_logger.ErrorFormat("面板不存在：{0}", platform::FieldTypeOf<LobbyPanelType>().m_print(&panel));
+    if (screen.empty())
+        return m_logger.ErrorFormat("面板不存在：{0}",
+                                    platform::FieldTypeOf<LobbyPanelType>().m_print(&panel));
     const bool isBelowOthers = UIViewManager::Instance()->HasScreen(std::string(screen) + "Controller");
     if (isBelowOthers) return OpenPanel(LobbyPanelOf(panel));
     VelmorGames::OpenScreen(screen);
@@ -379,7 +390,8 @@ void LobbyScene::OpenScreen(std::string_view screen, const std::shared_ptr<UIScr
     const std::shared_ptr<UIScreenController> controller = FindScreen(screen);
     UISlidingButton* const toggle = controller && controller->IsSlidePanel() ? FindToggle(screen) : nullptr;
     if (!toggle) {
-        detail::OpenScreen(std::string(screen) + "ViewModel", viewModel, {.HidePreviousScreen = hidePreviousScreen}, nullptr);
+        detail::OpenScreen(std::string(screen) + "ViewModel", viewModel,
+                           {.HidePreviousScreen = hidePreviousScreen}, nullptr);
         return;
     }
     if (viewModel) viewModel->Dispose();  // the bar makes its own
@@ -469,7 +481,8 @@ void LobbyScene::OnClick_Play() {
     if (Story::Current().CheckNewPlayer(true)) return;
     PVEChapter* const chapter = Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId());
     const PVELevel* const stage = chapter ? chapter->GetLastOpenLevel() : nullptr;
-    VelmorGames::OpenScreen<UIChapterViewModel>([stage](UIChapterViewModel& map) { map.NextId = stage ? stage->DuplicateId : 0; });
+    VelmorGames::OpenScreen<UIChapterViewModel>(
+        [stage](UIChapterViewModel& map) { map.NextId = stage ? stage->DuplicateId : 0; });
 }
 
 void LobbyScene::OnManorToggleValueChanged() {

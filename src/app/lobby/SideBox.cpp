@@ -90,7 +90,8 @@ void NoticeHint::Describe(Description& d) {
 
 void NoticeHint::OnStarted() {
     if (NewNoticeManager* const notices = NewNoticeManager::Instance()) {
-        notices->OnChanged.Subscribe([this](NewNoticeType kind, int count) { OnNewNoticeChanged(kind, count); })
+        notices->OnChanged
+            .Subscribe([this](NewNoticeType kind, int count) { OnNewNoticeChanged(kind, count); })
             .EndWith(Disposer());
     }
     OnNewNoticeChanged(type, RedDots::Current().GetNewNoticeCount(type));

@@ -40,10 +40,12 @@ void UIDebugView::OpenSv() {
     objSv->SetActive(m_isOpenSv);
     if (!m_isOpenSv) return;
     std::vector<const UIDebugItemView::Thing*> items;
-    for (const auto& [id, item] : ConfigManager::Instance().GetItemTemplateMap()) items.push_back(item);
-    m_itemList.Fill(objSelecteItem.Get(), objSvRoot.Get(), items, [this](UIDebugItemView& view, const auto* item) {
-        view.SetData(*item, [this](const auto& chosen) { SelectedItem(chosen); });
-    });
+    for (const auto& [id, item] : ConfigManager::Instance().GetItemTemplateMap())
+        items.push_back(item);
+    m_itemList.Fill(objSelecteItem.Get(), objSvRoot.Get(), items,
+                    [this](UIDebugItemView& view, const auto* item) {
+                        view.SetData(*item, [this](const auto& chosen) { SelectedItem(chosen); });
+                    });
 }
 
 void UIDebugView::SelectedItem(const UIDebugItemView::Thing& item) {
@@ -67,7 +69,9 @@ void UIDebugView::Send(const std::string& command) {
     m_logger.Log("message: " + command);
     Network::NetChat("", command)
         .SendAsObservable()
-        .Subscribe([](const auto&) { DebugLogger("UIDebugView").Log("send itemAdd"); }, [](const std::exception_ptr&) {}).ForGood();
+        .Subscribe([](const auto&) { DebugLogger("UIDebugView").Log("send itemAdd"); },
+                   [](const std::exception_ptr&) {})
+        .ForGood();
 }
 
 }  // namespace VelmorGames

@@ -8,8 +8,8 @@
 #include "config/Kinds.h"
 #include "features/chapter/UIChapter.h"
 #include "features/draws/UIGetBonus.h"
-#include "features/lineup/UIFormation.h"
 #include "features/idle/IdlePopups.h"
+#include "features/lineup/UIFormation.h"
 #include "framework/services/TimerUtil.h"
 #include "framework/util/TweenManager.h"
 #include "platform/ui/Button.h"
@@ -70,13 +70,17 @@ void UILobbyController::OnGetToBackground(UIScreenViewModel* viewModel) {
 }
 
 void UILobbyController::BattleStart(const Protocol::C2SDuplicateBattleBeginReq& request, bool isFrist) {
-    Network::MissionBattleBegin(request).SendAsObservable().Subscribe(
-        [this, id = request.DuplicateId, isFrist](const Protocol::S2CDuplicateBattleBeginAck& reply) {
-            if (!Network::MissionBattleBegin::IsSuccess(reply)) return LeaveForLobby(LanguageManager::GetText(LanguageManager::MSG_ERROR));
-            battleToken = reply.BattleToken;
-            StartFight(id, reply, isFrist);
-        },
-        [](const std::exception_ptr&) { LeaveForLobby(LanguageManager::GetText("NETWORK_LOST")); }).ForGood();
+    Network::MissionBattleBegin(request)
+        .SendAsObservable()
+        .Subscribe(
+            [this, id = request.DuplicateId, isFrist](const Protocol::S2CDuplicateBattleBeginAck& reply) {
+                if (!Network::MissionBattleBegin::IsSuccess(reply))
+                    return LeaveForLobby(LanguageManager::GetText(LanguageManager::MSG_ERROR));
+                battleToken = reply.BattleToken;
+                StartFight(id, reply, isFrist);
+            },
+            [](const std::exception_ptr&) { LeaveForLobby(LanguageManager::GetText("NETWORK_LOST")); })
+        .ForGood();
 }
 
 void UILobbyController::StartFight(int duplicateId, const Protocol::S2CDuplicateBattleBeginAck& reply,
@@ -160,10 +164,12 @@ void UILobbyView::Bind() {
     LoadAssetFinish();
 
     if (NewNoticeManager* const notices = NewNoticeManager::Instance()) {
-        notices->OnChanged.Subscribe([this](NewNoticeType type, int count) { OnNewNoticeChanged(type, count); })
+        notices->OnChanged
+            .Subscribe([this](NewNoticeType type, int count) { OnNewNoticeChanged(type, count); })
             .EndWith(Bindings());
     }
-    OnNewNoticeChanged(NewNoticeType::FastHangup, RedDots::Current().GetNewNoticeCount(NewNoticeType::FastHangup));
+    OnNewNoticeChanged(NewNoticeType::FastHangup,
+                       RedDots::Current().GetNewNoticeCount(NewNoticeType::FastHangup));
 }
 
 void UILobbyView::LoadAssetFinish() {
@@ -171,7 +177,8 @@ void UILobbyView::LoadAssetFinish() {
     curSelectedChapterIndex = 0;
     unLockChapters.clear();
     for (const auto& [id, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
-        if (chapter->Type != ChapterType::Campaign || ProgressOf(*chapter).state != Chapter::State::kUnLock) continue;
+        if (chapter->Type != ChapterType::Campaign || ProgressOf(*chapter).state != Chapter::State::kUnLock)
+            continue;
         if (id == curSelectedChapterId) curSelectedChapterIndex = unLockChapters.size();
         unLockChapters.push_back(chapter);
     }
@@ -210,7 +217,8 @@ void UILobbyView::Turn(int step) {
 
 void UILobbyView::SelectAChapter() {
     if (!ConfigManager::Instance().FindChapterTemplateX(curSelectedChapterId)) return;
-    OpenScreen<UIChapterViewModel>([this](UIChapterViewModel& chapter) { chapter.ChapterId = curSelectedChapterId; });
+    OpenScreen<UIChapterViewModel>(
+        [this](UIChapterViewModel& chapter) { chapter.ChapterId = curSelectedChapterId; });
 }
 
 std::string UILobbyView::GetHangUpTime() const {

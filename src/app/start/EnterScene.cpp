@@ -62,7 +62,8 @@ EnterSettings& EnterScene::Settings() const {
 
 void EnterScene::OnCreated() {
     Scene::OnCreated();
-    for (const PanelPlace& place : PANELS) (this->*place.m_panel)->SetActive(false);
+    for (const PanelPlace& place : PANELS)
+        (this->*place.m_panel)->SetActive(false);
 }
 
 void EnterScene::OnGamePlayerStart() {
@@ -76,11 +77,15 @@ void EnterScene::OnGamePlayerStart() {
     net.OnRecvNewUserMessage.Subscribe(onPacket).EndWith(m_playing);
     net.OnRecvAllInfoMessage.Subscribe(onPacket).EndWith(m_playing);
     SDKManager& sdk = *SDKManager::Instance();
-    sdk.actOnLoginSuccess.Subscribe([this](const std::string& account) { OnLoginSuccess(account); }).EndWith(m_playing);
-    sdk.actOnLoginFailed.Subscribe([this](SDKManager::LoginState state) { OnLoginFailed(state); }).EndWith(m_playing);
+    sdk.actOnLoginSuccess.Subscribe([this](const std::string& account) { OnLoginSuccess(account); })
+        .EndWith(m_playing);
+    sdk.actOnLoginFailed.Subscribe([this](SDKManager::LoginState state) { OnLoginFailed(state); })
+        .EndWith(m_playing);
     sdk.actOnLogout.Subscribe([this] { OnLogout(); }).EndWith(m_playing);
     const auto listen = [this]<class Event>(void (EnterScene::*handler)(const Event&)) {
-        OnEvent<Event>().Subscribe([this, handler](const Event& event) { (this->*handler)(event); }).EndWith(m_playing);
+        OnEvent<Event>()
+            .Subscribe([this, handler](const Event& event) { (this->*handler)(event); })
+            .EndWith(m_playing);
     };
     listen(&EnterScene::OnNetStateChangedEvent);
     listen(&EnterScene::OnVersionChecking);
@@ -156,7 +161,8 @@ const EnterScene::PanelPlace EnterScene::PANELS[] = {
 void EnterScene::SetFlag(int flags) {
     m_patience.End();
     if (flags != 0) flags |= _flag & Only(FLAG_PANEL_BULLETIN);  // news stay until they are read
-    for (const PanelPlace& place : PANELS) ShowPanel(place.m_flag, (flags & Only(place.m_flag)) != 0);
+    for (const PanelPlace& place : PANELS)
+        ShowPanel(place.m_flag, (flags & Only(place.m_flag)) != 0);
 }
 
 void EnterScene::ShowPanel(PanelFlag panel, bool visible) {
@@ -250,9 +256,10 @@ void EnterScene::OnVersionChecking(const VersionCheckEvent& event) {
 }
 
 void EnterScene::OnVersionUpdating(const VersionUpdateEvent& event) {
-    SetProgress(LanguageManager::GetText("TEXT_VERSION_DOWNLOAD_RESOURCE", Utils::Int2kString(event.DownloadedSize),
-                                         Utils::Int2kString(event.TotalLength)),
-                event.Progress);
+    SetProgress(
+        LanguageManager::GetText("TEXT_VERSION_DOWNLOAD_RESOURCE", Utils::Int2kString(event.DownloadedSize),
+                                 Utils::Int2kString(event.TotalLength)),
+        event.Progress);
 }
 
 void EnterScene::AskForNewApplication() {
@@ -287,7 +294,8 @@ Routine EnterScene::LoadConfig() {
 }
 
 void EnterScene::ChooseServer() {
-    const ServerInfo* const server = ConfigService::Instance()->GetCommandServer(PlayerPrefsX::GetDefaultRealmId());
+    const ServerInfo* const server =
+        ConfigService::Instance()->GetCommandServer(PlayerPrefsX::GetDefaultRealmId());
     ShowServer(server);
     if (!server) return m_logger.Warning("No default server.");
     GameSettings& settings = *GameSettings::Instance();
@@ -322,8 +330,9 @@ void EnterScene::OnConfigFailed() {
         popup.ConfirmTextKey = "BUTTON_TRY_AGAIN";
         popup.HideCancelButton = true;
     };
-    AskPopup<UIPopupConfirmViewModel>(ask, [this](DialogResult) { m_initState = GameInitializeState::Initialize; })
-        .EndWith(m_playing);
+    AskPopup<UIPopupConfirmViewModel>(ask, [this](DialogResult) {
+        m_initState = GameInitializeState::Initialize;
+    }).EndWith(m_playing);
 }
 
 }  // namespace VelmorGames

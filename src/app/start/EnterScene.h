@@ -157,8 +157,8 @@ private:
 
     DebugLogger m_logger{"EnterScene"};
 
-    Link<SceneObject> pnlMask, pnlSdkLogin, pnlNoSdkLogin, pnlEnter, pnlCreateRole, pnlBulletin, pnlSwitchAccount,
-        pnlLoading;
+    Link<SceneObject> pnlMask, pnlSdkLogin, pnlNoSdkLogin, pnlEnter, pnlCreateRole, pnlBulletin,
+        pnlSwitchAccount, pnlLoading;
     Link<platform::TextInput> inputAccount, inputAddress, inputPort;
     Link<UIBulletinItemView> objBulletinItem;
     Link<SceneObject> objBulletinContentRoot;
@@ -170,15 +170,15 @@ private:
     int _flag = 0;
     GameInitializeState m_initState = GameInitializeState::Pending;
     int m_configFailures = 0;
-    bool m_loginReady = false;  // the tables are there
+    bool m_loginReady = false;    // the tables are there
     bool m_isServerLost = false;  // it may have moved
-    bool _loginState = false;   // logged in to the platform SDK
-    std::string _loginJson;     // the account, a secret
-    LoginInfo m_login;          // what it says
-    bool _isNewUser = false;    // has no role on this server yet
+    bool _loginState = false;     // logged in to the platform SDK
+    std::string _loginJson;       // the account, a secret
+    LoginInfo m_login;            // what it says
+    bool _isNewUser = false;      // has no role on this server yet
     bool _bulletinShowed = false;
     bool m_areNewsAwaited = false, m_entersAfterNews = false;
-    Subscription m_patience;  // runs while a server's answer is awaited
+    Subscription m_patience;       // runs while a server's answer is awaited
     platform::Disposer m_playing;  // from the mode's start to its stop
     RowList<UIBulletinItemView> m_bulletins;
 

@@ -122,7 +122,8 @@ void EnterScene::OnLoginSuccess(const std::string& account) {
     if (!m_login.data.empty()) {
         PlayerPrefsX::AddServerRecords(m_login.data);
         const int realm = WantedRealm();
-        const ServerInfo* const server = realm > 0 ? ConfigManager::Instance().GetServerByRealmId(realm) : nullptr;
+        const ServerInfo* const server =
+            realm > 0 ? ConfigManager::Instance().GetServerByRealmId(realm) : nullptr;
         if (server) ShowServer(server);
     }
     if (!m_loginReady) return;  // OnLoadingCompleted goes on from here
@@ -160,7 +161,8 @@ void EnterScene::OnLoginFailed(SDKManager::LoginState state) {
     if (!m_loginReady) return;  // OnLoadingCompleted asks again
     SetFlag(Only(FLAG_PANEL_SDK_LOGIN));
     // Without a reason of the publisher's, the player may just have thought better of it.
-    state == SDKManager::LoginState::ServiceError ? ShowPrompt(TEXT_LOGIN_FAILED) : ShowPrompt("ENTER_REFUSED");
+    state == SDKManager::LoginState::ServiceError ? ShowPrompt(TEXT_LOGIN_FAILED)
+                                                  : ShowPrompt("ENTER_REFUSED");
 }
 
 void EnterScene::OnLogout() {
@@ -203,7 +205,9 @@ void EnterScene::DoLogin() {
     if (realm <= 0 || !server) return DoLoginWithSelectedServer();
     if (!IsGameOpen()) return;
     if (server->IsOffline()) {
-        return Refuse(server->message.empty() ? LanguageManager::GetText("NETWORK_SERVER_DOWN") : server->message, true);
+        return Refuse(
+            server->message.empty() ? LanguageManager::GetText("NETWORK_SERVER_DOWN") : server->message,
+            true);
     }
     if (IsClosed(*server)) return Refuse(LanguageManager::GetText(TEXT_SERVER_FULL), true);
     LoginAt(*server);
@@ -230,7 +234,8 @@ void EnterScene::DoLoginWithSelectedServer() {
 bool EnterScene::IsGameOpen() {
     const GameSettings& settings = *GameSettings::Instance();
     if (settings.GameStatus != GAME_DOWN) return true;
-    Refuse(settings.GameMessage.empty() ? LanguageManager::GetText("NETWORK_SERVER_DOWN") : settings.GameMessage);
+    Refuse(settings.GameMessage.empty() ? LanguageManager::GetText("NETWORK_SERVER_DOWN")
+                                        : settings.GameMessage);
     return false;
 }
 
@@ -240,8 +245,8 @@ void EnterScene::LoginAt(const ServerInfo& server) {
     settings.LoginPort = server.port;
     settings.GameID = server.realmId;
     PlayerPrefsX::SetDefaultRealmId(server.realmId);
-    m_logger.LogFormat("Login: user {0}, channel {1}, {2}:{3}", m_login.gss_uid, Utility::GetChannelId(), server.ip,
-                       server.port);
+    m_logger.LogFormat("Login: user {0}, channel {1}, {2}:{3}", m_login.gss_uid, Utility::GetChannelId(),
+                       server.ip, server.port);
     SDKManager::ReportStep("60_game_login_begin");
     LoginWithResult(NetManager::Instance()->StartLogin(AccountOf(_loginJson)));
 }
@@ -291,7 +296,8 @@ void EnterScene::PopupServerList() {
 void EnterScene::OnNetStateChangedEvent(const NetStateChangedEvent& event) {
     // After an error the session logs in again by itself, and time-outs come to OnGameServerLoginTimeout.
     if (event.ServerState != ServerState::Lost && event.ServerState != ServerState::Blocked) return;
-    const bool isAccountRefused = event.ServerType == ServerType::Login && event.ServerState == ServerState::Blocked;
+    const bool isAccountRefused =
+        event.ServerType == ServerType::Login && event.ServerState == ServerState::Blocked;
     _loginState = _isNewUser = false;
     m_isServerLost = event.ServerType == ServerType::Login && event.ServerState == ServerState::Lost;
     if (isAccountRefused) _loginJson.clear();  // else the same one would be refused for ever
@@ -339,7 +345,8 @@ void EnterScene::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
     if (message.AntiAddictionInfo) playTime.UpdateAuthData(*message.AntiAddictionInfo);
     if (!playTime.EnterCheck()) return SetFlag(Only(FLAG_PANEL_SDK_LOGIN));
     OnLoginWithServer(me);
-    Guides::Current().Init(player.GuideInfo ? *player.GuideInfo : Protocol::PlayerAllInfoProto::GuideInfoProto());
+    Guides::Current().Init(player.GuideInfo ? *player.GuideInfo
+                                            : Protocol::PlayerAllInfoProto::GuideInfoProto());
     NewNoticeManager::Instance()->Init();
 
     if (std::exchange(_isNewUser, false)) {
@@ -367,10 +374,12 @@ void EnterScene::OnLoginWithServer(const Me& me) {
                                .LastLoginTime = ServerTimeText(),
                                .IconHeroid = me.HeadIconId,
                                .Level = me.Level()});
-    const LoginRoleInfo role{.role_name = me.RoleName, .role_level = me.Level(), .icon_heroid = me.HeadIconId};
+    const LoginRoleInfo role{
+        .role_name = me.RoleName, .role_level = me.Level(), .icon_heroid = me.HeadIconId};
     SDKManager::Call([&] {
         const std::string realm = std::to_string(realmId);
-        InterfaceSDK::onLoginWithServer(realm, realm, me.ID, me.RoleName, me.Level(), false, "", platform::ToJson(role));
+        InterfaceSDK::onLoginWithServer(realm, realm, me.ID, me.RoleName, me.Level(), false, "",
+                                        platform::ToJson(role));
     });
     PlayTimeRules::Current().OnbindRealName();
 }
@@ -420,7 +429,8 @@ void EnterScene::SwtichAccount() {
 
 void EnterScene::OnButtonBindAccountClicked() {
     const auto links = detail::PopupHost().CreateContent("UIPopupAccountLink");
-    links ? static_cast<void>(detail::AskPopup("UIPopupAccountLink", links, nullptr)) : ShowPrompt(HintSign::Locked, "TEXT_NOT_YET_OPEN");
+    links ? static_cast<void>(detail::AskPopup("UIPopupAccountLink", links, nullptr))
+          : ShowPrompt(HintSign::Locked, "TEXT_NOT_YET_OPEN");
 }
 
 void EnterScene::OnRepair2Clicked() {
@@ -438,7 +448,8 @@ void EnterScene::LoginWithoutSDK() {
     int port = 0;
     const std::string& digits = inputPort->Text();
     const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), port);
-    const bool isPort = read.ec == std::errc() && read.ptr == digits.data() + digits.size() && port >= 1 && port <= 65535;
+    const bool isPort =
+        read.ec == std::errc() && read.ptr == digits.data() + digits.size() && port >= 1 && port <= 65535;
     if (!isPort) return ShowPrompt("ENTER_TEST_PORT");
 
     const std::string account = inputAccount->Text().empty() ? "test" : inputAccount->Text();

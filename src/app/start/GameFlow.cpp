@@ -20,8 +20,10 @@ void Open(const char* scene, const std::shared_ptr<Settings>& settings) {
 
 // Those who come from elsewhere wait behind the loading view, which the entry takes away.
 void OpenEnterPlayer(const std::shared_ptr<EnterSettings>& settings) {
-    if (!GameManager::GetActivePlayer<IGamePlayer>()) return Open<EnterPlayer>(GameDefines::SCENE_ENTER, settings);
-    UIViewManager::Instance()->ShowLoading([&settings] { Open<EnterPlayer>(GameDefines::SCENE_ENTER, settings); });
+    if (!GameManager::GetActivePlayer<IGamePlayer>())
+        return Open<EnterPlayer>(GameDefines::SCENE_ENTER, settings);
+    UIViewManager::Instance()->ShowLoading(
+        [&settings] { Open<EnterPlayer>(GameDefines::SCENE_ENTER, settings); });
 }
 
 }  // namespace

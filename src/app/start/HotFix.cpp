@@ -49,7 +49,8 @@ void DoFix() {
     patches.Then(platform::Owner::Program(), [](const auto& load) {
         if (!load.Succeeded()) return s_logger.Error("error.");
         const Codec::Bytes publicKey = PublicKey();
-        for (const auto& patch : load.Results()) Load(*patch, publicKey);
+        for (const auto& patch : load.Results())
+            Load(*patch, publicKey);
     });
 }
 

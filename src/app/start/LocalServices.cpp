@@ -15,9 +15,12 @@ void LocalNotificationManager::Setup() {
                                               .m_importance = 4});
 }
 
-void LocalNotificationManager::PushNotificationMessage(const std::string& title, const std::string& msg, int seconds) {
+void LocalNotificationManager::PushNotificationMessage(const std::string& title, const std::string& msg,
+                                                       int seconds) {
     const int64_t time = platform::Application::LocalTimeMs() + int64_t{seconds} * 1000;
-    const auto schedule = [&] { return platform::Notifications::Schedule(title, msg, time, androidChannelId); };
+    const auto schedule = [&] {
+        return platform::Notifications::Schedule(title, msg, time, androidChannelId);
+    };
     // Where the device can't say how it stands with them, earlier ones stay.
     if (platform::Notifications::State(schedule()) != platform::NotificationState::Scheduled) return;
     platform::Notifications::CancelAll();

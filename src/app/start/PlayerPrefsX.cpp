@@ -22,7 +22,8 @@ using platform::XmlElement;
 int NumberIn(const XmlElement& record, const char* field) {
     const XmlElement* const element = record.First(field);
     int number = 0;
-    if (element) std::from_chars(element->Text().data(), element->Text().data() + element->Text().size(), number);
+    if (element)
+        std::from_chars(element->Text().data(), element->Text().data() + element->Text().size(), number);
     return number;
 }
 

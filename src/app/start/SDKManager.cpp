@@ -203,7 +203,8 @@ void SDKManager::didPaymentFail(std::string payId) {
     if (!payId.empty()) {
         Network::ShopBuyCancel(ConfigManager::Instance().FindShopId(payId))
             .SendAsObservable()
-            .Subscribe([](const auto&) {}, [](const std::exception_ptr&) {}).ForGood();
+            .Subscribe([](const auto&) {}, [](const std::exception_ptr&) {})
+            .ForGood();
     }
     ShopPayments::Current().OnPaymentFailed(payId);
     if (InterfaceSDK::IsAwaited(payId)) NetManager::Instance()->ShowNetWaiting(false);
@@ -221,8 +222,8 @@ void SDKManager::OnGetGoodsLocalInfoCallback(std::string prices) {
             } else if (key == "symbol") {
                 settings.LocalCurrencySymbol = value.AsText();
             } else if (const auto* const goods = ConfigManager::Instance().FindShopTemplate(key)) {
-                const float price = value.IsText() ? ToNumber(value.AsText(), -1.0f)
-                                                   : static_cast<float>(value.AsFloat(-1));
+                const float price =
+                    value.IsText() ? ToNumber(value.AsText(), -1.0f) : static_cast<float>(value.AsFloat(-1));
                 if (price >= 0) goods->SetDisplayCash(price);
             }
         }

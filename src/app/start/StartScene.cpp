@@ -42,8 +42,7 @@ void StartScene::KernelLoading() {
     OnEvent<SceneLoaderEvent>()
         .Subscribe([](const SceneLoaderEvent& event) {
             // The entry's, or a battle's when the program was started for a single level.
-            if (event.State == SceneState::BeginLoad)
-                platform::Scenes::Unload(GameDefines::SCENE_START);
+            if (event.State == SceneState::BeginLoad) platform::Scenes::Unload(GameDefines::SCENE_START);
         })
         .EndWith(Disposer());
     OnEvent<GameReadyEvent>().Subscribe([this](const auto&) { m_gameReady = true; }).EndWith(Disposer());
@@ -60,7 +59,8 @@ void StartScene::OnTweenCompleted() {
 }
 
 void StartScene::SetAlpha(const SceneObject& object, float alpha) {
-    for (platform::Graphic* const graphic : object.InChildren<platform::Graphic>(true)) graphic->SetAlpha(alpha);
+    for (platform::Graphic* const graphic : object.InChildren<platform::Graphic>(true))
+        graphic->SetAlpha(alpha);
 }
 
 Routine StartScene::TweenLogo() {

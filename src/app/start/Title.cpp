@@ -11,7 +11,8 @@ void TitleView::Describe(Description& d) {
 }
 
 void TitleView::OnUpdate() {
-    picture->SetActive(!GameManager::GetActivePlayer<IGamePlayer>() || GameManager::GetActivePlayer<EnterPlayer>());
+    picture->SetActive(!GameManager::GetActivePlayer<IGamePlayer>() ||
+                       GameManager::GetActivePlayer<EnterPlayer>());
 }
 
 }  // namespace VelmorGames

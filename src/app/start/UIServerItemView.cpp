@@ -54,7 +54,8 @@ void UIServerItemView::Refresh() {
 
 void UIServerItemView::ShowRole(const ServerRecord& record) {
     // Of the realm that is being played the player model knows better.
-    const Me* const me = Me::Exists() && record.ReamlId == GameSettings::Instance()->GameID ? Me::Instance() : nullptr;
+    const Me* const me =
+        Me::Exists() && record.ReamlId == GameSettings::Instance()->GameID ? Me::Instance() : nullptr;
     LabelTextX::SetPlayerText(textName, record.RoleName);
     textLevel->SetText(LanguageManager::GetText("UI_LEVEL", me ? me->Level() : record.Level));
     avatarComponent->SetHead(me ? me->HeadIconId : record.IconHeroid);

@@ -30,7 +30,10 @@ void ShowReason(const std::string& text) {
 // The server ends the session on request, and the entry follows. One that isn't reached needs no asking.
 void LeaveServer() {
     if (!NetManager::IsConnected()) return SceneFlow::Current().OpenEntry();
-    Network::NetChat("", "@kick").SendAsObservable().Subscribe([](const auto&) {}, [](const auto&) {}).ForGood();
+    Network::NetChat("", "@kick")
+        .SendAsObservable()
+        .Subscribe([](const auto&) {}, [](const auto&) {})
+        .ForGood();
 }
 
 }  // namespace
@@ -52,16 +55,17 @@ void UIServerListView::Bind() {
     SetShown(lblLastServerAlias.Get(), last != nullptr);
 
     const std::vector<std::string> continents = Continents(ConfigManager::Instance().GetServerList());
-    m_tabs.Fill(tab.Get(), toggleRoot.Get(), continents, [&](platform::Toggle& toggle, const std::string& continent) {
-        toggle.Object()->SetName(continent);
-        toggle.SetText(continent);
-        toggle.SetSilently(continent == continents.front());
-        toggle.Changed
-            .Subscribe([this, continent](bool isOn) {
-                if (isOn) OnToggleValueChanged(continent);
-            })
-            .EndWith(Bindings());
-    });
+    m_tabs.Fill(tab.Get(), toggleRoot.Get(), continents,
+                [&](platform::Toggle& toggle, const std::string& continent) {
+                    toggle.Object()->SetName(continent);
+                    toggle.SetText(continent);
+                    toggle.SetSilently(continent == continents.front());
+                    toggle.Changed
+                        .Subscribe([this, continent](bool isOn) {
+                            if (isOn) OnToggleValueChanged(continent);
+                        })
+                        .EndWith(Bindings());
+                });
     if (!continents.empty()) OnToggleValueChanged(continents.front());
 }
 
@@ -80,8 +84,8 @@ void UIServerListView::OnToggleValueChanged(const std::string& tab) {
         view.OnItemClicked = [this](const auto& server) { OnServerSelect(server); };
         view.SetViewModelObject(model);
     };
-    m_rows.Fill(serverItem.Get(), serverRoot.Get(), RowsOf(tab, ConfigManager::Instance().GetServerList(), m_records),
-                show);
+    m_rows.Fill(serverItem.Get(), serverRoot.Get(),
+                RowsOf(tab, ConfigManager::Instance().GetServerList(), m_records), show);
 }
 
 void UIServerListView::OnServerSelect(const std::shared_ptr<UIServerItemViewModel>& server) {
@@ -102,7 +106,8 @@ void UIServerListView::OnConfirmClick() {
     if (isPlaying && chosen->RealmId == GameSettings::Instance()->GameID) return;
     const ServerInfo& server = *chosen->Data;
     if (server.IsOffline()) {
-        if (server.message.empty()) return ShowReason(LanguageManager::GetText("UI_SERVER_LIST_TEXT_SERVER_OFFLINE"));
+        if (server.message.empty())
+            return ShowReason(LanguageManager::GetText("UI_SERVER_LIST_TEXT_SERVER_OFFLINE"));
         const std::string* const text = platform::Localisation::Find(server.message);
         return ShowReason(text ? *text : server.message);
     }

@@ -40,7 +40,9 @@ void VersionManager::Setup() {
 
 void VersionManager::KernelLoaded() {
     SystemServiceComponent::KernelLoaded();
-    OnEvent<VersionCheckCommand>().Subscribe([this](const auto&) { CheckApplicationInfo(); }).EndWith(Disposer());
+    OnEvent<VersionCheckCommand>()
+        .Subscribe([this](const auto&) { CheckApplicationInfo(); })
+        .EndWith(Disposer());
 }
 
 void VersionManager::CheckApplicationInfo() {
@@ -49,13 +51,14 @@ void VersionManager::CheckApplicationInfo() {
     const GameSettings& settings = *GameSettings::Instance();
     const std::string address = settings.ReviewURL + "?version=" + settings.UpdateVer;
     m_logger.Log("VersionManager::CheckApplicationInfo>0.url:" + address);
-    m_request = ObservableWWWX::Get<ApplicationInfo>(address).Timeout(DOCUMENT_PATIENCE).Subscribe(
-        [this](const ApplicationInfo& info) { Apply(info); },
-        [this, address](const std::exception_ptr& error) {
-            // The game goes on with what it has.
-            m_logger.WarningFormat("{0}: {1}", address, ReasonOf(error));
-            OnUpdateDone(VersionState::Latest);
-        });
+    m_request = ObservableWWWX::Get<ApplicationInfo>(address)
+                    .Timeout(DOCUMENT_PATIENCE)
+                    .Subscribe([this](const ApplicationInfo& info) { Apply(info); },
+                               [this, address](const std::exception_ptr& error) {
+                                   // The game goes on with what it has.
+                                   m_logger.WarningFormat("{0}: {1}", address, ReasonOf(error));
+                                   OnUpdateDone(VersionState::Latest);
+                               });
 }
 
 void VersionManager::Apply(const ApplicationInfo& info) {
@@ -159,8 +162,8 @@ Routine VersionManager::DownloadDependencies() {
     VersionUpdateEvent event{.State = VersionState::Updating, .TotalLength = missing.Size()};
     while (!download.IsDone()) {
         event.Progress = download.Progress();
-        event.DownloadedSize =
-            static_cast<int64_t>(static_cast<double>(event.Progress) * static_cast<double>(event.TotalLength));
+        event.DownloadedSize = static_cast<int64_t>(static_cast<double>(event.Progress) *
+                                                    static_cast<double>(event.TotalLength));
         Publish(event);
         co_await NextFrame();
     }
@@ -190,8 +193,9 @@ Routine VersionManager::DownloadDependencies() {
 void VersionManager::OnDownloadFailed(const std::string& reason) {
     m_logger.Warning("The download has failed: " + reason);
     const bool isFull = reason == platform::ContentOperation::NOT_STORED;
-    AskForDownload(LanguageManager::GetText(isFull ? "TEXT_VERSION_DOWNLOAD_NO_ROOM" : "TEXT_VERSION_DOWNLOAD_FAILED"),
-                   "BUTTON_TRY_AGAIN");
+    AskForDownload(
+        LanguageManager::GetText(isFull ? "TEXT_VERSION_DOWNLOAD_NO_ROOM" : "TEXT_VERSION_DOWNLOAD_FAILED"),
+        "BUTTON_TRY_AGAIN");
 }
 
 void VersionManager::OnUpdateDone(VersionState state) {

@@ -216,8 +216,8 @@ void Ability::PlayEffectAndSound(PlayTime playTime, Actor* master, Actor* target
     if (!m_data) return;
     for (const EffectReference& reference : m_data->graphicReferences) {
         if (reference.playTime != playTime) continue;
-        const bool isAtMaster = reference.bindTarget == BindTarget::Master ||
-                                reference.bindTarget == BindTarget::MasterPosition;
+        const bool isAtMaster =
+            reference.bindTarget == BindTarget::Master || reference.bindTarget == BindTarget::MasterPosition;
         Actor* const actor = isAtMaster ? master : target;
         if (!actor || reference.bindTarget == BindTarget::None) continue;
         if (reference.bindTarget == BindTarget::Master || reference.bindTarget == BindTarget::Target) {

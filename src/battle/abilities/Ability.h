@@ -126,7 +126,9 @@ class Ability : public platform::Trackable, public IUtilityAbility {
     virtual void OnGroupRevive(Actor* /*reviver*/) {}
     virtual void OnGroupPutOn(Actor* actor) { ExecuteAction(TriggerTime::OnGroupPutOn, actor); }
     virtual void OnGroupPutOff(Actor* actor) { ExecuteAction(TriggerTime::OnGroupPutOff, actor); }
-    virtual void OnActorPreBeHurt(ActorPreBeHurtEvent& event) { ExecuteAction(TriggerTime::OnActorPreBeHurt, event); }
+    virtual void OnActorPreBeHurt(ActorPreBeHurtEvent& event) {
+        ExecuteAction(TriggerTime::OnActorPreBeHurt, event);
+    }
     virtual void OnActorPostBeHurt(ActorPostBeHurtEvent& event) {
         ExecuteAction(TriggerTime::OnActorPostBeHurt, event);
     }
@@ -186,7 +188,8 @@ class Ability : public platform::Trackable, public IUtilityAbility {
     // The best `count` of those in these cells; all of them, as they are found, when there are no more than that.
     std::vector<Actor*> FindTarget(const std::vector<Int2>& slots);
     std::vector<Actor*> FindTarget(const std::vector<Int2>& slots, int count, const Filter& filter);
-    std::vector<Actor*> FindTarget(Int2 center, const std::vector<Int2>& slots, int count, const Filter& filter);
+    std::vector<Actor*> FindTarget(Int2 center, const std::vector<Int2>& slots, int count,
+                                   const Filter& filter);
     std::vector<Actor*> FindAllTarget();
     std::vector<Actor*> FindAllTarget(const std::vector<Int2>& slots, const Filter& filter);
     std::vector<Actor*> FindAllTarget(Int2 center, const std::vector<Int2>& slots, const Filter& filter,
@@ -221,7 +224,8 @@ protected:
     void DoChangeCost(Actor* target, int cost);
     void DoActionCustom(Actor* target, int skillId, std::span<const int> args);
     template <class... Args>
-    void Trace(const IUtilityActor* target, std::string_view title, std::string_view format, const Args&... args) {
+    void Trace(const IUtilityActor* target, std::string_view title, std::string_view format,
+               const Args&... args) {
         Utility::Log(m_logger, m_master, target, this, title, format, args...);
     }
 

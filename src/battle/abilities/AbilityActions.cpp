@@ -28,7 +28,8 @@ void Ability::ExecuteAction(TriggerTime time, Actor* target) {
     if (!m_levelTemplate) return;
     const Ref<Ability> self = this;
     for (const Action& action : m_levelTemplate->Actions) {
-        if (static_cast<TriggerTime>(action.TriggerTime) != time || !CheckConditional(action, target)) continue;
+        if (static_cast<TriggerTime>(action.TriggerTime) != time || !CheckConditional(action, target))
+            continue;
         for (Actor* one : FindActionTargets(action, target)) {
             if (CheckProbability(static_cast<float>(action.Probability) * SHARE)) ExecuteAction(action, one);
             if (!self || !m_master) return;
@@ -39,7 +40,8 @@ void Ability::ExecuteAction(TriggerTime time, ActorEventBase& event) {
     if (!m_levelTemplate) return;
     const Ref<Ability> self = this;
     for (const Action& action : m_levelTemplate->Actions) {
-        if (static_cast<TriggerTime>(action.TriggerTime) != time || !CheckConditional(action, event)) continue;
+        if (static_cast<TriggerTime>(action.TriggerTime) != time || !CheckConditional(action, event))
+            continue;
         if (CheckProbability(static_cast<float>(action.Probability) * SHARE)) ExecuteAction(action, event);
         if (!self || !m_master) return;
     }
@@ -50,10 +52,12 @@ std::vector<Actor*> Ability::FindActionTargets(const Action& /*action*/, Actor* 
 }
 std::vector<Actor*> Ability::FindActionTargets(const Action& /*action*/, ActorEventBase& event) {
     if (HasFlag(UseTarget(), AbilityUseTarget::Self)) return {event.Sender};
-    if (const auto* dealt = dynamic_cast<const ActorPostHurtTargetEvent*>(&event); dealt && dealt->Damage->IsOrdinary()) {
+    if (const auto* dealt = dynamic_cast<const ActorPostHurtTargetEvent*>(&event);
+        dealt && dealt->Damage->IsOrdinary()) {
         return {dealt->Target};
     }
-    if (const auto* taken = dynamic_cast<const ActorPostBeHurtEvent*>(&event); taken && taken->Damage->IsOrdinary()) {
+    if (const auto* taken = dynamic_cast<const ActorPostBeHurtEvent*>(&event);
+        taken && taken->Damage->IsOrdinary()) {
         return {taken->Source};
     }
     return {};
@@ -65,13 +69,26 @@ void Ability::ExecuteAction(const Action& action, Actor* target) {
         case ActionType::ChangeProperty:
             DoActionAppendProperty(target, static_cast<PropertyType>(args[0]), args[1], args[2], args[3]);
             break;
-        case ActionType::AppendStatus: DoActionAppendStatus(target, args[0], args[1], args[2], args[3]); break;
-        case ActionType::RemoveStatus: DoActionRemoveStatus(target, args[0], 0, 0, 0); break;
-        case ActionType::Heal: DoActionHeal(target, args); break;
-        case ActionType::AddEP: DoActionAddEP(target, args[0]); break;
-        case ActionType::CustomAction: DoActionCustom(target, args[0], std::span(args).subspan(1)); break;
-        case ActionType::ChangeCost: DoChangeCost(target, args[0]); break;
-        default: return;  // these change a hit or heal, and there is none
+        case ActionType::AppendStatus:
+            DoActionAppendStatus(target, args[0], args[1], args[2], args[3]);
+            break;
+        case ActionType::RemoveStatus:
+            DoActionRemoveStatus(target, args[0], 0, 0, 0);
+            break;
+        case ActionType::Heal:
+            DoActionHeal(target, args);
+            break;
+        case ActionType::AddEP:
+            DoActionAddEP(target, args[0]);
+            break;
+        case ActionType::CustomAction:
+            DoActionCustom(target, args[0], std::span(args).subspan(1));
+            break;
+        case ActionType::ChangeCost:
+            DoChangeCost(target, args[0]);
+            break;
+        default:
+            return;  // these change a hit or heal, and there is none
     }
     OnActionOnset(action, target);
 }
@@ -134,17 +151,25 @@ void Ability::ExecuteAction(const Action& action, ActorEventBase& event) {
             DoActionCalculateDodge(sum->Caster, *sum->Param, args);
             break;
         }
-        case ActionType::AddEP: DoActionAddEP(event, args); break;
-        case ActionType::CustomAction: DoActionCustom(event.Sender, args[0], std::span(args).subspan(1)); break;
-        case ActionType::ChangeCost: DoChangeCost(event.Sender, args[0]); break;
+        case ActionType::AddEP:
+            DoActionAddEP(event, args);
+            break;
+        case ActionType::CustomAction:
+            DoActionCustom(event.Sender, args[0], std::span(args).subspan(1));
+            break;
+        case ActionType::ChangeCost:
+            DoChangeCost(event.Sender, args[0]);
+            break;
         case ActionType::DamageLimit:
         case ActionType::Heal:
-        default: break;
+        default:
+            break;
     }
     OnActionOnset(action, event);
 }
 
-void Ability::DoActionAppendProperty(Actor* target, PropertyType type, int additionType, int value, int /*limit*/) {
+void Ability::DoActionAppendProperty(Actor* target, PropertyType type, int additionType, int value,
+                                     int /*limit*/) {
     ActorProperty* const numbers = target ? target->GetActorProperty() : nullptr;
     if (!numbers) return;
     const int before = numbers->GetFinalProperty(type);
@@ -156,8 +181,8 @@ void Ability::DoActionAppendProperty(Actor* target, PropertyType type, int addit
             numbers->ChangeFinalFactor(one, static_cast<float>(value) * SHARE);
         }
     }
-    Trace(target, "属性变更", "属性={0}, 变更之前={1}, 变更结果={2}, 加成方式={3}, 加成值={4}", static_cast<int>(type),
-          before, numbers->GetFinalProperty(type), additionType, value);
+    Trace(target, "属性变更", "属性={0}, 变更之前={1}, 变更结果={2}, 加成方式={3}, 加成值={4}",
+          static_cast<int>(type), before, numbers->GetFinalProperty(type), additionType, value);
 }
 
 void Ability::DoActionAppendStatus(Actor* target, int buffId, int duration, int param1, int param2) {
@@ -174,7 +199,8 @@ void Ability::DoActionAppendStatus(Actor* target, int buffId, int duration, int 
     Trace(target, "增加状态", "状态ID={0}, 状态名称={1}, 持续时间={2}, 参数3={3}, 参数4={4}", buffId,
           status->GetConfigName(), duration, param1, param2);
 }
-void Ability::DoActionRemoveStatus(Actor* target, int buffId, int /*mainType*/, int /*subType*/, int /*count*/) {
+void Ability::DoActionRemoveStatus(Actor* target, int buffId, int /*mainType*/, int /*subType*/,
+                                   int /*count*/) {
     if (target && buffId > 0) target->StopStatusByConfigId(buffId);
 }
 
@@ -204,7 +230,8 @@ void Ability::DoActionDamageReduction(Actor* target, Damage& input, int value, b
 void Ability::DoActionIgnoreArmor(HurtCalculateParam& param, int value) {
     const float before = param.DefenseIgnoreScale;
     param.DefenseIgnoreScale += static_cast<float>(value) * SHARE;
-    Trace(nullptr, "无视护甲", "变更值={0}, 变更之前={1}, 变更结果={2}", value, before, param.DefenseIgnoreScale);
+    Trace(nullptr, "无视护甲", "变更值={0}, 变更之前={1}, 变更结果={2}", value, before,
+          param.DefenseIgnoreScale);
 }
 
 void Ability::DoActionHealAmplify(Actor* target, Heal& input, std::span<const int> args) {
@@ -224,13 +251,14 @@ void Ability::DoActionReflect(Actor* source, const Damage& input, std::span<cons
     reflected.DamageType = DamageType::Reflect;
     reflected.DamageResult = DamageResult::Normal;
     if (args[0] == 2) {
-        const int property = m_master->GetActorProperty()->GetFinalProperty(static_cast<PropertyType>(args[1]));
+        const int property =
+            m_master->GetActorProperty()->GetFinalProperty(static_cast<PropertyType>(args[1]));
         reflected.Value = static_cast<float>(args[2]) * SHARE * static_cast<float>(property);
     } else if (args[0] == 1) {
         reflected.Value = input.Value * (static_cast<float>(args[1]) * SHARE);
     }
-    Trace(source, "反弹伤害", "扣血={0}, 参数1={1}, 参数2={2}, 参数3={3}, 参数4={4}", reflected.Value, args[0], args[1],
-          args[2], args[3]);
+    Trace(source, "反弹伤害", "扣血={0}, 参数1={1}, 参数2={2}, 参数3={3}, 参数4={4}", reflected.Value,
+          args[0], args[1], args[2], args[3]);
     if (source) source->Hurt(reflected, {});
 }
 
@@ -244,10 +272,12 @@ void Ability::DoActionHeal(Actor* target, std::span<const int> args) {
     target->Heal(Heal(), param);
 }
 
-void Ability::DoActionCalculateModify(Actor* /*target*/, HurtCalculateParam& param, std::span<const int> args) {
+void Ability::DoActionCalculateModify(Actor* /*target*/, HurtCalculateParam& param,
+                                      std::span<const int> args) {
     param.AttackModifier += param.Attack * (static_cast<float>(args[0]) * SHARE);
 }
-void Ability::DoActionCalculateDodge(Actor* /*caster*/, HurtCalculateParam& param, std::span<const int> args) {
+void Ability::DoActionCalculateDodge(Actor* /*caster*/, HurtCalculateParam& param,
+                                     std::span<const int> args) {
     const bool isWanted = (param.DamageType == DamageType::Physical && (args[0] == 1 || args[0] == 3)) ||
                           (param.DamageType == DamageType::Magic && (args[0] == 2 || args[0] == 3));
     if (isWanted) param.Dodge += (1 - param.Dodge) * (static_cast<float>(args[1]) * SHARE);
@@ -268,7 +298,8 @@ void Ability::DoChangeCost(Actor* target, int cost) {
 }
 void Ability::DoActionCustom(Actor* /*target*/, int skillId, std::span<const int> args) {
     ActorAbility* const abilities = m_master ? m_master->GetActorAbility() : nullptr;
-    auto* const passive = abilities ? dynamic_cast<AbilityPassive*>(abilities->GetAbilityById(skillId)) : nullptr;
+    auto* const passive =
+        abilities ? dynamic_cast<AbilityPassive*>(abilities->GetAbilityById(skillId)) : nullptr;
     if (passive) passive->DoActionCustom(args);
 }
 

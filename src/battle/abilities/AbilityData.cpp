@@ -48,9 +48,12 @@ constexpr EnumName<MissileMotionMode> MOTION_MODES[] = {
 };
 // Sets, as skills use them.
 constexpr EnumName<MissileImpactMode> IMPACT_MODES[] = {
-    {MissileImpactMode::None, "None"},     {MissileImpactMode::Distance, "Distance"},
-    {MissileImpactMode::Time, "Time"},     {MissileImpactMode::Target, "Target"},
-    {MissileImpactMode::Track, "Track"},   {MissileImpactMode::Lost, "Lost"},
+    {MissileImpactMode::None, "None"},
+    {MissileImpactMode::Distance, "Distance"},
+    {MissileImpactMode::Time, "Time"},
+    {MissileImpactMode::Target, "Target"},
+    {MissileImpactMode::Track, "Track"},
+    {MissileImpactMode::Lost, "Lost"},
     {static_cast<MissileImpactMode>(24), "Track Lost"},
 };
 constexpr EnumName<MissilePersistMode> PERSIST_MODES[] = {
@@ -114,7 +117,8 @@ void LoadAbilityData() {
         try {
             File file;
             if (text) platform::FromJson(*text, file);
-            for (AbilityData& data : file.abilities) AddAbilityData(std::make_shared<AbilityData>(std::move(data)));
+            for (AbilityData& data : file.abilities)
+                AddAbilityData(std::make_shared<AbilityData>(std::move(data)));
         } catch (const platform::FormatError& error) {
             s_logger.ErrorFormat("{0}: {1}", name, error.what());
         }
@@ -141,12 +145,17 @@ void AbilityData::Describe(platform::Description& d) {
     d.Field("postTime", postTime).Field("usingTime", usingTime).Field("hitTimes", hitTimes);
     d.Field("mainGraphic", mainGraphic).Field("subGraphic", subGraphic).Field("impactGraphic", impactGraphic);
     d.Field("graphicReferences", graphicReferences).Field("soundReferences", soundReferences);
-    d.Field("isScattering", isScattering).Field("scatterAngle", scatterAngle).Field("isPenetrating", isPenetrating);
-    d.Field("bulletSpeed", bulletSpeed).Field("bulletCount", bulletCount).Field("bulletGraphic", bulletGraphic);
+    d.Field("isScattering", isScattering)
+        .Field("scatterAngle", scatterAngle)
+        .Field("isPenetrating", isPenetrating);
+    d.Field("bulletSpeed", bulletSpeed)
+        .Field("bulletCount", bulletCount)
+        .Field("bulletGraphic", bulletGraphic);
     d.Field("bulletHover", bulletHover).Field("bulletTail", bulletTail);
     d.Field("motionMode", motionMode).Field("impactMode", impactMode).Field("persistMode", persistMode);
     d.Field("persistDistance", persistDistance).Field("persistTime", persistTime);
-    d.Field("prepareAnimationType", prepareAnimationType).Field("prepareAnimationType2", prepareAnimationType2);
+    d.Field("prepareAnimationType", prepareAnimationType)
+        .Field("prepareAnimationType2", prepareAnimationType2);
     d.Field("postAnimationType", postAnimationType);
 }
 

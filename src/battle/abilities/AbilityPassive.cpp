@@ -45,24 +45,38 @@ platform::Subscription AbilityPassive::Subscribe(Actor& actor, TriggerTime time)
         });
     };
     switch (time) {
-        case TriggerTime::OnActorPreBeHeal: return listen(static_cast<ActorPreBeHealEvent*>(nullptr));
-        case TriggerTime::OnActorPostBeHeal: return listen(static_cast<ActorPostBeHealEvent*>(nullptr));
-        case TriggerTime::OnActorPreHealTarget: return listen(static_cast<ActorPreHealTargetEvent*>(nullptr));
-        case TriggerTime::OnActorPostHealTarget: return listen(static_cast<ActorPostHealTargetEvent*>(nullptr));
-        case TriggerTime::OnActorPreBeHurt: return listen(static_cast<ActorPreBeHurtEvent*>(nullptr));
-        case TriggerTime::OnActorPostBeHurt: return listen(static_cast<ActorPostBeHurtEvent*>(nullptr));
-        case TriggerTime::OnActorPreHurtTarget: return listen(static_cast<ActorPreHurtTargetEvent*>(nullptr));
-        case TriggerTime::OnActorPostHurtTarget: return listen(static_cast<ActorPostHurtTargetEvent*>(nullptr));
-        case TriggerTime::OnActorKill: return listen(static_cast<ActorKillEvent*>(nullptr));
-        case TriggerTime::OnActorPreCalculate: return listen(static_cast<ActorPreCalculateEvent*>(nullptr));
-        case TriggerTime::OnActorDied: return listen(static_cast<ActorDiedEvent*>(nullptr));
-        case TriggerTime::OnActorRevived: return listen(static_cast<ActorRevivedEvent*>(nullptr));
-        default: return {};  // the framework calls for these itself, or nobody does
+        case TriggerTime::OnActorPreBeHeal:
+            return listen(static_cast<ActorPreBeHealEvent*>(nullptr));
+        case TriggerTime::OnActorPostBeHeal:
+            return listen(static_cast<ActorPostBeHealEvent*>(nullptr));
+        case TriggerTime::OnActorPreHealTarget:
+            return listen(static_cast<ActorPreHealTargetEvent*>(nullptr));
+        case TriggerTime::OnActorPostHealTarget:
+            return listen(static_cast<ActorPostHealTargetEvent*>(nullptr));
+        case TriggerTime::OnActorPreBeHurt:
+            return listen(static_cast<ActorPreBeHurtEvent*>(nullptr));
+        case TriggerTime::OnActorPostBeHurt:
+            return listen(static_cast<ActorPostBeHurtEvent*>(nullptr));
+        case TriggerTime::OnActorPreHurtTarget:
+            return listen(static_cast<ActorPreHurtTargetEvent*>(nullptr));
+        case TriggerTime::OnActorPostHurtTarget:
+            return listen(static_cast<ActorPostHurtTargetEvent*>(nullptr));
+        case TriggerTime::OnActorKill:
+            return listen(static_cast<ActorKillEvent*>(nullptr));
+        case TriggerTime::OnActorPreCalculate:
+            return listen(static_cast<ActorPreCalculateEvent*>(nullptr));
+        case TriggerTime::OnActorDied:
+            return listen(static_cast<ActorDiedEvent*>(nullptr));
+        case TriggerTime::OnActorRevived:
+            return listen(static_cast<ActorRevivedEvent*>(nullptr));
+        default:
+            return {};  // the framework calls for these itself, or nobody does
     }
 }
 
 void AbilityPassive::AppendEffect(int effectId, Actor* target) {
-    EffectManager* const effects = target && target->GetActorAppearance() ? target->GetEffectManager() : nullptr;
+    EffectManager* const effects =
+        target && target->GetActorAppearance() ? target->GetEffectManager() : nullptr;
     Effect* const effect = effects ? effects->AppendEffect(target->GetPosition(), {}, effectId) : nullptr;
     if (!effect) return;
     effect->onObjectLoaded
@@ -75,7 +89,8 @@ void AbilityPassive::AppendEffect(int effectId, Actor* target) {
             object->SetParent(node, Keep::Local);
             object->ResetLocal();
             object->SetLayerDeep(EFFECT_LAYER);
-            Utility::ChangeRenderQuene(object, target->GetActorAppearance()->AddedRenderQuene() + OVER_THE_MODEL);
+            Utility::ChangeRenderQuene(object,
+                                       target->GetActorAppearance()->AddedRenderQuene() + OVER_THE_MODEL);
         })
         .EndWith(m_disposer);
 }

@@ -69,7 +69,9 @@ Ability::UseResult AbilitySkill::UseAbility(int /*count*/) {
     const Ref<Ability> self = this;
     switch (m_data->abilityType) {
         case AbilityType::Melee:
-        case AbilityType::ReachSpell: Calculate(m_target.Get()); break;
+        case AbilityType::ReachSpell:
+            Calculate(m_target.Get());
+            break;
         case AbilityType::ParticleEffect:
             if (m_data->isScattering && m_bulletCount >= 2) {
                 const std::vector<Missile*> missiles =
@@ -77,12 +79,14 @@ Ability::UseResult AbilitySkill::UseAbility(int /*count*/) {
                                             m_data->scatterAngle)
                              : std::vector<Missile*>();
                 if (missiles.empty()) return UseResult::Fail;
-                for (Missile* missile : missiles) missile->Play();
+                for (Missile* missile : missiles)
+                    missile->Play();
             } else {
                 CalculateFarAttack(m_target.Get());
             }
             break;
-        case AbilityType::RayCast: break;
+        case AbilityType::RayCast:
+            break;
     }
     if (!self || !m_master) return UseResult::Fail;  // the hit came back to its unit
     m_timer = 0;
@@ -151,7 +155,8 @@ void AbilitySkill::CalculateDamage(Actor* target) {
     if (!self || !m_master || !struck) return;
     const Damage damage = struck->Hurt(Damage(), GetHurtCalculateParam());
     if (!self || !m_master) return;
-    if (damage.DamageResult != DamageResult::Miss) PlayEffectAndSound(PlayTime::OnImpact, m_master, struck.Get());
+    if (damage.DamageResult != DamageResult::Miss)
+        PlayEffectAndSound(PlayTime::OnImpact, m_master, struck.Get());
     ExecuteAction(TriggerTime::OnActorPostHurtTarget, struck.Get());
 }
 void AbilitySkill::CalculateDamage(Actor* target, Missile* /*missile*/, MissileParam& param) {
@@ -245,15 +250,16 @@ std::vector<Missile*> AbilitySkill::EmitMissiles(const EffectReference& referenc
         Missile* const missile =
             EmitMissile(reference, GetBulletSpeed(), m_data->motionMode,
                         DirectionOf({facing.x, facing.y + turn, facing.z}), m_data->impactMode, IMPACT_RADIUS,
-                        m_data->persistMode, static_cast<int>(m_data->persistTime * 1000), m_data->persistDistance,
-                        false, m_data->bulletHover);
+                        m_data->persistMode, static_cast<int>(m_data->persistTime * 1000),
+                        m_data->persistDistance, false, m_data->bulletHover);
         if (missile) missiles.push_back(missile);
     }
     return missiles;
 }
 
-Missile* AbilitySkill::EmitMissile(const EffectReference& reference, float flySpeed, MissileMotionMode motionMode,
-                                   const Vec3& dir, MissileImpactMode impactMode, float impactRadius,
+Missile* AbilitySkill::EmitMissile(const EffectReference& reference, float flySpeed,
+                                   MissileMotionMode motionMode, const Vec3& dir,
+                                   MissileImpactMode impactMode, float impactRadius,
                                    MissilePersistMode persistMode, int persistTime, float persistDistance,
                                    bool isPenetrating, int hoverTime) {
     if (!m_data || !m_master || !m_target) return nullptr;

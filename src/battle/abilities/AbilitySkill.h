@@ -40,8 +40,8 @@ class AbilitySkill : public Ability {
                                        float angle);
     Missile* EmitMissile(const EffectReference& reference, float flySpeed, MissileMotionMode motionMode,
                          const Vec3& dir, MissileImpactMode impactMode, float impactRadius,
-                         MissilePersistMode persistMode, int persistTime, float persistDistance, bool isPenetrating,
-                         int hoverTime);
+                         MissilePersistMode persistMode, int persistTime, float persistDistance,
+                         bool isPenetrating, int hoverTime);
     Vec3 GetStartingPosition(const Actor& actor, const EffectReference& reference) const;
     // True ends the missile. `target` is null when it struck nobody.
     virtual bool OnMissileImpacted(Actor* target, Missile* missile, MissileParam* param);

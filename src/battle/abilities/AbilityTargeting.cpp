@@ -41,7 +41,8 @@ const AbilityUseRange& Ability::GetUseRange() const {
 }
 void Ability::CheckRangeId(int id) const {
     if (AbilityUseRange::IsKnown(id)) return;
-    m_logger.WarningFormat("Skill {0} has the unknown range {1}: it reaches a single cell", m_template->Id, id);
+    m_logger.WarningFormat("Skill {0} has the unknown range {1}: it reaches a single cell", m_template->Id,
+                           id);
 }
 void Ability::SetUseRange(int id) {
     if (id >= 1) CheckRangeId(id);
@@ -98,8 +99,10 @@ std::vector<Actor*> Ability::FindTarget(Int2 center, const std::vector<Int2>& sl
 
     std::vector<std::pair<float, Actor*>> scored;
     scored.reserve(candidates.size());
-    for (Actor* candidate : candidates) scored.emplace_back(CalculateScore(*candidate), candidate);
-    std::stable_sort(scored.begin(), scored.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
+    for (Actor* candidate : candidates)
+        scored.emplace_back(CalculateScore(*candidate), candidate);
+    std::stable_sort(scored.begin(), scored.end(),
+                     [](const auto& a, const auto& b) { return a.first > b.first; });
     std::vector<Actor*> best;
     for (int i = 0; i < count && scored[static_cast<size_t>(i)].first > NOBODY; ++i) {
         best.push_back(scored[static_cast<size_t>(i)].second);
@@ -108,7 +111,8 @@ std::vector<Actor*> Ability::FindTarget(Int2 center, const std::vector<Int2>& sl
 }
 Actor* Ability::FindBestTarget() {
     if (!m_master) return nullptr;
-    const Int2 center = m_template->UseRange == AbilityUseRange::WHOLE_FIELD ? Int2{0, 0} : m_master->GetZonePosition();
+    const Int2 center =
+        m_template->UseRange == AbilityUseRange::WHOLE_FIELD ? Int2{0, 0} : m_master->GetZonePosition();
     const std::vector<Actor*> best = FindTarget(center, GetUseRange().Slots, 1, UsualFilter());
     return best.empty() ? nullptr : best.front();
 }
@@ -152,13 +156,14 @@ bool Ability::CheckTarget(const Actor* source, const Actor* target, bool league)
 }
 bool Ability::HasTarget(bool league) {
     ZoneManager* const zones = GetZoneManager();
-    return zones && !zones
-                         ->FindInZone(m_master->GetZonePosition(), GetUseRange().Slots,
-                                      [=, this](Int2, const Actor& target) {
-                                          return !target.IsActorDied() &&
-                                                 (target.GetActorRace() == m_master->GetActorRace()) == league;
-                                      })
-                         .empty();
+    return zones &&
+           !zones
+                ->FindInZone(m_master->GetZonePosition(), GetUseRange().Slots,
+                             [=, this](Int2, const Actor& target) {
+                                 return !target.IsActorDied() &&
+                                        (target.GetActorRace() == m_master->GetActorRace()) == league;
+                             })
+                .empty();
 }
 
 bool Ability::FindFilter(Int2 /*center*/, const Actor& target) const {
@@ -181,7 +186,8 @@ float Ability::CalculateScore(const Actor& target) const {
     const auto& priorities = m_template->UsePrioritys;
     if (priorities.empty()) return 0;
     float weight = 1;
-    for (size_t i = 0; i < priorities.size(); ++i) weight *= 100;
+    for (size_t i = 0; i < priorities.size(); ++i)
+        weight *= 100;
     float score = 0;
     const ActorProperty* const numbers = target.GetActorProperty();
     for (const auto& priority : priorities) {
@@ -216,10 +222,12 @@ float Ability::CalculateScore(const Actor& target) const {
                 if (numbers) score += weight * value * (numbers->GetInCombatTime() * 0.001f);
                 break;
             case Priority::Blocked:
-                if (m_master->GetActorType() == ActorType::Hero && IsBlockedBy(target, *m_master)) score += weight;
+                if (m_master->GetActorType() == ActorType::Hero && IsBlockedBy(target, *m_master))
+                    score += weight;
                 break;
             case Priority::Profession:
-            case Priority::Element: break;  // no unit answers for these yet
+            case Priority::Element:
+                break;  // no unit answers for these yet
         }
     }
     const ActorBehavior* const behavior = m_master->GetActorBehavior();

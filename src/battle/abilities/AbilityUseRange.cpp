@@ -10,7 +10,8 @@ namespace {
 AbilityUseRange MakeWholeField() {
     AbilityUseRange field{7, 11, {}};
     for (int x = 0; x < field.Width; ++x) {
-        for (int y = 0; y < field.Height; ++y) field.Slots.push_back({x, y});
+        for (int y = 0; y < field.Height; ++y)
+            field.Slots.push_back({x, y});
     }
     return field;
 }
@@ -79,7 +80,8 @@ bool AbilityUseRange::InRange(platform::Int2 cast, platform::Int2 target) const 
 
 const AbilityUseRange* AbilityUseRange::GetRange(int index) {
     const std::vector<AbilityUseRange>& shapes = Shapes();
-    return index >= 0 && index < static_cast<int>(shapes.size()) ? &shapes[static_cast<size_t>(index)] : nullptr;
+    return index >= 0 && index < static_cast<int>(shapes.size()) ? &shapes[static_cast<size_t>(index)]
+                                                                 : nullptr;
 }
 const AbilityUseRange& AbilityUseRange::OfId(int id) {
     const AbilityUseRange* const shape = FindShape(id);

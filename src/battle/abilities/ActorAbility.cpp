@@ -34,7 +34,8 @@ bool ActorAbility::Init() {
     const Template::HeroTemplate* const record = m_master->GetActorTemplate();
     if (!record) return false;
     if (dynamic_cast<const Hero*>(m_master)) return true;  // a hero has those of its card
-    for (const auto& skill : record->Skills) AddSkill(skill.SkillId % 10, skill.SkillId, skill.Level);
+    for (const auto& skill : record->Skills)
+        AddSkill(skill.SkillId % 10, skill.SkillId, skill.Level);
     return true;
 }
 
@@ -141,8 +142,9 @@ void ActorAbility::OnGroupPutOff(Actor* actor) {
 
 void ActorAbility::Start() {
     ForEach([](Ability& ability) { ability.OnMasterStart(); });
-    m_moving = m_master->onActorPositionChanged.Subscribe(
-        [this](float x, float y, float z) { OnPositionChanged({x, y, z}); });
+    m_moving = m_master->onActorPositionChanged.Subscribe([this](float x, float y, float z) {
+        OnPositionChanged({x, y, z});
+    });
     m_moving.EndWith(Disposer());
 }
 void ActorAbility::Stop() {
@@ -153,11 +155,13 @@ void ActorAbility::Stop() {
     m_rangeObject = nullptr;
 }
 void ActorAbility::OnRecycle() {
-    for (const auto& ability : m_abilities) ability->OnMasterRecycle();
+    for (const auto& ability : m_abilities)
+        ability->OnMasterRecycle();
 }
 void ActorAbility::Reset() {
     ActorComponent::Reset();
-    for (const auto& ability : m_abilities) ability->OnMasterReset();
+    for (const auto& ability : m_abilities)
+        ability->OnMasterReset();
 }
 void ActorAbility::Shutdown() {
     m_abilityList.fill(nullptr);
@@ -177,13 +181,13 @@ void ActorAbility::ShowAttackRange() {
         range->SetActive(true);
         OnPositionChanged(m_master->GetPosition());
     } else if (m_master->GetAssets() && m_rangeLoad.IsEnded()) {
-        m_rangeLoad = m_master->GetAssets()->Instantiate(
-            PREFAB_PATH_ABILITY_USE_RANGE, nullptr, [this](SceneObject* object) {
-                m_rangeObject = object;
-                if (!object) return;
-                object->SetActive(m_showing);
-                OnPositionChanged(m_master->GetPosition());
-            });
+        m_rangeLoad = m_master->GetAssets()->Instantiate(PREFAB_PATH_ABILITY_USE_RANGE, nullptr,
+                                                         [this](SceneObject* object) {
+                                                             m_rangeObject = object;
+                                                             if (!object) return;
+                                                             object->SetActive(m_showing);
+                                                             OnPositionChanged(m_master->GetPosition());
+                                                         });
     }
 }
 void ActorAbility::HideAttackRange() {
@@ -192,7 +196,8 @@ void ActorAbility::HideAttackRange() {
 }
 void ActorAbility::OnPositionChanged(const Vec3& position) {
     SceneObject* const range = m_rangeObject.Get();
-    if (m_showing && range && m_abilityList[0]) ShowRange(*range, *m_master, position, GetAttackRange().Slots);
+    if (m_showing && range && m_abilityList[0])
+        ShowRange(*range, *m_master, position, GetAttackRange().Slots);
 }
 
 }  // namespace VelmorGames

@@ -28,7 +28,8 @@ private:
 // The abilities of one unit, by slot. Steps them on each tick and tells them what happens to the unit.
 class ActorAbility : public ActorComponent {
     VELMOR_CLASS(ActorAbility);
-    static constexpr std::string_view PREFAB_PATH_ABILITY_USE_RANGE = "Features/SpecialRenderers/SlotRenderer.prefab";
+    static constexpr std::string_view PREFAB_PATH_ABILITY_USE_RANGE =
+        "Features/SpecialRenderers/SlotRenderer.prefab";
 
     explicit ActorAbility(Actor* master);
     ~ActorAbility() override;
@@ -58,7 +59,9 @@ class ActorAbility : public ActorComponent {
     void OnSpawnInfoChanged();
 
     Ability* GetAbilityByIndex(AbilityIndex index) const;
-    Ability* GetAbilityByIndex(int index) const { return GetAbilityByIndex(static_cast<AbilityIndex>(index)); }
+    Ability* GetAbilityByIndex(int index) const {
+        return GetAbilityByIndex(static_cast<AbilityIndex>(index));
+    }
     Ability* GetAbilityById(int cid) const;
     // Of exactly this class.
     template <class T>

@@ -104,7 +104,9 @@ std::string_view Actor::GetAka() const {
     return m_actorTemplate->Aka;
 }
 int Actor::GetActorElemental() const {
-    return m_actorProperty ? static_cast<int>(1u << (static_cast<unsigned>(m_actorProperty->GetElemental()) % 32)) : 0;
+    return m_actorProperty
+               ? static_cast<int>(1u << (static_cast<unsigned>(m_actorProperty->GetElemental()) % 32))
+               : 0;
 }
 int Actor::GetActorProfession() const {
     return m_actorProperty ? m_actorProperty->GetProfession() : 0;
@@ -246,19 +248,23 @@ void Actor::OnObjectLoaded(SceneObject* object) {
 
 bool Actor::Start() {
     if (m_started) return false;
-    for (ActorComponent* component : m_actorComponents) component->Start();
+    for (ActorComponent* component : m_actorComponents)
+        component->Start();
     m_started = true;
     return true;
 }
 void Actor::OnUpdate(int time, int delta) {
-    for (ActorComponent* component : m_actorComponents) component->OnUpdate(time, delta);
+    for (ActorComponent* component : m_actorComponents)
+        component->OnUpdate(time, delta);
 }
 void Actor::OnFixedUpdate(int time, int delta) {
-    for (ActorComponent* component : m_actorComponents) component->OnFixedUpdate(time, delta);
+    for (ActorComponent* component : m_actorComponents)
+        component->OnFixedUpdate(time, delta);
 }
 void Actor::Reset() {
     m_messageBroker.Reset();
-    for (ActorComponent* component : m_actorComponents) component->Reset();
+    for (ActorComponent* component : m_actorComponents)
+        component->Reset();
     m_recycled = m_started = m_recycling = false;
     m_modifiers.clear();
 }
@@ -272,7 +278,8 @@ void Actor::OnRecycle() {
 }
 void Actor::Shutdown() {
     FreeObject();
-    for (ActorComponent* component : m_actorComponents) component->Shutdown();
+    for (ActorComponent* component : m_actorComponents)
+        component->Shutdown();
     m_actorComponents.clear();
     MarkDestroyed();
 }
@@ -299,8 +306,9 @@ void Actor::OnActorKill(Actor* dead) {
 }
 void Actor::OnActorDied(Actor* killer) {
     if (killer) killer->OnActorKill(this);
-    ActorComponent* const told[] = {m_actorAppearance, m_actorProperty, m_actorHud,  m_actorAtb,     m_actorAbility,
-                                    m_actorItem,       m_actorStatus,   m_actorZone, m_actorBehavior};
+    ActorComponent* const told[] = {m_actorAppearance, m_actorProperty, m_actorHud,
+                                    m_actorAtb,        m_actorAbility,  m_actorItem,
+                                    m_actorStatus,     m_actorZone,     m_actorBehavior};
     for (ActorComponent* component : told) {
         if (component) component->OnMasterDied(killer);
     }
@@ -310,7 +318,8 @@ void Actor::OnActorDied(Actor* killer) {
     FireEvent(event);
 }
 void Actor::OnActorRevived() {
-    ActorComponent* const told[] = {m_actorAbility, m_actorStatus, m_actorVision, m_actorZone, m_actorAppearance};
+    ActorComponent* const told[] = {m_actorAbility, m_actorStatus, m_actorVision, m_actorZone,
+                                    m_actorAppearance};
     for (ActorComponent* component : told) {
         if (component) component->OnMasterRevived();
     }
@@ -413,7 +422,8 @@ void Actor::AddModifiers(const std::vector<PropertyModifier>& modifiers) {
     m_modifiers.insert(m_modifiers.end(), modifiers.begin(), modifiers.end());
 }
 void Actor::ApplyModifiers() {
-    for (const PropertyModifier& m : m_modifiers) ApplyBasePropertyModifier(m.PropertyType, m.ModifyType, m.Value);
+    for (const PropertyModifier& m : m_modifiers)
+        ApplyBasePropertyModifier(m.PropertyType, m.ModifyType, m.Value);
 }
 void Actor::ApplyBasePropertyModifier(PropertyType type, int modifyType, int value) {
     if (!m_actorProperty) return;
@@ -422,12 +432,17 @@ void Actor::ApplyBasePropertyModifier(PropertyType type, int modifyType, int val
         return;
     }
     switch (modifyType) {
-        case PropertyModifier::FIX: m_actorProperty->SetBaseValue(type, value); break;
+        case PropertyModifier::FIX:
+            m_actorProperty->SetBaseValue(type, value);
+            break;
         case PropertyModifier::SCALE:
             m_actorProperty->ChangeBaseFactor(type, static_cast<float>(value) * SHARE);
             break;
-        case PropertyModifier::ADD: m_actorProperty->ChangeBaseExtra(type, value); break;
-        default: break;
+        case PropertyModifier::ADD:
+            m_actorProperty->ChangeBaseExtra(type, value);
+            break;
+        default:
+            break;
     }
     if (type == PropertyType::Hp) ApplyBasePropertyModifier(PropertyType::MaxHp, modifyType, value);
 }
@@ -503,8 +518,8 @@ void Actor::PreBeCalculate(Actor* caster, HurtCalculateParam& param) {
 }
 void Actor::CalcRestraint(HurtCalculateParam& param) {
     if (!m_actorProperty || param.CasterElemental < 1 || m_actorProperty->GetElemental() < 1) return;
-    const auto* restraint =
-        ConfigManager::Instance().FindRestraintTemplate(param.CasterElemental, m_actorProperty->GetElemental());
+    const auto* restraint = ConfigManager::Instance().FindRestraintTemplate(param.CasterElemental,
+                                                                            m_actorProperty->GetElemental());
     if (!restraint) return;
     param.CriticalRateModifier += static_cast<float>(restraint->CriticalRateAdditional);
     param.AttackModifier += param.Attack * static_cast<float>(restraint->AttackAdditional) * SHARE;
@@ -536,7 +551,9 @@ void Actor::OnActorHurted(Actor* source, Damage& damage) {
 }
 void Actor::PostHurtTarget(Actor* target, Damage& damage) {
     const float drain =
-        m_actorProperty ? static_cast<float>(m_actorProperty->GetFinalProperty(PropertyType::DrainRate)) * SHARE : 0;
+        m_actorProperty
+            ? static_cast<float>(m_actorProperty->GetFinalProperty(PropertyType::DrainRate)) * SHARE
+            : 0;
     if (drain > 0 && damage.IsOrdinary()) {
         VelmorGames::Heal heal;
         heal.HealResult = HealResult::Normal;

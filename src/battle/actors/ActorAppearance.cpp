@@ -24,11 +24,16 @@ constexpr std::string_view MASK = "_MaskColor";
 
 int LayerOf(const Actor& actor) {
     switch (actor.GetActorType()) {
-        case ActorType::Creep: return 21;
-        case ActorType::Barrier: return 19;
-        case ActorType::Hero: return 18;
-        case ActorType::Model: return 24;
-        default: return actor.ClassName() == "Trap" ? 18 : 0;
+        case ActorType::Creep:
+            return 21;
+        case ActorType::Barrier:
+            return 19;
+        case ActorType::Hero:
+            return 18;
+        case ActorType::Model:
+            return 24;
+        default:
+            return actor.ClassName() == "Trap" ? 18 : 0;
     }
 }
 
@@ -37,19 +42,20 @@ struct TriggerName {
     std::string_view m_name;
 };
 constexpr TriggerName TRIGGERS[] = {
-    {AnimationType::Idle01, "Idle_Trigger"},       {AnimationType::Attack, "Attack_Trigger"},
-    {AnimationType::Attack_A, "Attack_A_Trigger"}, {AnimationType::Attack_B, "Attack_B_Trigger"},
-    {AnimationType::Skill01, "Skill01_Trigger"},   {AnimationType::Skill01_A, "Skill01_A_Trigger"},
+    {AnimationType::Idle01, "Idle_Trigger"},         {AnimationType::Attack, "Attack_Trigger"},
+    {AnimationType::Attack_A, "Attack_A_Trigger"},   {AnimationType::Attack_B, "Attack_B_Trigger"},
+    {AnimationType::Skill01, "Skill01_Trigger"},     {AnimationType::Skill01_A, "Skill01_A_Trigger"},
     {AnimationType::Skill01_B, "Skill01_B_Trigger"}, {AnimationType::Skill01_C, "Skill01_C_Trigger"},
-    {AnimationType::Skill02, "Skill02_Trigger"},   {AnimationType::Skill03, "Skill03_Trigger"},
-    {AnimationType::Skill04, "Skill04_Trigger"},   {AnimationType::Skill05, "Skill05_Trigger"},
-    {AnimationType::Skill06, "Skill06_Trigger"},   {AnimationType::Skill07, "Skill07_Trigger"},
-    {AnimationType::Skill08, "Skill08_Trigger"},   {AnimationType::Show, "Show_Trigger"},
+    {AnimationType::Skill02, "Skill02_Trigger"},     {AnimationType::Skill03, "Skill03_Trigger"},
+    {AnimationType::Skill04, "Skill04_Trigger"},     {AnimationType::Skill05, "Skill05_Trigger"},
+    {AnimationType::Skill06, "Skill06_Trigger"},     {AnimationType::Skill07, "Skill07_Trigger"},
+    {AnimationType::Skill08, "Skill08_Trigger"},     {AnimationType::Show, "Show_Trigger"},
     {AnimationType::ShowIdle, "ShowIdle_Trigger"},
 };
 bool IsBelow(const SceneObject& object, const SceneObject* top) {
     const SceneObject* above = object.Parent();
-    while (above && above != top) above = above->Parent();
+    while (above && above != top)
+        above = above->Parent();
     return above != nullptr;
 }
 }  // namespace
@@ -82,7 +88,8 @@ void ActorAppearance::OnUpdate(int time, int delta) {
 }
 
 void ActorAppearance::UpdateAllEffects(int time, int delta) {
-    for (size_t i = 0; i < m_effectList.size(); ++i) m_effectList[i]->OnUpdate(time, delta);
+    for (size_t i = 0; i < m_effectList.size(); ++i)
+        m_effectList[i]->OnUpdate(time, delta);
     for (size_t i = 0; i < m_effectList.size();) {
         if (!m_effectList[i]->IsRecycled()) {
             ++i;
@@ -111,11 +118,13 @@ void ActorAppearance::OnObjectLoaded(SceneObject* object) {
         // A flash is this actor's alone: its materials are no longer those of its kind.
         for (auto* renderer : object->InChildren<platform::MeshRenderer>(true)) {
             auto materials = renderer->Materials();
-            for (auto& material : materials) material = material->Copy();
+            for (auto& material : materials)
+                material = material->Copy();
             renderer->SetMaterials(std::move(materials));
         }
     }
-    for (const auto& effect : m_effectList) InternalBindEffect(*effect);
+    for (const auto& effect : m_effectList)
+        InternalBindEffect(*effect);
     m_postLoaded = true;
 }
 
@@ -172,7 +181,8 @@ void ActorAppearance::SetHighlight(const Colour& colour) {
     SceneObject* const object = m_actorObject.Get();
     if (!object) return;
     for (auto* renderer : object->InChildren<platform::MeshRenderer>(true)) {
-        for (const auto& material : renderer->Materials()) material->SetColour(MASK, colour);
+        for (const auto& material : renderer->Materials())
+            material->SetColour(MASK, colour);
     }
 }
 void ActorAppearance::ResetHighlight() {
@@ -267,7 +277,8 @@ bool ActorAppearance::StopEffectByConfigId(int cid) {
     return hasStopped;
 }
 void ActorAppearance::StartAllEffects() {
-    for (const auto& effect : m_effectList) effect->Start();
+    for (const auto& effect : m_effectList)
+        effect->Start();
 }
 Effect* ActorAppearance::GetEffect(int cid) const {
     for (const auto& effect : m_effectList) {

@@ -78,7 +78,8 @@ class ActorAppearance : public ActorComponent {
     void ResetHighlight();
     void ChangeRenderQuene(int add);
     // One more material, over the model's own. Null without a renderer, or for a shader that nobody knows.
-    static std::shared_ptr<platform::Material> AddShader(platform::MeshRenderer* renderer, std::string_view name);
+    static std::shared_ptr<platform::Material> AddShader(platform::MeshRenderer* renderer,
+                                                         std::string_view name);
     static void RemoveShader(platform::MeshRenderer* renderer, std::string_view name);
     int AddedRenderQuene() const { return m_addedRenderQuene; }
 

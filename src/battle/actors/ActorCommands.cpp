@@ -10,11 +10,11 @@ struct CommandName {
     CommandType m_type;
 };
 constexpr CommandName COMMAND_NAMES[] = {
-    {"Unknow", CommandType::Unknow},         {"UseAbility", CommandType::UseAbility},
-    {"StandBy", CommandType::StandBy},       {"ReverseBack", CommandType::ReverseBack},
-    {"Teleport", CommandType::Teleport},     {"Summon", CommandType::Summon},
-    {"Repatrol", CommandType::Repatrol},     {"MoveTo", CommandType::MoveTo},
-    {"PutOn", CommandType::PutOn},           {"PutOff", CommandType::PutOff},
+    {"Unknow", CommandType::Unknow},     {"UseAbility", CommandType::UseAbility},
+    {"StandBy", CommandType::StandBy},   {"ReverseBack", CommandType::ReverseBack},
+    {"Teleport", CommandType::Teleport}, {"Summon", CommandType::Summon},
+    {"Repatrol", CommandType::Repatrol}, {"MoveTo", CommandType::MoveTo},
+    {"PutOn", CommandType::PutOn},       {"PutOff", CommandType::PutOff},
 };
 
 CommandType ParseType(std::string_view text) {

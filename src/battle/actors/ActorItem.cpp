@@ -20,11 +20,13 @@ std::shared_ptr<Card> ActorItem::GetCard() const {
 void ActorItem::OnEquipChanged() {
     const std::shared_ptr<Card> card = GetCard();
     if (!card) return;
-    for (int i = 0; i < static_cast<int>(card->Equipments().size()); ++i) AddEquipment(i, 0, card);
+    for (int i = 0; i < static_cast<int>(card->Equipments().size()); ++i)
+        AddEquipment(i, 0, card);
     AddRelic(card->GetArtifact());
 }
 
-std::shared_ptr<Equip> ActorItem::AddEquipment(int index, int /*equipId*/, const std::shared_ptr<Card>& card) {
+std::shared_ptr<Equip> ActorItem::AddEquipment(int index, int /*equipId*/,
+                                               const std::shared_ptr<Card>& card) {
     if (!card || index < 0 || index >= HERO_EQUIP_COUNT) return nullptr;
     const auto place = static_cast<size_t>(index);
     if (place >= card->Equipments().size() || !card->Equipments()[place]) return nullptr;
@@ -75,7 +77,8 @@ void ActorItem::ChangeProperty(PropertyType type, bool isShare, int value) {
 
 void ActorItem::ChangeActorProperty(const Equip& equip, int scale) {
     for (const CardPropertyAttribute& attribute : equip.GetAttributes()) {
-        ChangeProperty(attribute.PropertyType, attribute.AddType != CardPropertyAttribute::AdditionType::Absolute,
+        ChangeProperty(attribute.PropertyType,
+                       attribute.AddType != CardPropertyAttribute::AdditionType::Absolute,
                        scale * attribute.Value);
     }
 }
@@ -86,7 +89,8 @@ void ActorItem::AddRelic(const std::shared_ptr<Artifact>& artifact) {
     if (ActorAbility* const abilities = m_master->GetActorAbility()) {
         for (const int32_t id : record->Effectss) {
             const auto* effect = ConfigManager::Instance().FindArtifactEffectTemplate(id);
-            if (effect) abilities->AddSkill(static_cast<int>(AbilityIndex::Relic), effect->Param1, effect->Param2);
+            if (effect)
+                abilities->AddSkill(static_cast<int>(AbilityIndex::Relic), effect->Param1, effect->Param2);
         }
     }
     for (const auto& attribute : record->Attributes) {
@@ -100,7 +104,8 @@ void ActorFetter::InitMateGroup(const Card& card) {
     std::vector<PropertyModifier> modifiers;
     for (const auto& group : player->MateGroupInfo.List) {
         if (!group || !group->ContainsHero(m_master->GetConfigId())) continue;
-        const size_t steps = std::min(group->Buffs.size(), static_cast<size_t>(std::max(group->ActiveStep, 0)));
+        const size_t steps =
+            std::min(group->Buffs.size(), static_cast<size_t>(std::max(group->ActiveStep, 0)));
         for (size_t i = 0; i < steps; ++i) {
             for (const MateGroupBuff& buff : group->Buffs[i].BuffGroup) {
                 modifiers.push_back({static_cast<PropertyType>(buff.Id), buff.Type, buff.Num});

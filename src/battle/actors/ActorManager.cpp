@@ -84,9 +84,11 @@ const Template::HeroTemplate* ActorManager::FindTemplate(int configId) {
     return record;
 }
 
-std::unique_ptr<Actor> ActorManager::CreateActor(const Template::HeroTemplate* hero, ActorType actorType) const {
+std::unique_ptr<Actor> ActorManager::CreateActor(const Template::HeroTemplate* hero,
+                                                 ActorType actorType) const {
     if (!hero) return nullptr;
-    return ActorClasses().Create(actorType == ActorType::Model ? std::string_view("Model") : std::string_view(hero->Script), *hero);
+    return ActorClasses().Create(
+        actorType == ActorType::Model ? std::string_view("Model") : std::string_view(hero->Script), *hero);
 }
 
 Actor* ActorManager::Spawn(uint64_t actorId, const Template::HeroTemplate* hero, ActorType actorType,
@@ -156,7 +158,8 @@ Treasure* ActorManager::SpawnTreasure(int configId, const std::vector<PropertyMo
 Spawner* ActorManager::SpawnSpawner(int spawnerId, int subType) {
     const Template::HeroTemplate* const record = FindTemplate(ACTOR_CFGID_SPAWNER + subType);
     if (!record) return nullptr;
-    return SpawnActor<Spawner>(NATIVE_ID_BEGIN + static_cast<uint64_t>(spawnerId), record, ActorType::Spawner, true);
+    return SpawnActor<Spawner>(NATIVE_ID_BEGIN + static_cast<uint64_t>(spawnerId), record, ActorType::Spawner,
+                               true);
 }
 Missile* ActorManager::SpawnMissile() {
     Missile* const missile = SpawnActor<Missile>(ACTOR_CFGID_MISSILE, ActorType::Ammo, false);
@@ -270,7 +273,8 @@ void ActorManager::LetGo(std::vector<Actor*>& leaving) {
 
 void ActorManager::OnFixedUpdate(int time, int delta) {
     m_time = time;
-    for (Actor* actor : m_delayList) AddToUpdate(actor);
+    for (Actor* actor : m_delayList)
+        AddToUpdate(actor);
     m_delayList.clear();
     const size_t count = m_updateList.size();
     for (size_t i = 0; i < count; ++i) {
@@ -279,19 +283,24 @@ void ActorManager::OnFixedUpdate(int time, int delta) {
 }
 
 void ActorManager::OnPlayReady() {
-    for (Actor* actor : GetUpdateList()) actor->OnPlayReady();
+    for (Actor* actor : GetUpdateList())
+        actor->OnPlayReady();
 }
 void ActorManager::OnPlayBegin() {
-    for (Actor* actor : GetUpdateList()) actor->OnPlayBegin();
+    for (Actor* actor : GetUpdateList())
+        actor->OnPlayBegin();
 }
 void ActorManager::OnPlayPaused() {
-    for (Actor* actor : GetUpdateList()) actor->OnPlayPaused();
+    for (Actor* actor : GetUpdateList())
+        actor->OnPlayPaused();
 }
 void ActorManager::OnPlayContinue() {
-    for (Actor* actor : GetUpdateList()) actor->OnPlayContinue();
+    for (Actor* actor : GetUpdateList())
+        actor->OnPlayContinue();
 }
 void ActorManager::OnPlayOver() {
-    for (Actor* actor : GetUpdateList()) actor->OnPlayOver();
+    for (Actor* actor : GetUpdateList())
+        actor->OnPlayOver();
 }
 
 void ActorManager::Reset() {

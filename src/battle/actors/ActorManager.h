@@ -64,10 +64,12 @@ class ActorManager : public SystemBehavior {
         return SpawnActor<T>(AssignActorId(), hero, actorType, addToUpdate);
     }
     template <class T>
-    T* SpawnActor(uint64_t actorId, const Template::HeroTemplate* hero, ActorType actorType, bool addToUpdate) {
+    T* SpawnActor(uint64_t actorId, const Template::HeroTemplate* hero, ActorType actorType,
+                  bool addToUpdate) {
         return dynamic_cast<T*>(Spawn(actorId, hero, actorType, addToUpdate, IsA<T>));
     }
-    Hero* SpawnHero(const std::shared_ptr<Card>& card, ActorRace race, const std::vector<PropertyModifier>& modifiers);
+    Hero* SpawnHero(const std::shared_ptr<Card>& card, ActorRace race,
+                    const std::vector<PropertyModifier>& modifiers);
     // Under the id that a recorded fight gives it.
     Hero* SpawnHero(uint64_t actorId, const std::shared_ptr<Card>& card, ActorRace race,
                     const std::vector<PropertyModifier>& modifiers);
@@ -157,7 +159,7 @@ private:
     void LetGo(std::vector<Actor*>& leaving);
 
     const DebugLogger m_logger{"ActorManager"};
-    std::vector<std::unique_ptr<Actor>> m_actors;  // all that are in memory, in order of making
+    std::vector<std::unique_ptr<Actor>> m_actors;     // all that are in memory, in order of making
     std::unordered_map<uint64_t, Actor*> m_actorMap;  // only to look up: its order means nothing
     uint64_t m_actorIdentity = ACTOR_ID_BEGIN;
     std::vector<Actor*> m_delayList;

@@ -64,7 +64,8 @@ bool ActorProperty::Init() {
 }
 
 void ActorProperty::PostInit() {
-    const auto* const active = dynamic_cast<const AbilityActive*>(m_master->GetAbilityByIndex(AbilityIndex::Active));
+    const auto* const active =
+        dynamic_cast<const AbilityActive*>(m_master->GetAbilityByIndex(AbilityIndex::Active));
     if (active) m_maxEP = active->GetEnergeticCost() * 1000;
 }
 
@@ -100,7 +101,8 @@ void ActorProperty::Reset() {
         {PropertyType::AttackSpeed, 1000},
         {PropertyType::AttackInterval, t.AttackRate},
     };
-    for (const auto& [type, value] : bases) Of(type).Reset(value);
+    for (const auto& [type, value] : bases)
+        Of(type).Reset(value);
     BlockCount = static_cast<int16_t>(t.Block);
     m_maxEP = t.EnergyLimit * 1000;
     m_baseEPRegen = static_cast<float>(t.EnergyIncrease);
@@ -151,10 +153,18 @@ int ActorProperty::GetProfession() const {
 
 int ActorProperty::getPower() const {
     static constexpr PropertyType COUNTED[] = {
-        PropertyType::Hp,           PropertyType::Attack,       PropertyType::Defence,
-        PropertyType::HitRate,      PropertyType::CriticalRate, PropertyType::CriticalAnti,
-        PropertyType::CriticalMultiplier, PropertyType::Dodge,  PropertyType::Hit,
-        PropertyType::ReviveTime,   PropertyType::Speed,        PropertyType::MagicDefence,
+        PropertyType::Hp,
+        PropertyType::Attack,
+        PropertyType::Defence,
+        PropertyType::HitRate,
+        PropertyType::CriticalRate,
+        PropertyType::CriticalAnti,
+        PropertyType::CriticalMultiplier,
+        PropertyType::Dodge,
+        PropertyType::Hit,
+        PropertyType::ReviveTime,
+        PropertyType::Speed,
+        PropertyType::MagicDefence,
     };
     float power = 0;
     for (const PropertyType type : COUNTED) {
@@ -344,7 +354,8 @@ Damage ActorProperty::CalcDamage(const Damage& input, const HurtCalculateParam& 
                 break;
             }
             damage.Value =
-                param.Extra + std::max(scale * (raw - std::max(CalcDefence(param.DefenseIgnoreScale), 0.0f)), least);
+                param.Extra +
+                std::max(scale * (raw - std::max(CalcDefence(param.DefenseIgnoreScale), 0.0f)), least);
             break;
         case DamageType::Magic: {
             if (CalcDodge(param.Dodge)) {
@@ -355,9 +366,15 @@ Damage ActorProperty::CalcDamage(const Damage& input, const HurtCalculateParam& 
             damage.Value = param.Extra + std::max(scale * raw * (1 - defence), least);
             break;
         }
-        case DamageType::Dot: damage.Value = param.Intensity * param.Attack + param.Extra; break;
-        case DamageType::Reflect: damage.Value = input.Value; break;
-        case DamageType::Real: damage.Value = param.Extra + param.Intensity * attack; break;
+        case DamageType::Dot:
+            damage.Value = param.Intensity * param.Attack + param.Extra;
+            break;
+        case DamageType::Reflect:
+            damage.Value = input.Value;
+            break;
+        case DamageType::Real:
+            damage.Value = param.Extra + param.Intensity * attack;
+            break;
     }
     return damage;
 }

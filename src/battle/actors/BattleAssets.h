@@ -57,14 +57,15 @@ public:
     virtual ~IBattleGround() = default;
     virtual float SampleHeight(const platform::Vec3& position) const = 0;
     // Whether nothing stands closer than `reach` in this direction, a unit vector.
-    virtual bool IsWayFree(const platform::Vec3& from, const platform::Vec3& direction, float reach) const = 0;
+    virtual bool IsWayFree(const platform::Vec3& from, const platform::Vec3& direction,
+                           float reach) const = 0;
 };
 
 // What a model's size decides in a fight. Known for each model's address without loading it.
 struct ModelMeasures {
     float m_capsuleRadius = 0.3f;
     float m_capsuleHeight = 1;
-    platform::Vec3 m_aimPoint{0, 1, 0};    // where others aim, from its feet
+    platform::Vec3 m_aimPoint{0, 1, 0};      // where others aim, from its feet
     platform::Vec3 m_startNode{0, 1, 0.3f};  // where its missiles begin, from its feet, looking along +z
 };
 const ModelMeasures& MeasuresOf(std::string_view modelAddress);

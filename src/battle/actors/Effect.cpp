@@ -11,7 +11,8 @@
 
 namespace VelmorGames {
 
-Effect::Effect(const Template::EffectTemplate& effect, uint32_t id) : m_effectTemplate(&effect), m_indentity(id) {}
+Effect::Effect(const Template::EffectTemplate& effect, uint32_t id)
+    : m_effectTemplate(&effect), m_indentity(id) {}
 Effect::~Effect() {
     m_loading.End();
     if (SceneObject* const object = m_effectObject.Get()) m_assets->Release(object);
@@ -106,7 +107,8 @@ void Effect::OnObjectLoaded() {
         m_effectObject->SetAngles(m_rotation);
     }
     // The way to its place isn't its own.
-    for (auto* trail : m_effectObject->InChildren<platform::TrailRenderer>(true)) trail->Clear();
+    for (auto* trail : m_effectObject->InChildren<platform::TrailRenderer>(true))
+        trail->Clear();
     if (IsWorking()) SetActive(true);
     onObjectLoaded.Raise(*this);
 }
@@ -180,7 +182,8 @@ void EffectManager::RecycleEffect(std::unique_ptr<Effect> effect) {
     if (effect) effect->OnRecycle();
 }
 void EffectManager::OnUpdate(int time, int delta) {
-    for (size_t i = 0; i < m_ManagedList.size(); ++i) m_ManagedList[i]->OnUpdate(time, delta);
+    for (size_t i = 0; i < m_ManagedList.size(); ++i)
+        m_ManagedList[i]->OnUpdate(time, delta);
     std::erase_if(m_ManagedList, [](std::unique_ptr<Effect>& effect) {
         if (!effect->IsRecycled()) return false;
         RecycleEffect(std::move(effect));

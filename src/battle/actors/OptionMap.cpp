@@ -35,7 +35,8 @@ void OptionMap::Add(std::string_view options) {
 }
 
 void OptionMap::Set(std::string_view name, std::string value) {
-    const auto it = std::find_if(m_options.begin(), m_options.end(), [&](auto& o) { return o.first == name; });
+    const auto it =
+        std::find_if(m_options.begin(), m_options.end(), [&](auto& o) { return o.first == name; });
     if (it != m_options.end()) {
         it->second = std::move(value);
     } else {
@@ -44,7 +45,8 @@ void OptionMap::Set(std::string_view name, std::string value) {
 }
 
 const std::string* OptionMap::Find(std::string_view name) const {
-    const auto it = std::find_if(m_options.begin(), m_options.end(), [&](auto& o) { return o.first == name; });
+    const auto it =
+        std::find_if(m_options.begin(), m_options.end(), [&](auto& o) { return o.first == name; });
     return it == m_options.end() ? nullptr : &it->second;
 }
 

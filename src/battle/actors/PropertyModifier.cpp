@@ -60,7 +60,8 @@ std::optional<PropertyModifier> PropertyModifier::Deserialize(std::string_view t
     PropertyModifier modifier;
     modifier.PropertyType = ParsePropertyType(text.substr(0, first));
     modifier.ModifyType = IntOf(text.substr(first + 1, second - first - 1));
-    modifier.Value = IntOf(text.substr(second + 1, third == std::string_view::npos ? third : third - second - 1));
+    modifier.Value =
+        IntOf(text.substr(second + 1, third == std::string_view::npos ? third : third - second - 1));
     return modifier;
 }
 

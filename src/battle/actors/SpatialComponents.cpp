@@ -28,8 +28,9 @@ void ActorZone::Reset() {
     ReleaseZone();
 }
 void ActorZone::Start() {
-    m_moving = m_master->onActorPositionChanged.Subscribe(
-        [this](float x, float y, float z) { RefreshZone({x, y, z}); });
+    m_moving = m_master->onActorPositionChanged.Subscribe([this](float x, float y, float z) {
+        RefreshZone({x, y, z});
+    });
     m_moving.EndWith(Disposer());
     RefreshZone(m_master->GetPosition());
 }
@@ -72,10 +73,13 @@ void ActorVision::CheckVision() {
                           [this](Int2, const Actor& actor) { return &actor != m_master; });
     // Sorted, to look them up: a crowd sees all of itself.
     std::vector<const Actor*> present(seen.begin(), seen.end()), before;
-    for (const Ref<Actor>& known : m_vision) before.push_back(known.Get());
+    for (const Ref<Actor>& known : m_vision)
+        before.push_back(known.Get());
     std::ranges::sort(present);
     std::ranges::sort(before);
-    const auto isSeen = [&](const Ref<Actor>& actor) { return std::ranges::binary_search(present, actor.Get()); };
+    const auto isSeen = [&](const Ref<Actor>& actor) {
+        return std::ranges::binary_search(present, actor.Get());
+    };
 
     // Whoever hears of one may end another: each is looked at again when its turn comes.
     std::vector<Ref<Actor>> left, entered;
@@ -99,7 +103,7 @@ void ActorVision::CheckVision() {
 // --- Whom it holds
 
 namespace {
-constexpr float SEARCH_RADIUS = 1.4f;  // of cells looked at, ignoring height
+constexpr float SEARCH_RADIUS = 1.4f;   // of cells looked at, ignoring height
 constexpr float FRONT_DISTANCE = 0.5f;  // where the first one is set, and how much farther each next one
 constexpr float SIDE_STEP = 0.1f;
 }  // namespace
@@ -152,17 +156,18 @@ void ActorCollision::CheckBlock() {
 
     const ActorRace race = m_master->GetActorRace();
     std::vector<Ref<Actor>> candidates;
-    for (Actor* actor : zones->FindInZone(m_master->GetPosition(), SEARCH_RADIUS, true,
-                                          [=](const Vec3&, const Actor& one) { return one.GetActorRace() != race; })) {
+    for (Actor* actor :
+         zones->FindInZone(m_master->GetPosition(), SEARCH_RADIUS, true,
+                           [=](const Vec3&, const Actor& one) { return one.GetActorRace() != race; })) {
         candidates.push_back(actor);
     }
     for (const Ref<Actor>& candidate : candidates) {
         if (!candidate) continue;
         Actor& target = *candidate;
         const IActorLayer* const layered = target.GetLayered();
-        if (std::find(m_blocked.begin(), m_blocked.end(), candidate) != m_blocked.end() || target.IsActorDied() ||
-            !target.IsInCombat() || !target.IsBlockable() || !Reaches(target, false) ||
-            (layered && layered->GetActorLayer() != ActorLayer::Aground) ||
+        if (std::find(m_blocked.begin(), m_blocked.end(), candidate) != m_blocked.end() ||
+            target.IsActorDied() || !target.IsInCombat() || !target.IsBlockable() ||
+            !Reaches(target, false) || (layered && layered->GetActorLayer() != ActorLayer::Aground) ||
             target.HasStatus(StatusManager::COMMON_STATUS_ID_PROVOCATIVE) ||
             target.AddStatus(StatusManager::COMMON_STATUS_ID_PROVOCATIVE, m_master) == 0) {
             continue;

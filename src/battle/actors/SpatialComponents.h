@@ -61,8 +61,8 @@ private:
 // Lets a hero hold the enemies that reach it, as many as it can.
 class ActorCollision : public ActorComponent {
     VELMOR_CLASS(ActorCollision);
-    static constexpr int BLOCK_CHECK_INTERVAL = 200;     // ms
-    static constexpr float BLOCK_CHECK_RADIUS = 0.7f;    // beyond the enemy's own
+    static constexpr int BLOCK_CHECK_INTERVAL = 200;   // ms
+    static constexpr float BLOCK_CHECK_RADIUS = 0.7f;  // beyond the enemy's own
     using ActorComponent::ActorComponent;
 
     bool Init() override;

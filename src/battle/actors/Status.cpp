@@ -102,7 +102,8 @@ std::unique_ptr<Status> ActorStatus::SpawnStatus(int cid) const {
     StatusManager* const statuses = GetActorManager() ? GetActorManager()->GetStatusManager() : nullptr;
     return statuses ? statuses->SpawnStatus(cid) : nullptr;
 }
-void ActorStatus::Prepare(Status& status, Actor* caster, int duration, int delay, std::span<const int> param) const {
+void ActorStatus::Prepare(Status& status, Actor* caster, int duration, int delay,
+                          std::span<const int> param) const {
     status.SetCaster(caster);
     if (duration > 0) status.SetDuration(duration);
     status.SetDelay(delay);
@@ -126,7 +127,8 @@ Status* ActorStatus::AddStatus(int id, Actor* caster, int duration, int delay, b
     status->Start();
     return status;
 }
-Status* ActorStatus::AddStatusToDelay(int id, Actor* caster, int duration, int delay, std::span<const int> param) {
+Status* ActorStatus::AddStatusToDelay(int id, Actor* caster, int duration, int delay,
+                                      std::span<const int> param) {
     std::unique_ptr<Status> added = caster ? SpawnStatus(id) : nullptr;
     if (!added) return nullptr;
     added->BindMaster(m_master);
@@ -148,7 +150,8 @@ void ActorStatus::OnUpdate(int time, int delta) {
 }
 void ActorStatus::SyncStatus(int time, int delta) {
     // A status may add others, or end them, while it works.
-    for (size_t i = 0; i < m_statusList.size(); ++i) m_statusList[i]->OnUpdate(time, delta);
+    for (size_t i = 0; i < m_statusList.size(); ++i)
+        m_statusList[i]->OnUpdate(time, delta);
     for (size_t i = 0; i < m_statusList.size();) {
         if (!m_statusList[i]->IsRecycled()) {
             ++i;
@@ -211,7 +214,8 @@ void ActorStatus::Reset() {
         status->UnbindMaster();
         status->Shutdown();
     }
-    for (const auto& status : delayed) status->Shutdown();
+    for (const auto& status : delayed)
+        status->Shutdown();
 }
 void ActorStatus::OnRecycle() {
     const auto statuses = std::move(m_statusList);

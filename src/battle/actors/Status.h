@@ -65,13 +65,17 @@ class Status : public platform::Trackable {
     int GetConfigId() const { return m_template->Id; }
     std::string_view GetConfigName() const { return m_template->Name; }
     uint64_t GetCasterId() const { return m_casterId; }
-    VelmorGames::MainType GetMainType() const { return static_cast<VelmorGames::MainType>(m_template->MainType); }
+    VelmorGames::MainType GetMainType() const {
+        return static_cast<VelmorGames::MainType>(m_template->MainType);
+    }
     int GetSubType() const { return m_template->SubType; }
     bool IsStackable() const { return m_template->StackTimes != 1; }
     Actor* GetMaster() const { return m_master; }
     void SetStatusManager(StatusManager* manager) { m_statusMgr = manager; }
     void AddOptions(std::string_view options) { m_optionsMap.Add(options); }
-    void SetOptionString(std::string_view name, std::string value) { m_optionsMap.Set(name, std::move(value)); }
+    void SetOptionString(std::string_view name, std::string value) {
+        m_optionsMap.Set(name, std::move(value));
+    }
     std::string_view GetOptionString(std::string_view name, std::string_view defaultValue) const;
 
 protected:

@@ -52,7 +52,8 @@ void StatusChangeProperty::OnStart() {
 }
 void StatusChangeProperty::OnStop() {
     Status::OnStop();
-    for (const PropertyModifier& modifier : m_modifiers) ChangeProperty(modifier, -1);
+    for (const PropertyModifier& modifier : m_modifiers)
+        ChangeProperty(modifier, -1);
 }
 void StatusChangeProperty::ChangeProperty(const PropertyModifier& modifier, int sign) {
     ActorProperty* const numbers = m_master ? m_master->GetActorProperty() : nullptr;
@@ -62,7 +63,8 @@ void StatusChangeProperty::ChangeProperty(const PropertyModifier& modifier, int 
     const float factor = static_cast<float>(extra) / 10000;
     switch (modifier.PropertyType) {
         case PropertyType::AttackSpeed:
-            isAdded ? numbers->ChangeAttackSpeedFinalExtra(extra) : numbers->ChangeAttackSpeedFinalFactor(factor);
+            isAdded ? numbers->ChangeAttackSpeedFinalExtra(extra)
+                    : numbers->ChangeAttackSpeedFinalFactor(factor);
             break;
         case PropertyType::Speed:
             isAdded ? numbers->ChangeMoveSpeedFinalExtra(extra) : numbers->ChangeMoveSpeedFinalFactor(factor);
@@ -102,9 +104,9 @@ void Status_413022::OnUpdate(int time, int delta) {
 }
 void Status_413022::Grow() {
     for (const PropertyModifier& growth : m_secondUpMods) {
-        auto own = std::find_if(m_modifiers.begin(), m_modifiers.end(), [&](const PropertyModifier& modifier) {
-            return modifier.PropertyType == growth.PropertyType;
-        });
+        auto own = std::find_if(
+            m_modifiers.begin(), m_modifiers.end(),
+            [&](const PropertyModifier& modifier) { return modifier.PropertyType == growth.PropertyType; });
         if (own == m_modifiers.end()) {
             own = m_modifiers.insert(own, {growth.PropertyType, growth.ModifyType, 0});
         }
@@ -176,7 +178,8 @@ void StatusProvocative::Provoke(bool value) {
         }
     }
     if (m_master->GetActorProperty()) m_master->GetActorProperty()->SetChangeTarget(!value);
-    Utility::Log(m_logger, m_master, nullptr, nullptr, "", "Set Provocative {0} = {1}", m_master->GetActorId(), value);
+    Utility::Log(m_logger, m_master, nullptr, nullptr, "", "Set Provocative {0} = {1}",
+                 m_master->GetActorId(), value);
 }
 
 void StatusInvisibility::OnStart() {
@@ -343,7 +346,8 @@ void StatusChangeAttackRange::SetParams(std::span<const int> args) {
 }
 void StatusChangeAttackRange::OnStart() {
     Status::OnStart();
-    if (Ability* const ability = m_master->GetAbilityByIndex(m_abilityIndex)) ability->SetUseRange(m_customRange);
+    if (Ability* const ability = m_master->GetAbilityByIndex(m_abilityIndex))
+        ability->SetUseRange(m_customRange);
 }
 void StatusChangeAttackRange::OnStop() {
     Status::OnStop();

@@ -27,7 +27,8 @@ template <class Infos, class LevelOf>
 int AverageLevel(const Infos& infos, LevelOf levelOf) {
     const int count = std::min(static_cast<int>(infos.size()), COUNTED_HEROES);
     int sum = 0;
-    for (int i = 0; i < count; ++i) sum += levelOf(infos[static_cast<size_t>(i)]);
+    for (int i = 0; i < count; ++i)
+        sum += levelOf(infos[static_cast<size_t>(i)]);
     return count > 0 ? DivideUp(sum, count) : 0;
 }
 
@@ -42,7 +43,8 @@ void PlaceAside(Hero* hero) {
 template <class Infos>
 void SpawnAll(PVPField* field, const Infos& infos, bool mayBeOwn) {
     if (!field) return;
-    for (const auto& info : infos) PlaceAside(field->SpawnHero(info));
+    for (const auto& info : infos)
+        PlaceAside(field->SpawnHero(info));
     const auto me = infos.empty() && mayBeOwn ? Me::Instance() : nullptr;
     for (int id = 0; me && id < HAND; ++id) {
         if (const auto card = me->GetCardByLocalId(id)) PlaceAside(field->SpawnHero(card));
@@ -62,7 +64,8 @@ void AddTeamBuffs(PVPField* field, const PVPSettings::TeamBuffs& buffs) {
 void ArenaBuilder::SpawnHeroes(PVPPlayer& player) {
     const PVPSettings& settings = *player.GetPVPSettings();
     SpawnAll(player.GetBattleField(true), settings.Player1HeroInfos, true);
-    SpawnAll(player.GetBattleField(false), settings.Player2HeroInfos, settings.Player2Id == SECOND_TEST_PLAYER);
+    SpawnAll(player.GetBattleField(false), settings.Player2HeroInfos,
+             settings.Player2Id == SECOND_TEST_PLAYER);
 }
 
 ArenaBuilder::Levels ArenaBuilder::LevelsFor(int myLevel, int targetLevel) {
@@ -78,8 +81,8 @@ void ArenaBuilder::SetWaveLevels(const PVPPlayer& player, LevelDesign& design) {
     const auto* const global = ConfigManager::Global();
     if (!global || mine + target == 0) return;  // the document's own levels
     auto [level, step] = LevelsFor(mine, target);
-    s_logger.LogFormat("竞技场：我方等级={0}，对方等级={1}，初始波次={2}，初始等级={3}，波次递增等级={4}", mine, target,
-                       global->PvpBaseLevelWaveCount, level, step);
+    s_logger.LogFormat("竞技场：我方等级={0}，对方等级={1}，初始波次={2}，初始等级={3}，波次递增等级={4}",
+                       mine, target, global->PvpBaseLevelWaveCount, level, step);
     for (WaveSetting& wave : design.WaveSettings) {
         if (wave.WaveId >= global->PvpBaseLevelWaveCount) level += step;
         wave.MonsterLevel = std::min(level, global->PvpMonsterLevelLimit);

@@ -31,7 +31,8 @@ void PVPField::OnGameStart(int /*time*/, int /*delta*/) {
     m_battle->Result = VelmorGames::BattleResult::Unknown;
     m_battle->HeroCount = 0;
     TellHeroCount();
-    for (Hero* hero : GetHeroList()) RegisterActor(hero);
+    for (Hero* hero : GetHeroList())
+        RegisterActor(hero);
 }
 void PVPField::OnGameStop(int /*time*/, int /*delta*/) {
     Close();
@@ -45,7 +46,8 @@ bool PVPField::OnGamePlaying(int time, int delta) {
     if (!m_battle) return false;
     Battle& battle = *m_battle;
     switch (battle.State) {
-        case BattleState::Pending: return false;
+        case BattleState::Pending:
+            return false;
         case BattleState::Ready:
             battle.Actors.OnPlayReady();
             battle.State = BattleState::Begin;
@@ -58,7 +60,8 @@ bool PVPField::OnGamePlaying(int time, int delta) {
         case BattleState::Playing:
             battle.GameTime += delta;
             battle.Actors.OnUpdate(time, delta);
-            if (battle.CostGrowSpeed > 0) SetTotalCost(battle.TotalCost + static_cast<float>(delta) / battle.CostGrowSpeed);
+            if (battle.CostGrowSpeed > 0)
+                SetTotalCost(battle.TotalCost + static_cast<float>(delta) / battle.CostGrowSpeed);
             battle.Actors.OnFixedUpdate(time, delta);
             DoDecision(delta);
             break;
@@ -68,7 +71,8 @@ bool PVPField::OnGamePlaying(int time, int delta) {
             battle.Report->SampleGameOver(battle.Result);
             battle.Report->Sample(m_frameCount + 1);  // only what is closed is stored
             return true;
-        default: break;
+        default:
+            break;
     }
     DeliverCommands();
     battle.Report->Sample(++m_frameCount);
@@ -112,13 +116,15 @@ void PVPField::OnDeployed(Actor& actor, Int2 /*cell*/) {
 }
 void PVPField::OnWithdrawn(Actor& actor, Int2 /*cell*/) {
     if (actor.GetActorType() != ActorType::Hero) return;
-    const auto rule = std::ranges::find_if(m_aiRules, [&](const AiRule& one) { return one.Hero.Get() == &actor; });
+    const auto rule =
+        std::ranges::find_if(m_aiRules, [&](const AiRule& one) { return one.Hero.Get() == &actor; });
     if (rule != m_aiRules.end()) rule->Hero = nullptr;
     TellHeroCount();
 }
 void PVPField::OnActorDied(ActorDiedEvent& event) {
     if (event.Sender->GetActorRace() == ActorRace::Blue) WinIfCleared();
-    if (const auto* const treasure = dynamic_cast<const Treasure*>(event.Sender)) AddCost(treasure->RewardCost());
+    if (const auto* const treasure = dynamic_cast<const Treasure*>(event.Sender))
+        AddCost(treasure->RewardCost());
     Publish(CombatMonsterDiedEvent{event.Sender, event.Killer});
 }
 

@@ -12,11 +12,12 @@
 namespace VelmorGames {
 
 namespace {
-constexpr int ARENA_RULES = 1;         // their group in the table
+constexpr int ARENA_RULES = 1;           // their group in the table
 constexpr int FIRST_SUBPROFESSION = 31;  // lower numbers are professions
 
 bool IsOf(const Hero& hero, int code) {
-    return code == (code < FIRST_SUBPROFESSION ? hero.GetActorProfession() : hero.GetActorTemplate()->SubProfession);
+    return code ==
+           (code < FIRST_SUBPROFESSION ? hero.GetActorProfession() : hero.GetActorTemplate()->SubProfession);
 }
 }  // namespace
 
@@ -72,7 +73,8 @@ bool PVPField::TryPutOnHero() {
         for (const int code : rule.Orders) {
             bool isTooDear = false;
             for (Hero* hero : heroes) {
-                if (m_battle->Cells.contains(hero->GetActorId()) || hero->IsInCombat() || hero->IsActorDied()) continue;
+                if (m_battle->Cells.contains(hero->GetActorId()) || hero->IsInCombat() || hero->IsActorDied())
+                    continue;
                 if (!IsOf(*hero, code)) continue;
                 if (static_cast<float>(hero->GetActorProperty()->ActiveCost) > TotalCost()) {
                     isTooDear = true;

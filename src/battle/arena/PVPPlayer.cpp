@@ -25,7 +25,8 @@ bool IsAbove(const BattleReport& report, bool otherwise) {
     for (const FrameData& frame : report.m_data) {
         for (const Entity& entity : frame.Snapshoots) {
             const auto* const command = std::get_if<ActorCommandPtr>(&entity);
-            const auto* const putOn = command ? dynamic_cast<const ActorPutOnCommand*>(command->get()) : nullptr;
+            const auto* const putOn =
+                command ? dynamic_cast<const ActorPutOnCommand*>(command->get()) : nullptr;
             if (putOn) return putOn->y > PVPPlayer::BATTLEFILED_HEIGHT / 2;
         }
     }
@@ -168,7 +169,9 @@ bool PVPPlayer::OnGamePlaying(int time, int delta) {
             m_readyTime -= delta;
             if (m_readyTime < 1) SetBattleState(BattleState::Begin);
             break;
-        case BattleState::Begin: SetBattleState(BattleState::Playing); break;
+        case BattleState::Begin:
+            SetBattleState(BattleState::Playing);
+            break;
         case BattleState::Over:
             m_settlementTime = DEFAULT_SETTLEMENT_TIME;
             SetBattleState(BattleState::Settlement);
@@ -185,7 +188,8 @@ bool PVPPlayer::OnGamePlaying(int time, int delta) {
             // The answer is gone with its connection.
             if (!m_result.IsEnded() && !NetManager::IsConnected()) SendAgain();
             break;
-        default: break;
+        default:
+            break;
     }
     return false;
 }
@@ -251,7 +255,9 @@ void PVPPlayer::SendGameResult() {
     if (m_pvpSettings->AnswerResult) return ShowGameResult(m_pvpSettings->AnswerResult(isWin));
     if (!NetManager::IsConnected()) return SendAgain();
     Network::PvpBattleEnd request(m_pvpSettings->BattleToken);
-    request.SetType(Network::PvpType::Normal).SetTimes(m_gameTime).SetTargetPlayerId(m_pvpSettings->Player2Id);
+    request.SetType(Network::PvpType::Normal)
+        .SetTimes(m_gameTime)
+        .SetTargetPlayerId(m_pvpSettings->Player2Id);
     request.SetResult(isWin).SetReplayPos(m_pvpSettings->PlaceId);
     m_result.End();
     m_result = request.SendAsObservable().Subscribe(
@@ -370,7 +376,8 @@ VelmorGames::BattleReport* PVPPlayer::GetBattleReport() {
 }
 
 void PVPPlayer::Refuse(const char* what) {
-    if (!std::exchange(m_hasRefused, true)) m_logger.WarningFormat("The arena has no {0}: they are left out", what);
+    if (!std::exchange(m_hasRefused, true))
+        m_logger.WarningFormat("The arena has no {0}: they are left out", what);
 }
 const std::vector<std::shared_ptr<const WaveSetting>>& PVPPlayer::GetManualWaveSetting() const {
     return NO_MANUAL_WAVES;

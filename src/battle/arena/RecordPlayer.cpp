@@ -78,7 +78,9 @@ Actor* RecordPlayer::SpawnRecorded(const ActorData& data) {
     const auto* const record = ConfigManager::Instance().FindHeroTemplate(data.ConfigId);
     Actor* actor = nullptr;
     switch (data.ActorType) {
-        case ActorType::Hero: actor = SpawnHero(CardOf(data), data.RaceType, data.ActorId); break;
+        case ActorType::Hero:
+            actor = SpawnHero(CardOf(data), data.RaceType, data.ActorId);
+            break;
         case ActorType::Creep:
             if (Creep* const creep = SpawnActor<Creep>(data.ActorId, record, data.ActorType)) {
                 creep->LaneId = data.LaneId;
@@ -91,7 +93,9 @@ Actor* RecordPlayer::SpawnRecorded(const ActorData& data) {
                 actor = treasure;
             }
             break;
-        default: m_logger.LogFormat("Unknown type: {0}", static_cast<int>(data.ActorType)); break;
+        default:
+            m_logger.LogFormat("Unknown type: {0}", static_cast<int>(data.ActorType));
+            break;
     }
     if (!actor) return nullptr;
     actor->SetActorRace(data.RaceType);
@@ -101,8 +105,10 @@ Actor* RecordPlayer::SpawnRecorded(const ActorData& data) {
     actor->SetRotation({});
     actor->SyncAppearance();
     const std::pair<PropertyType, int> numbers[] = {
-        {PropertyType::MaxHp, data.Health},     {PropertyType::Hp, data.Health},
-        {PropertyType::Attack, data.Attack},    {PropertyType::Defence, data.Defense},
+        {PropertyType::MaxHp, data.Health},
+        {PropertyType::Hp, data.Health},
+        {PropertyType::Attack, data.Attack},
+        {PropertyType::Defence, data.Defense},
         {PropertyType::MagicDefence, data.MagicDefence},
     };
     for (const auto& [type, value] : numbers) {
@@ -134,11 +140,14 @@ void RecordPlayer::OnFixedUpdate(int time, int delta) {
             m_battle->Actors.OnPlayBegin();
             SetBattleState(BattleState::Playing);
             break;
-        case BattleState::Playing: m_battle->Actors.OnFixedUpdate(time, delta); break;
+        case BattleState::Playing:
+            m_battle->Actors.OnFixedUpdate(time, delta);
+            break;
         case BattleState::Over:
             if (m_bindScene) RunOut(delta);
             break;
-        default: break;
+        default:
+            break;
     }
     PlayFrame();
     GamePlayer::OnFixedUpdate(time, delta);
@@ -178,7 +187,8 @@ void RecordPlayer::PlayFrame() {
 void RecordPlayer::Spawn(const SpawnData& data) {
     Actor* const actor = data.ActorData ? FindActor(data.ActorData->ActorId) : nullptr;
     if (!actor || actor->GetActorType() == ActorType::Hero) return;
-    const Vec3 position = FromThousandths(data.px, data.py, data.pz), rotation = FromThousandths(data.rx, data.ry, data.rz);
+    const Vec3 position = FromThousandths(data.px, data.py, data.pz),
+               rotation = FromThousandths(data.rx, data.ry, data.rz);
     actor->GetActorProperty()->SetStartPosition(position);
     actor->GetActorProperty()->SetStartRotation(rotation);
     actor->SetPosition(position);

@@ -114,7 +114,8 @@ bool CreepAppearance::HidesHero() const {
     return std::ranges::any_of(m_master->GetActorManager()->Heroes(), [&](const Hero* hero) {
         const Vec3 there = hero->GetPosition();
         const float before = (there.z - here.z) * m_away;
-        return hero->IsInCombat() && before > -BEHIND && before < BEFORE && std::abs(there.x - here.x) < WIDTH;
+        return hero->IsInCombat() && before > -BEHIND && before < BEFORE &&
+               std::abs(there.x - here.x) < WIDTH;
     });
 }
 

@@ -10,8 +10,8 @@
 namespace VelmorGames {
 
 bool Model::Initialize() {
-    return InitProperty() && PutAppearance<ModelAppearance>() && PutBehavior<ModelBehavior>() && InitAbility() &&
-           InitItem() && InitFetter();
+    return InitProperty() && PutAppearance<ModelAppearance>() && PutBehavior<ModelBehavior>() &&
+           InitAbility() && InitItem() && InitFetter();
 }
 bool Model::LoadObject(ON_MODEL_OBJECT_LOADED callback) {
     return ModelPrefabCache::Instance()->LoadObject(*this, nullptr, std::move(callback));

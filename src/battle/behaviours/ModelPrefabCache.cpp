@@ -72,9 +72,10 @@ void ModelPrefabCache::FreeObject(Model& model) {
     std::erase_if(m_loadingList, [&](const LoadInfo& info) { return info.Model == &model; });
     if (m_loading && m_loading->Model == &model) m_loading->Model = nullptr;
     SceneObject* const object = model.GetActorObject();
-    const auto it = std::find_if(m_actorObjects.begin(), m_actorObjects.end(), [=](const CachedObject& cached) {
-        return object && cached.m_Object == object && cached.m_nUseTime > 0;
-    });
+    const auto it =
+        std::find_if(m_actorObjects.begin(), m_actorObjects.end(), [=](const CachedObject& cached) {
+            return object && cached.m_Object == object && cached.m_nUseTime > 0;
+        });
     if (it == m_actorObjects.end()) return;
     model.SetObject(nullptr);
     if (--it->m_nUseTime > 0) return;
@@ -88,14 +89,16 @@ void ModelPrefabCache::OnUpdate() {
     if (m_time < m_interval || m_loading) return;
     m_loading = std::move(m_loadingList.front());
     m_loadingList.pop_front();
-    const Template::HeroTemplate* const hero = m_loading->Model ? m_loading->Model->GetActorTemplate() : nullptr;
+    const Template::HeroTemplate* const hero =
+        m_loading->Model ? m_loading->Model->GetActorTemplate() : nullptr;
     if (!hero) {
         m_loading.reset();
         return;
     }
     m_time = 0;
     platform::Content::CloneAsync(hero->AssetPath, Object())
-        .Then(this, [this, id = hero->Id](const platform::CloneHandle& clone) { OnLoaded(id, clone.Result()); });
+        .Then(this,
+              [this, id = hero->Id](const platform::CloneHandle& clone) { OnLoaded(id, clone.Result()); });
 }
 
 void ModelPrefabCache::OnLoaded(int heroId, SceneObject* object) {
@@ -123,9 +126,9 @@ void ModelPrefabCache::LoadAll() {
         if (!info.Model) continue;
         const std::string& path = info.Model->GetActorTemplate()->AssetPath;
         if (!m_mapLoad.insert(path).second) continue;
-        platform::Content::CloneAsync(path, Object()).Then(this, [this, path](const platform::CloneHandle& clone) {
-            OnPreloaded(path, clone.Result());
-        });
+        platform::Content::CloneAsync(path, Object())
+            .Then(this,
+                  [this, path](const platform::CloneHandle& clone) { OnPreloaded(path, clone.Result()); });
     }
 }
 void ModelPrefabCache::OnPreloaded(const std::string& path, SceneObject* object) {

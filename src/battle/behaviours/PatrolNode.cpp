@@ -158,7 +158,8 @@ bool PatrolNode::IsWayClosed() const {
 
 // Straight to the lane's end: without a free way there it keeps to the lane.
 void PatrolNode::GoRound() {
-    const std::vector<Int2> way = GetZoneManager()->FindPath(m_master->GetZonePosition(), m_trakerList.back().Pos);
+    const std::vector<Int2> way =
+        GetZoneManager()->FindPath(m_master->GetZonePosition(), m_trakerList.back().Pos);
     if (way.size() < 2) return;
     std::erase_if(m_trakerList, [](const Point& point) { return !point.Status; });
     for (size_t i = 1; i < way.size(); ++i)

@@ -18,7 +18,10 @@ float RealTime() {
 // --- A list of clips
 
 void XAnimationPlayer::XAnimationInfo::Describe(Description& d) {
-    d.Field("m_Clip", m_Clip).Field("m_Delay", m_Delay).Field("m_Speed", m_Speed).Field("m_FadeTime", m_FadeTime);
+    d.Field("m_Clip", m_Clip)
+        .Field("m_Delay", m_Delay)
+        .Field("m_Speed", m_Speed)
+        .Field("m_FadeTime", m_FadeTime);
 }
 void XAnimationPlayer::Describe(Description& d) {
     d.Field("m_AnimClip", m_AnimClip);
@@ -31,7 +34,8 @@ void XAnimationPlayer::OnStarted() {
 void XAnimationPlayer::Reset() {
     m_bComplete = false;
     m_StartTime = RealTime();
-    for (XAnimationInfo& clip : m_AnimClip) clip.m_IsPlayed = false;
+    for (XAnimationInfo& clip : m_AnimClip)
+        clip.m_IsPlayed = false;
 }
 void XAnimationPlayer::OnUpdate() {
     if (m_bComplete) return;
@@ -86,7 +90,8 @@ void XTaskAction::Update() {
             eState = ETaskActionState::WaitForStart;
             fStartTime = RealTime() + fDelay;
             return;
-        case ETaskActionState::None: return;
+        case ETaskActionState::None:
+            return;
     }
 }
 
@@ -98,16 +103,23 @@ void XAnimationController::XWeaponTrailInfo::Describe(Description& d) {
 }
 void XAnimationController::XAnimationItemSetting::Describe(Description& d) {
     d.Field("fDelay", fDelay).Field("fPLife", fPLife);
-    d.Link("playPosition", playPosition, platform::Optional).Link("particleObject", particleObject, platform::Optional);
+    d.Link("playPosition", playPosition, platform::Optional)
+        .Link("particleObject", particleObject, platform::Optional);
 }
 void XAnimationController::XAnimationInfo::Describe(Description& d) {
-    d.Field("m_Clip", m_Clip).Field("m_Speed", m_Speed).Field("m_TrailInfo", m_TrailInfo).Field("m_Actions", m_Actions);
+    d.Field("m_Clip", m_Clip)
+        .Field("m_Speed", m_Speed)
+        .Field("m_TrailInfo", m_TrailInfo)
+        .Field("m_Actions", m_Actions);
 }
 void XAnimationController::XTrailObjectInfo::Describe(Description& d) {
-    d.Link("m_TrailTemplate", m_TrailTemplate, platform::Optional).Link("m_TrailParent", m_TrailParent, platform::Optional);
+    d.Link("m_TrailTemplate", m_TrailTemplate, platform::Optional)
+        .Link("m_TrailParent", m_TrailParent, platform::Optional);
 }
 void XAnimationController::Describe(Description& d) {
-    d.Field("m_AnimClip", m_AnimClip).Field("m_Trails", m_Trails).Link("m_Animation", m_Animation, platform::Optional);
+    d.Field("m_AnimClip", m_AnimClip)
+        .Field("m_Trails", m_Trails)
+        .Link("m_Animation", m_Animation, platform::Optional);
     d.Field("m_AnimIncrement", m_AnimIncrement);
 }
 void XAnimationController::OnStarted() {
@@ -117,7 +129,8 @@ void XAnimationController::OnStarted() {
     std::erase_if(m_AnimClip, [](const XAnimationInfo& clip) { return clip.m_Clip.empty(); });
     for (XAnimationInfo& clip : m_AnimClip) {
         clip.m_Speed = std::max(clip.m_Speed, SLOWEST);
-        std::erase_if(clip.m_Actions, [](const auto& action) { return !action.playPosition || !action.particleObject; });
+        std::erase_if(clip.m_Actions,
+                      [](const auto& action) { return !action.playPosition || !action.particleObject; });
     }
     m_LastPosition = Object()->Position();
     m_LastEulerAngles = Object()->Angles();
@@ -139,7 +152,8 @@ void XAnimationController::OnUpdate() {
         break;
     }
     UpdateTrails();
-    for (XTaskAction& action : animationTaskAction) action.Update();
+    for (XTaskAction& action : animationTaskAction)
+        action.Update();
 }
 
 void XAnimationController::SelectClip(size_t index) {
@@ -178,7 +192,8 @@ void XAnimationController::AddActions(const XAnimationInfo& clip) {
         const XAnimationItemSetting& action = clip.m_Actions[i];
         const auto spawn = [this, i, &action] {
             if (!action.particleObject || !action.playPosition) return;  // gone meanwhile
-            SceneObject* const sparks = platform::Clone(action.particleObject.Get(), action.playPosition.Get());
+            SceneObject* const sparks =
+                platform::Clone(action.particleObject.Get(), action.playPosition.Get());
             sparks->SetActive(true);
             animationParticleObject[i] = sparks;
         };
@@ -188,7 +203,8 @@ void XAnimationController::AddActions(const XAnimationInfo& clip) {
         animationTaskAction.emplace_back(Once, action.fDelay / clip.m_Speed, spawn);
         animationTaskAction.emplace_back(Once, (action.fDelay + action.fPLife) / clip.m_Speed, remove);
     }
-    for (XTaskAction& action : animationTaskAction) action.Start();
+    for (XTaskAction& action : animationTaskAction)
+        action.Start();
 }
 
 void XAnimationController::PrepareTrails(XAnimationInfo& clip) {
@@ -210,7 +226,8 @@ std::optional<float> XAnimationController::XWeaponTrailInfo::AlphaAt(float secon
     if (seconds < m_StartDelay - NEAR || seconds > m_EndOut + NEAR) return std::nullopt;
     const auto share = [](float at, float from, float to) { return (at - from) / (to - from); };
     if (seconds > m_EndOut) return 0.0f;
-    if (seconds > m_EndDelay) return m_EndOut - m_EndDelay > NEAR ? 1 - share(seconds, m_EndDelay, m_EndOut) : 0;
+    if (seconds > m_EndDelay)
+        return m_EndOut - m_EndDelay > NEAR ? 1 - share(seconds, m_EndDelay, m_EndOut) : 0;
     if (seconds > m_StartOut) return 1.0f;
     if (seconds <= m_StartDelay) return 0.0f;
     return m_StartOut - m_StartDelay > NEAR ? share(seconds, m_StartDelay, m_StartOut) : 1;
@@ -274,7 +291,9 @@ void XAnimationController::OnLateUpdate() {
         while (m_TempT < delta) {
             m_TempT += m_AnimIncrement;
             const float share = m_TempT / delta;
-            const auto turned = [&](float from, float to) { return from + std::remainder(to - from, 360.0f) * share; };
+            const auto turned = [&](float from, float to) {
+                return from + std::remainder(to - from, 360.0f) * share;
+            };
             Object()->SetPosition(m_LastPosition + (place - m_LastPosition) * share);
             Object()->SetAngles({turned(m_LastEulerAngles.x, angles.x), turned(m_LastEulerAngles.y, angles.y),
                                  turned(m_LastEulerAngles.z, angles.z)});

@@ -23,9 +23,11 @@ void NcNumberFont::OnCreated() {
     for (const XNumberGlyph& glyph : m_NumberFont) {
         const Rect part{static_cast<float>(glyph.m_OffsetX) / size.x,
                         1 - static_cast<float>(glyph.m_Height + glyph.m_OffsetY) / size.y,
-                        static_cast<float>(glyph.m_Width) / size.x, static_cast<float>(glyph.m_Height) / size.y};
+                        static_cast<float>(glyph.m_Width) / size.x,
+                        static_cast<float>(glyph.m_Height) / size.y};
         if (glyph.m_Char.empty() || !m_GlyphDict.try_emplace(glyph.m_Char[0], part).second) {
-            return DebugLogger("NcNumberFont").ErrorFormat("No character for a glyph, or a second one: {0}", glyph.m_Char);
+            return DebugLogger("NcNumberFont")
+                .ErrorFormat("No character for a glyph, or a second one: {0}", glyph.m_Char);
         }
     }
 }
@@ -46,8 +48,9 @@ std::optional<Rect> NcNumberFont::GetNumberGlyph(char character) const {
 std::span<const EnumName<NcNumberPrompt::Pivot>> EnumNames(NcNumberPrompt::Pivot) {
     using enum NcNumberPrompt::Pivot;
     static constexpr EnumName<NcNumberPrompt::Pivot> NAMES[] = {
-        {TopLeft, "TopLeft"}, {Top, "Top"},     {TopRight, "TopRight"},     {Left, "Left"},     {Center, "Center"},
-        {Right, "Right"},     {BottomLeft, "BottomLeft"}, {Bottom, "Bottom"}, {BottomRight, "BottomRight"}};
+        {TopLeft, "TopLeft"},        {Top, "Top"},     {TopRight, "TopRight"},     {Left, "Left"},
+        {Center, "Center"},          {Right, "Right"}, {BottomLeft, "BottomLeft"}, {Bottom, "Bottom"},
+        {BottomRight, "BottomRight"}};
     return NAMES;
 }
 
@@ -95,8 +98,10 @@ void NcNumberPrompt::UpdatePromptStr(std::string_view text) {
     }
     // Columns and rows of the nine places.
     const int place = static_cast<int>(m_Pivot);
-    const Vec2 move{m_Size.x * static_cast<float>(place % 3) / -2, m_Size.y * static_cast<float>(place / 3) / 2};
-    for (platform::UiVertex& vertex : mesh.vertices) vertex.position += move;
+    const Vec2 move{m_Size.x * static_cast<float>(place % 3) / -2,
+                    m_Size.y * static_cast<float>(place / 3) / 2};
+    for (platform::UiVertex& vertex : mesh.vertices)
+        vertex.position += move;
     m_image->SetMesh(std::move(mesh));
 }
 

@@ -28,7 +28,8 @@ static int Blended(const platform::RawImage& image) {
 void SheetSprite::OnLateUpdate() {
     const bool isShown = m_image && m_image->IsActiveAndEnabled() && m_image->GetTexture();
     const Look look =
-        isShown ? Look{m_image->GetTexture()->Look(), m_image->Uv(), m_image->GetColour(), Blended(*m_image)} : Look{};
+        isShown ? Look{m_image->GetTexture()->Look(), m_image->Uv(), m_image->GetColour(), Blended(*m_image)}
+                : Look{};
     if (look == m_look) return;
     m_look = look;
     m_isPainted = false;

@@ -63,7 +63,8 @@ void XNcDelayActive::SetTargetActive(bool isActive) {
     SceneObject* const target = m_TargetObect ? m_TargetObect.Get() : Object();
     const std::vector<SceneObject*> parts = m_bDelayTargetChilden ? target->Children() : std::vector{target};
     m_isSwitching = true;
-    for (SceneObject* const part : parts) part->SetActive(isActive);
+    for (SceneObject* const part : parts)
+        part->SetActive(isActive);
     m_isSwitching = false;
 }
 bool XNcDelayActive::IsTargetActive() const {
@@ -103,7 +104,8 @@ void XChangeMaterial::Describe(Description& d) {
 void XChangeMaterial::OnCreated() {
     if (m_looks.empty()) return;
     std::vector<std::shared_ptr<platform::Material>> materials;
-    for (const MaterialLook& look : m_looks) materials.push_back(look.Make());
+    for (const MaterialLook& look : m_looks)
+        materials.push_back(look.Make());
     SetMaterialList(std::move(materials));
 }
 
@@ -113,13 +115,15 @@ void XChangeMaterial::SetMaterialList(std::vector<std::shared_ptr<platform::Mate
 }
 void XChangeMaterial::ChangeMaterial(int index) {
     auto* const renderer = m_Render ? m_Render.Get() : Object()->Get<platform::MeshRenderer>();
-    if (!renderer || index == m_CurIdx || index < 0 || static_cast<size_t>(index) >= m_MaterialList.size()) return;
+    if (!renderer || index == m_CurIdx || index < 0 || static_cast<size_t>(index) >= m_MaterialList.size())
+        return;
     const auto current = m_MaterialList[static_cast<size_t>(std::exchange(m_CurIdx, index))];
     const auto next = m_MaterialList[static_cast<size_t>(index)];
     if (!current || !next) return;
     std::vector<std::shared_ptr<platform::Material>> materials = renderer->Materials();
-    const auto found = std::ranges::find_if(
-        materials, [&](const auto& material) { return IsFindMaterialName(current->Name(), material->Name()); });
+    const auto found = std::ranges::find_if(materials, [&](const auto& material) {
+        return IsFindMaterialName(current->Name(), material->Name());
+    });
     if (found == materials.end()) return;
     *found = next;
     renderer->SetMaterials(std::move(materials));
@@ -128,8 +132,10 @@ void XChangeMaterial::ChangeMaterial(int index) {
 void XChangeRenderQueue::OnStarted() {
     for (auto* const renderer : Object()->InChildren<platform::MeshRenderer>(true)) {
         std::vector<std::shared_ptr<platform::Material>> own;
-        for (const auto& material : renderer->Materials()) own.push_back(material->Copy());
-        for (const auto& material : own) material->SetRenderQueue(m_RenderQueue);
+        for (const auto& material : renderer->Materials())
+            own.push_back(material->Copy());
+        for (const auto& material : own)
+            material->SetRenderQueue(m_RenderQueue);
         renderer->SetMaterials(std::move(own));
     }
     for (auto* const sparks : Object()->InChildren<platform::ParticleSystem>(true)) {
@@ -167,12 +173,15 @@ void XGameObjectDirMove::Place() {
         if (!m_SourceObjList[i] || direction == Vec3{}) continue;  // it is there
         const float distance = way.Length();
         m_SourceObjList[i]->SetPosition(m_SourcePosList[i] + direction * m_fMoveLength);
-        if (m_bCamera) m_SourceObjList[i]->SetLocalScale(m_SourceScaleList[i] * ((distance - m_fMoveLength) / distance));
+        if (m_bCamera)
+            m_SourceObjList[i]->SetLocalScale(m_SourceScaleList[i] * ((distance - m_fMoveLength) / distance));
     }
 }
 
 void XNoRotationObject::Describe(Description& d) {
-    d.Link("m_Target", m_Target, platform::Optional).Field("m_EulerAngles", m_EulerAngles).Field("m_bSet", m_bSet);
+    d.Link("m_Target", m_Target, platform::Optional)
+        .Field("m_EulerAngles", m_EulerAngles)
+        .Field("m_bSet", m_bSet);
 }
 void XNoRotationObject::OnEnabled() {
     m_held = m_bSet ? m_EulerAngles : Target()->Angles();
@@ -199,7 +208,9 @@ void XParticleRotation::OnUpdate() {
 }
 
 void ParticleScale::Describe(Description& d) {
-    d.Field("m_Scale", m_Scale).Field("m_bUseOjectScale", m_bUseOjectScale).Field("m_bScaleOnAwake", m_bScaleOnAwake);
+    d.Field("m_Scale", m_Scale)
+        .Field("m_bUseOjectScale", m_bUseOjectScale)
+        .Field("m_bScaleOnAwake", m_bScaleOnAwake);
 }
 void ParticleScale::OnCreated() {
     if (m_bUseOjectScale) m_Scale = Object()->LocalScale().x;
@@ -218,7 +229,8 @@ void ParticleScale::DoScale(float scale) {
 }
 
 void SimulateSpeed::OnStarted() {
-    for (auto* const sparks : Object()->InChildren<platform::ParticleSystem>(false)) _mParticles.emplace_back(sparks);
+    for (auto* const sparks : Object()->InChildren<platform::ParticleSystem>(false))
+        _mParticles.emplace_back(sparks);
     if (!_mParticles.empty()) _fSimulationSpeed = _mParticles.front()->Speed();
 }
 void SimulateSpeed::OnUpdate() {
@@ -246,7 +258,10 @@ void Autorotate::OnUpdate() {
 // --- Trails
 
 void XWeaponTrail::Describe(Description& d) {
-    d.Field("height", height).Field("time", time).Field("alwaysUp", alwaysUp).Field("minDistance", minDistance);
+    d.Field("height", height)
+        .Field("time", time)
+        .Field("alwaysUp", alwaysUp)
+        .Field("minDistance", minDistance);
     d.Field("timeTransitionSpeed", timeTransitionSpeed).Field("desiredTime", desiredTime);
     d.Field("startColor", startColor).Field("endColor", endColor);
 }
@@ -258,14 +273,16 @@ void XWeaponTrail::Itterate(float now) {
 }
 void XWeaponTrail::UpdateTrail(float now, float delta) {
     m_now = now;
-    while (!sections.empty() && now > sections.back().time + time) sections.pop_back();
+    while (!sections.empty() && now > sections.back().time + time)
+        sections.pop_back();
     if (sections.size() < 2) return;
     const float step = timeTransitionSpeed * delta;
     time = time > desiredTime ? std::max(desiredTime, time - step) : std::min(desiredTime, time + step);
 }
 void XWeaponTrail::StartTrail(float timeToTweenTo, float fadeInTime) {
     desiredTime = timeToTweenTo;
-    if (time != desiredTime && fadeInTime > 0) timeTransitionSpeed = std::abs(desiredTime - time) / fadeInTime;
+    if (time != desiredTime && fadeInTime > 0)
+        timeTransitionSpeed = std::abs(desiredTime - time) / fadeInTime;
     if (time <= 0) time = 0.01f;
 }
 void XWeaponTrail::SetTime(float trailTime, float timeToTweenTo, float tweenSpeed) {
@@ -279,19 +296,24 @@ void XWeaponTrail::FadeOut(float fadeTime) {
     if (time > 0 && fadeTime > 0) timeTransitionSpeed = time / fadeTime;
 }
 void XWeaponTrail::UpdateTrailBeginTime(float added) {
-    for (XTronTrailSection& section : sections) section.time += added;
+    for (XTronTrailSection& section : sections)
+        section.time += added;
 }
 Colour XWeaponTrail::ColourOf(const XTronTrailSection& section) const {
-    const float age = time > 0 && &section != &sections.front() ? std::clamp((m_now - section.time) / time, 0.0f, 1.0f) : 0;
-    const auto mix = [&](float from, float to, float tint) { return (from + (to - from) * age) * tint * m_TrailAlpha; };
+    const float age =
+        time > 0 && &section != &sections.front() ? std::clamp((m_now - section.time) / time, 0.0f, 1.0f) : 0;
+    const auto mix = [&](float from, float to, float tint) {
+        return (from + (to - from) * age) * tint * m_TrailAlpha;
+    };
     return {mix(startColor.r, endColor.r, m_tint.r), mix(startColor.g, endColor.g, m_tint.g),
             mix(startColor.b, endColor.b, m_tint.b), mix(startColor.a, endColor.a, m_tint.a)};
 }
 void XWeaponTrail::AddTo(platform::World& world) const {
     for (size_t i = 1; i < sections.size(); ++i) {
         const XTronTrailSection &newer = sections[i - 1], &older = sections[i];
-        world.ribbons.push_back({newer.point + newer.upDir * (height / 2), older.point + older.upDir * (height / 2), height / 2,
-                                 ColourOf(newer), ColourOf(older)});
+        world.ribbons.push_back({newer.point + newer.upDir * (height / 2),
+                                 older.point + older.upDir * (height / 2), height / 2, ColourOf(newer),
+                                 ColourOf(older)});
     }
 }
 
@@ -301,7 +323,8 @@ std::vector<float> GaussianKernel::Calculate(float sigma, int size) {
     std::vector<float> kernel;
     for (int i = 0; i < size; ++i) {
         const auto away = static_cast<float>(i - size / 2);
-        kernel.push_back(std::exp(-away * away / (2 * sigma * sigma)) / (sigma * std::sqrt(2 * std::numbers::pi_v<float>)));
+        kernel.push_back(std::exp(-away * away / (2 * sigma * sigma)) /
+                         (sigma * std::sqrt(2 * std::numbers::pi_v<float>)));
     }
     return kernel;
 }

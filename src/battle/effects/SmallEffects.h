@@ -67,7 +67,9 @@ class XChangeMaterial : public Component {
     void SetMaterialList(std::vector<std::shared_ptr<platform::Material>> materials);
     void ChangeMaterial(int index);
     // Copies have their original's name at their beginning.
-    static bool IsFindMaterialName(std::string_view current, std::string_view name) { return name.starts_with(current); }
+    static bool IsFindMaterialName(std::string_view current, std::string_view name) {
+        return name.starts_with(current);
+    }
     void Describe(Description& d) override;
     void OnCreated() override;
 
@@ -198,7 +200,8 @@ class XWeaponTrail : public platform::Drawable {
 private:
     Colour ColourOf(const XTronTrailSection& section) const;
 
-    float height = 2, time = 2, minDistance = 0.1f, timeTransitionSpeed = 1, desiredTime = 2, m_TrailAlpha = 1;
+    float height = 2, time = 2, minDistance = 0.1f, timeTransitionSpeed = 1, desiredTime = 2,
+          m_TrailAlpha = 1;
     bool alwaysUp = false;
     Colour startColor{}, endColor{1, 1, 1, 0}, m_tint{};
     std::vector<XTronTrailSection> sections;

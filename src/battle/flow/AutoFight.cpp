@@ -31,7 +31,8 @@ void AutoFight::AutoDecision(int delta) {
     const FrameData* const frame = m_recorder->Pop(m_player.FrameSeq());
     if (!frame) return;
     bool areAllDone = true;
-    for (const Entity& entity : frame->Snapshoots) areAllDone = Follow(entity) && areAllDone;
+    for (const Entity& entity : frame->Snapshoots)
+        areAllDone = Follow(entity) && areAllDone;
     if (!areAllDone) m_player.Events().Publish(TakeOverWarnning{});
 }
 
@@ -73,7 +74,8 @@ bool AutoFight::Follow(const Entity& entity) {
         }
     } else if (const auto* spawn = std::get_if<std::shared_ptr<SpawnData>>(&entity)) {
         const std::shared_ptr<ActorData>& actor = (*spawn)->ActorData;
-        if (actor->ActorType == ActorType::Ammo || actor->ActorType == ActorType::Barrier) m_props[actor->ActorId] = actor;
+        if (actor->ActorType == ActorType::Ammo || actor->ActorType == ActorType::Barrier)
+            m_props[actor->ActorId] = actor;
     } else if (const auto* command = std::get_if<ActorCommandPtr>(&entity)) {
         if (!TryExecute(*command)) {
             m_retryCommands.push_back(*command);
@@ -98,7 +100,8 @@ Actor* AutoFight::MakeProp(const ActorData& record) {
     }
     if (record.ConfigId != ActorManager::ACTOR_CFGID_TRAP) return nullptr;
     const PVESettings* const settings = m_player.GetPVESettings();
-    const auto* const row = settings->TrapId >= 1 ? ConfigManager::Instance().FindTrapTemplate(settings->TrapId) : nullptr;
+    const auto* const row =
+        settings->TrapId >= 1 ? ConfigManager::Instance().FindTrapTemplate(settings->TrapId) : nullptr;
     if (!row && (settings->TrapId >= 1 || !IsSameStage())) return nullptr;  // there are none on this stage
     Trap* const trap = m_player.SpawnTrap(record.ConfigId, record.ActorId);
     if (!trap) return nullptr;
@@ -145,8 +148,11 @@ bool AutoFight::IsSameStage() const {
 Int2 AutoFight::CellFor(const ActorPutOnCommand& command, bool isBarrier) const {
     ZoneManager& zones = *m_player.GetZoneManager();
     const Int2 wanted{command.x, command.y};
-    const auto fits = [&](Int2 cell) { return zones.Fits(cell, ONE_CELL, command.AreaType) == FitStatus::Fits; };
-    if (IsSameStage() && zones.IsValidZone(wanted) && (zones.UnitAt(wanted).IsOccupied || fits(wanted))) return wanted;
+    const auto fits = [&](Int2 cell) {
+        return zones.Fits(cell, ONE_CELL, command.AreaType) == FitStatus::Fits;
+    };
+    if (IsSameStage() && zones.IsValidZone(wanted) && (zones.UnitAt(wanted).IsOccupied || fits(wanted)))
+        return wanted;
     Int2 best{-1, -1};
     double nearest = 0;  // squared, of a record's own numbers
     for (int y = 0; y < zones.numberOfColumns; ++y) {

@@ -16,7 +16,9 @@ void BattleApparatus::AddLevelBuff(int profession, int propertyType, int addType
 }
 
 void BattleApparatus::OnRegisterActor(Actor& actor) {
-    actor.OnRecive<ActorEnterCombatEvent>([this](ActorEnterCombatEvent& event) { OnActorEnterCombat(*event.Sender); })
+    actor
+        .OnRecive<ActorEnterCombatEvent>(
+            [this](ActorEnterCombatEvent& event) { OnActorEnterCombat(*event.Sender); })
         .EndWith(m_disposer);
     if (actor.IsInCombat()) BleedAsMeant(actor);  // as monsters come
 }
@@ -44,13 +46,15 @@ void BattleApparatus::BleedAsMeant(Actor& actor) const {
 }
 void BattleApparatus::Bleed(Actor& actor, const LevelExtensionBuff& buff) const {
     ActorStatus* const statuses = actor.GetActorStatus();
-    Status* const status = statuses ? statuses->AddStatus(STATUS_BLEED_ID, nullptr, buff.PersistTime) : nullptr;
+    Status* const status =
+        statuses ? statuses->AddStatus(STATUS_BLEED_ID, nullptr, buff.PersistTime) : nullptr;
     auto* const bleed = dynamic_cast<StatusBleed*>(status);
     if (!bleed) return;
     bleed->BleedType = buff.Param1;
     bleed->BleedValue = buff.Param2;
-    m_logger.LogFormat("光环-持续流血： Id = {0}, 持续时间 = {1}，流血方式 = {2}，每秒流血 = {3}", STATUS_BLEED_ID,
-                       buff.PersistTime, buff.Param1 == FIXED_AMOUNT ? "固定值" : "百分比", buff.Param2);
+    m_logger.LogFormat("光环-持续流血： Id = {0}, 持续时间 = {1}，流血方式 = {2}，每秒流血 = {3}",
+                       STATUS_BLEED_ID, buff.PersistTime, buff.Param1 == FIXED_AMOUNT ? "固定值" : "百分比",
+                       buff.Param2);
 }
 
 }  // namespace VelmorGames

@@ -28,8 +28,8 @@ struct BattleSide::Battle {
     VelmorGames::BattleMode Mode = VelmorGames::BattleMode::Unknow;
     VelmorGames::BattleResult Result = VelmorGames::BattleResult::Unknown;
     bool IsQuit = false;
-    bool IsHeld = false;     // a story is being told
-    int ReadyTime = 0;       // ms, like those below
+    bool IsHeld = false;  // a story is being told
+    int ReadyTime = 0;    // ms, like those below
     int SettlementTime = 0;
     int GameTime = 0;
     float TotalCost = 0;

@@ -51,7 +51,8 @@ void BattlePlayer::OnGameStart(int time, int delta) {
     }
     battle.ReadyTime = BATTLE_READY_TIME;
     battle.State = BattleState::Ready;
-    for (Hero* hero : battle.Actors.GetHeroList()) RegisterActor(hero);
+    for (Hero* hero : battle.Actors.GetHeroList())
+        RegisterActor(hero);
 }
 
 void BattlePlayer::OnGameStop(int time, int delta) {
@@ -79,10 +80,15 @@ bool BattlePlayer::OnGamePlaying(int time, int delta) {
                 SetBattleState(BattleState::Begin);
             }
             break;
-        case BattleState::Playing: OnBattlePlaying(time, delta); break;
+        case BattleState::Playing:
+            OnBattlePlaying(time, delta);
+            break;
         case BattleState::Over:
-        case BattleState::Settlement: m_battle->Actors.OnUpdate(time, delta); break;
-        default: break;
+        case BattleState::Settlement:
+            m_battle->Actors.OnUpdate(time, delta);
+            break;
+        default:
+            break;
     }
     return false;
 }
@@ -129,7 +135,8 @@ bool BattlePlayer::Settle(int time, int delta) {
             SetBattleState(BattleState::Result);
             SendGameResult();
             return true;
-        default: return true;
+        default:
+            return true;
     }
 }
 void BattlePlayer::OnBattleSettlement(int /*time*/, int /*delta*/) {
@@ -184,7 +191,8 @@ void BattlePlayer::OnWithdrawn(Actor& actor, Int2 cell) {
 void BattlePlayer::OnActorDied(ActorDiedEvent& event) {
     Actor& died = *event.Sender;
     if (IBattleScene* const scene = GetBindScene()) scene->OnActorDied(&died, event.Killer);
-    if (const auto* treasure = dynamic_cast<const Treasure*>(&died)) ++m_battle->Treasures[treasure->TreasureId];
+    if (const auto* treasure = dynamic_cast<const Treasure*>(&died))
+        ++m_battle->Treasures[treasure->TreasureId];
     if (died.GetActorRace() != ActorRace::Blue) return;
     const auto* const creep = dynamic_cast<const Creep*>(&died);
     if (creep && !creep->IsSummon) ++m_battle->KilledMonsters;

@@ -58,10 +58,10 @@ struct BattleSettings : SceneSettings<IBattlePlayer> {
 };
 
 struct PVESettings : BattleSettings {
-    const Template::DuplicateTemplateX* Template = nullptr;  // the stage, or null
+    const Template::DuplicateTemplateX* Template = nullptr;   // the stage, or null
     std::vector<Protocol::PlayerHeroInfoExtProto> HeroInfos;  // the lineup, as the server tells it
     bool IsAutoFight = false;
-    std::vector<uint8_t> ReportData;  // what the automatic fight repeats
+    std::vector<uint8_t> ReportData;                         // what the automatic fight repeats
     std::map<int32_t, std::vector<PropertyModifier>> Buffs;  // by profession; 0 is everybody
     int32_t MazeId = 0;
     int32_t MazeMainDuplicateId = 0;

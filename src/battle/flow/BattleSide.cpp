@@ -118,7 +118,8 @@ void BattleSide::OnCrystalHurt(int value) {
 bool BattleSide::PutOn(Actor* actor, Int2 cell, AreaType areaType) {
     ActorProperty* const numbers = actor ? actor->GetActorProperty() : nullptr;
     if (!m_battle || !numbers || m_battle->TotalCost < static_cast<float>(numbers->ActiveCost)) return false;
-    if (!IsUndecided() || m_battle->Cells.contains(actor->GetActorId())) return false;  // there, or on the way
+    if (!IsUndecided() || m_battle->Cells.contains(actor->GetActorId()))
+        return false;  // there, or on the way
     SetTotalCost(m_battle->TotalCost - static_cast<float>(numbers->ActiveCost));
     // Taken until this one leaves, whoever gave the order.
     if (m_battle->Zones.IsValidZone(cell)) m_battle->Zones.Occupy(cell, ONE_CELL);
@@ -178,10 +179,12 @@ void BattleSide::RegisterActor(Actor* actor) {
         actor->OnRecive<ActorArrivalTerminalEvent>([this](auto& event) { OnActorArrivalTerminal(event); })
             .EndWith(battle.Listeners);
     }
-    actor->OnRecive<ActorDiedEvent>([this](ActorDiedEvent& event) { OnActorDied(event); }).EndWith(battle.Listeners);
+    actor->OnRecive<ActorDiedEvent>([this](ActorDiedEvent& event) { OnActorDied(event); })
+        .EndWith(battle.Listeners);
     actor->OnRecive<ActorPutDownEvent>([this](ActorPutDownEvent& event) { OnActorPutDown(event); })
         .EndWith(battle.Listeners);
-    actor->OnRecive<ActorLeftEvent>([this](ActorLeftEvent& event) { OnActorLeft(event); }).EndWith(battle.Listeners);
+    actor->OnRecive<ActorLeftEvent>([this](ActorLeftEvent& event) { OnActorLeft(event); })
+        .EndWith(battle.Listeners);
     actor->OnRecive<ActorChangeCostEvent>([this](ActorChangeCostEvent& event) { OnActorChangeCost(event); })
         .EndWith(battle.Listeners);
     battle.Apparatus.OnRegisterActor(*actor);
@@ -201,8 +204,8 @@ void BattleSide::RegisterSpawner(Spawner* spawner) {
 
 void BattleSide::OnActorChangeCost(const ActorChangeCostEvent& event) {
     AddCost(event.ModifyCost);
-    m_logger.LogFormat("变更部署费用 ActorId=[{0}], Modify={1}, Total={2}", event.Sender->GetActorId(), event.ModifyCost,
-                       m_battle->TotalCost);
+    m_logger.LogFormat("变更部署费用 ActorId=[{0}], Modify={1}, Total={2}", event.Sender->GetActorId(),
+                       event.ModifyCost, m_battle->TotalCost);
 }
 void BattleSide::OnActorLeft(ActorLeftEvent& event) {
     FreeCell(*event.Sender);
@@ -266,12 +269,14 @@ Barrier* BattleSide::SpawnBarrier() {
 }
 Trap* BattleSide::SpawnTrap(int configId, uint64_t actorId) {
     const auto* record = ConfigManager::Instance().FindHeroTemplate(configId);
-    return m_battle && record ? m_battle->Actors.SpawnActor<Trap>(actorId, record, ActorType::Ammo, true) : nullptr;
+    return m_battle && record ? m_battle->Actors.SpawnActor<Trap>(actorId, record, ActorType::Ammo, true)
+                              : nullptr;
 }
 Barrier* BattleSide::SpawnBarrier(int configId, uint64_t actorId) {
     const auto* record = ConfigManager::Instance().FindHeroTemplate(configId);
-    return m_battle && record ? m_battle->Actors.SpawnActor<Barrier>(actorId, record, ActorType::Barrier, true)
-                              : nullptr;
+    return m_battle && record
+               ? m_battle->Actors.SpawnActor<Barrier>(actorId, record, ActorType::Barrier, true)
+               : nullptr;
 }
 Model* BattleSide::SpawnModel(const std::shared_ptr<Card>& card) {
     return m_battle ? m_battle->Actors.SpawnModel(card) : nullptr;

@@ -25,10 +25,12 @@ std::vector<PropertyModifier> MonsterModifiers(const BattleSettings& settings) {
         if (type != static_cast<int>(RestrictType::MonsterPropertyChange)) return;
         modifiers.push_back({static_cast<PropertyType>(property), modifyType, value});
     };
-    for (const BattleRestrict& r : settings.Restricts) add(static_cast<int>(r.Type), r.Param1, r.Param2, r.Param3);
+    for (const BattleRestrict& r : settings.Restricts)
+        add(static_cast<int>(r.Type), r.Param1, r.Param2, r.Param3);
     if (!settings.Restricts.empty()) return modifiers;
     if (const auto* stage = ConfigManager::Instance().FindDuplicateTemplate(settings.DuplicateId)) {
-        for (const auto& r : stage->Restricts) add(r.Type, r.Param1, r.Param2, r.Param3);
+        for (const auto& r : stage->Restricts)
+            add(r.Type, r.Param1, r.Param2, r.Param3);
     }
     return modifiers;
 }
@@ -72,7 +74,8 @@ void LevelBuilder::BuildGrid(ZoneManager& zones, const LevelDesign& design, cons
         if (content->ContentType == SlotContentSetting::Type::Block) {
             zones.Block(slot.Position, ONE_CELL, piece->Get<IWall>() != nullptr);
         } else if (content->ContentType == SlotContentSetting::Type::Modifier && area) {
-            zones.SetAreaType(area->DontBlockPath(), slot.Position, ONE_CELL, area->AllowedType(), area->Height());
+            zones.SetAreaType(area->DontBlockPath(), slot.Position, ONE_CELL, area->AllowedType(),
+                              area->Height());
         }
     }
     for (const BigObjectSetting& object : design.BigObjectSettings) {
@@ -84,14 +87,17 @@ void LevelBuilder::BuildGrid(ZoneManager& zones, const LevelDesign& design, cons
             if (zones.IsValidZone(cell)) zones.Block(cell, ONE_CELL, true);
         }
     }
-    for (const LaneSetting& lane : design.LaneSettings) zones.RegisterLane(lane.LaneId, StartOf(lane, design), lane);
+    for (const LaneSetting& lane : design.LaneSettings)
+        zones.RegisterLane(lane.LaneId, StartOf(lane, design), lane);
 }
 
 LevelDesign LevelBuilder::Mirrored(const LevelDesign& design, const LevelTheme& theme) {
     LevelDesign mirrored = design;
     const int farthest = design.Height() - 1;
-    for (SlotSetting& slot : mirrored.SlotSettings) slot.Position.y = farthest - slot.Position.y;
-    for (LaneSetting& lane : mirrored.LaneSettings) lane = lane.Flip(design.Width(), design.Height());
+    for (SlotSetting& slot : mirrored.SlotSettings)
+        slot.Position.y = farthest - slot.Position.y;
+    for (LaneSetting& lane : mirrored.LaneSettings)
+        lane = lane.Flip(design.Width(), design.Height());
     for (BigObjectSetting& object : mirrored.BigObjectSettings) {
         // Its cells lie away from its own one here too, but stay on the field.
         const SceneObject* const piece = theme.Find(object.Content.Name);
@@ -136,7 +142,8 @@ int LevelBuilder::FillWaves(IBattlePlayer& player, const LevelDesign& design, co
     }
     std::ranges::stable_sort(units, {}, &CreepUnit::SpawnTime);
     if (MonsterSpawner* const spawner = player.GetMonsterSpawner()) {
-        for (CreepUnit& unit : units) spawner->AddCreep(std::move(unit));
+        for (CreepUnit& unit : units)
+            spawner->AddCreep(std::move(unit));
     }
     return shown;
 }
@@ -145,7 +152,7 @@ int LevelBuilder::RaisedCost(int cost, int profession, const BattleRestrict& res
     const bool isMeant = restrict.Type == RestrictType::HeroCostIncrease &&
                          (restrict.Param1 <= 0 || restrict.Param1 == profession);
     if (!isMeant) return cost;
-    const int more = static_cast<int>(std::ceil(static_cast<float>(cost * restrict.Param3) * 0.0001f));
+    const int more = static_cast<int>(std::ceil(static_cast<float>(cost* restrict.Param3) * 0.0001f));
     return std::min(cost + more, costMax);
 }
 
@@ -164,9 +171,11 @@ void LevelBuilder::ApplyRestricts(IBattlePlayer& player, const BattleSettings& s
                                                      PropertyModifier::SCALE, restrict.Param3);
                     break;
                 case RestrictType::HeroReviveTimeChange:
-                    numbers->ChangeBaseFactor(PropertyType::ReviveTime, static_cast<float>(restrict.Param3) * 0.0001f);
+                    numbers->ChangeBaseFactor(PropertyType::ReviveTime,
+                                              static_cast<float>(restrict.Param3) * 0.0001f);
                     break;
-                default: break;
+                default:
+                    break;
             }
         }
     }

@@ -17,7 +17,8 @@ PVEPlayer::~PVEPlayer() = default;
 void PVEPlayer::OnActivate() {
     BattlePlayer::OnActivate();
     m_pveSettings = dynamic_cast<PVESettings*>(m_settings.get());
-    m_auto = m_pveSettings && m_pveSettings->IsAutoFight ? AutoFight::Create(*this, m_pveSettings->ReportData) : nullptr;
+    m_auto = m_pveSettings && m_pveSettings->IsAutoFight ? AutoFight::Create(*this, m_pveSettings->ReportData)
+                                                         : nullptr;
     m_isTakenOver = false;
 }
 

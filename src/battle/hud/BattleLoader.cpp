@@ -52,7 +52,8 @@ Routine BattleLoading::RunLoading(BattleScene* scene, IGamePlayer* player, Progr
     progress(0.35f, "");
     if (m_theme) co_await LoadUI();
     if (!m_theme || !m_gameView) {
-        m_logger.ErrorFormat("The battle on {0} is called off", m_settings ? m_settings->LevelDesignPath : "");
+        m_logger.ErrorFormat("The battle on {0} is called off",
+                             m_settings ? m_settings->LevelDesignPath : "");
         ShowPrompt("UI_BATTLE_LOAD_FAILED");
         SceneFlow::Current().OpenLobby(WayBack(m_settings));
         co_return;
@@ -78,8 +79,10 @@ Routine BattleLoading::RunLoading(BattleScene* scene, IGamePlayer* player, Progr
 Routine BattleLoading::RunUnloading(IGamePlayer* player) {
     // The scene's objects go with it, and questions that nobody answered.
     if (auto* const battle = dynamic_cast<IBattlePlayer*>(player)) battle->SetStage(nullptr, nullptr);
-    const std::vector<std::shared_ptr<UIMessageBoxViewModel>> popups = detail::PopupHost().MessageBoxViewModels();
-    for (const auto& popup : popups) popup->DialogResultProperty.Set(DialogResult::Close);
+    const std::vector<std::shared_ptr<UIMessageBoxViewModel>> popups =
+        detail::PopupHost().MessageBoxViewModels();
+    for (const auto& popup : popups)
+        popup->DialogResultProperty.Set(DialogResult::Close);
     const auto isDone = std::make_shared<bool>(false);
     UIViewManager::Instance()->ReleaseAllPanel([isDone] { *isDone = true; });
     const Until released{[isDone] { return *isDone; }};
@@ -114,8 +117,9 @@ Routine BattleLoading::LoadUI() {
     UIViewManager& views = *UIViewManager::Instance();
     views.SetIsActive(true);
     const auto isDone = std::make_shared<bool>(false);
-    const bool isOpening = OpenScreen<UIGameViewModel>([this](UIGameViewModel& model) { FillHud(model); },
-                                                       {.PlayEnterEffects = false}, [isDone] { *isDone = true; });
+    const bool isOpening =
+        OpenScreen<UIGameViewModel>([this](UIGameViewModel& model) { FillHud(model); },
+                                    {.PlayEnterEffects = false}, [isDone] { *isDone = true; });
     if (!isOpening) co_return;
     const Until opened{[isDone] { return *isDone; }};
     co_await opened;
@@ -128,9 +132,11 @@ Routine BattleLoading::LoadUI() {
 
 Routine BattleLoading::BindObject() {
     auto* const player = dynamic_cast<IGamePlayer*>(m_player);
-    for (const auto& proxy : platform::Scenes::FindAll<ObjectProxy>()) proxy->BindToGame(player);
+    for (const auto& proxy : platform::Scenes::FindAll<ObjectProxy>())
+        proxy->BindToGame(player);
     co_await NextFrame();
-    for (const int monster : LevelBuilder::MonstersOf(*m_design)) m_player->PreloadActor(monster);
+    for (const int monster : LevelBuilder::MonstersOf(*m_design))
+        m_player->PreloadActor(monster);
 }
 
 Routine BattleLoading::SpawnRecorded(RecordPlayer* player) {
@@ -149,11 +155,12 @@ Routine BattleLoading::WaitLoading() {
 
 Routine BattleLoading::PostLoad() {
     for (const auto& extension : m_design->Extensions) {
-        if (const auto* buff = dynamic_cast<const LevelExtensionBuff*>(extension.get())) m_player->AddLevelBuff(*buff);
+        if (const auto* buff = dynamic_cast<const LevelExtensionBuff*>(extension.get()))
+            m_player->AddLevelBuff(*buff);
     }
-    const int shown = LevelBuilder::FillWaves(*m_player, *m_design, *m_settings, [this](int time, int monsterId) {
-        m_scene->AddBossWarning(time, monsterId);
-    });
+    const int shown = LevelBuilder::FillWaves(
+        *m_player, *m_design, *m_settings,
+        [this](int time, int monsterId) { m_scene->AddBossWarning(time, monsterId); });
     co_await NextFrame();
     if (m_gameView) m_gameView->Model()->TotalMonsterProperty.Set(shown);
     LevelBuilder::ApplyRestricts(*m_player, *m_settings);

@@ -81,7 +81,8 @@ void BattleScene::OnGamePostLoad() {
 void BattleScene::OnGamePlayerStart() {
     Scene::OnGamePlayerStart();
     m_battle.Rearm();
-    InputManager::onLButtonDown.Subscribe([this](const Vec3& point) { OnLButtonDown(point); }).EndWith(m_battle);
+    InputManager::onLButtonDown.Subscribe([this](const Vec3& point) { OnLButtonDown(point); })
+        .EndWith(m_battle);
     InputManager::onLButtonUp.Subscribe([this](const Vec3& point) { OnLButtonUp(point); }).EndWith(m_battle);
     GameKernel::Instance()
         ->OnPause.Subscribe([this](bool isPaused) { m_stage->SetStill(isPaused && !m_cutIn.IsHeld()); })
@@ -105,7 +106,8 @@ void BattleScene::OnGamePlayerPlaying(int time, int delta) {
     m_cameraMgr.OnUpdate(time, delta);
     OnBattlePlaying.Raise(time, delta);
     const IBattlePlayer* const player = Player();
-    if (player && m_gameView && m_gameView->Model()) m_gameView->Model()->PlayingTimeProperty.Set(player->GameTime());
+    if (player && m_gameView && m_gameView->Model())
+        m_gameView->Model()->PlayingTimeProperty.Set(player->GameTime());
     ShowBossWarning();
 }
 
@@ -136,13 +138,16 @@ void BattleScene::SetGameView(UIGameView* view) {
     m_gameView = view;
     m_stage->SetGameView(view);
     if (!view || !view->Model()) return;
-    view->Model()->PickedCardProperty
+    view->Model()
+        ->PickedCardProperty
         .Subscribe([this](Actor* picked) {
             m_cameraMgr.Outline(picked);
             SlowDown();
         })
         .EndWith(view->Disposer());
-    view->Model()->PickedCardDescriptionProperty.Subscribe([this](Actor*) { SlowDown(); }).EndWith(view->Disposer());
+    view->Model()
+        ->PickedCardDescriptionProperty.Subscribe([this](Actor*) { SlowDown(); })
+        .EndWith(view->Disposer());
 }
 
 SceneObject* BattleScene::GetAttachRoot() {
@@ -184,7 +189,8 @@ void BattleScene::OnActorDragBegin(AreaType areaType) {
     platform::Audio::PlayTouch("lift", "hero");
     ApplyTimeScale();
     IBattlePlayer* const player = Player();
-    if (ZoneManager* const zones = player ? player->GetZoneManager() : nullptr) zones->ShowValidGrid(areaType);
+    if (ZoneManager* const zones = player ? player->GetZoneManager() : nullptr)
+        zones->ShowValidGrid(areaType);
 }
 void BattleScene::OnActorDragEnd() {
     IBattlePlayer* const player = Player();
@@ -288,10 +294,11 @@ void BattleScene::ShowBossWarning() {
 Actor* BattleScene::PickupActor(const Vec3& point) const {
     if (!m_cameraMgr.IsValid()) return nullptr;
     const platform::Ray ray = m_cameraMgr.ScreenPointToRay({point.x, point.y});
-    const auto hit = platform::Physics::RayCast(ray.m_origin + FROM_THE_FRONT, ray.m_direction, PICKUP_RAY_LENGTH,
-                                                PICK_LAYERS);
+    const auto hit = platform::Physics::RayCast(ray.m_origin + FROM_THE_FRONT, ray.m_direction,
+                                                PICKUP_RAY_LENGTH, PICK_LAYERS);
     if (!hit || !hit->m_object) {
-        m_logger.Log(hit ? "==BattleScene PickupActor hitInfo.collider is null" : "==BattleScene PickupActor not Raycast");
+        m_logger.Log(hit ? "==BattleScene PickupActor hitInfo.collider is null"
+                         : "==BattleScene PickupActor not Raycast");
         return nullptr;
     }
     const auto* const proxy = hit->m_object->InParents<ActorProxy>();

@@ -28,7 +28,8 @@ class BattleScene : public Scene, public IBattleScene, public IRecordable {
 
     static constexpr float PICKUP_RAY_LENGTH = 1024;
     static constexpr uint32_t PICK_LAYERS =
-        1u << 18 | 1u << 19 | 1u << CameraManager::OUTLINED_LAYER;  // heroes and traps; barriers; who is picked
+        1u << 18 | 1u << 19 |
+        1u << CameraManager::OUTLINED_LAYER;         // heroes and traps; barriers; who is picked
     static constexpr int SILENT_DUPLICATE = 510000;  // its music goes on into the story
     static constexpr const char* PREFS_PLAY_SPEED = "PrefsPlaySpeed";
 
@@ -114,7 +115,7 @@ private:
         int m_time, m_configId;
     };
     std::deque<BossWarning> m_bossWarnings;
-    int m_nextWarning = 0;  // ms, the earliest
+    int m_nextWarning = 0;        // ms, the earliest
     platform::Disposer m_battle;  // ends when the battle stops
 };
 

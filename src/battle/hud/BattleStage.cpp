@@ -25,19 +25,21 @@ Subscription BattleStage::Instantiate(std::string_view address, SceneObject* par
                                       std::function<void(SceneObject*)> done) {
     // What an effect sounds like stands with all other sounds, under its address.
     if (address.starts_with("Effects/")) PlaySound("Effects", address);
-    const platform::OneShot<SceneObject*> load([this, address = std::string(address),
-                                                place = Ref<SceneObject>(parent ? parent : Object())](const platform::OneShot<SceneObject*>::Answer& answer) {
-        ++m_taskCount;
-        platform::Content::CloneAsync(address, place.Get()).Then(this, [this, answer](const platform::CloneHandle& clone) {
-            --m_taskCount;
-            SceneObject* const object = clone.Result();
-            if (answer.IsWanted()) {
-                answer.Succeed(object);
-            } else if (object) {
-                Release(object);
-            }
+    const platform::OneShot<SceneObject*> load(
+        [this, address = std::string(address), place = Ref<SceneObject>(parent ? parent : Object())](
+            const platform::OneShot<SceneObject*>::Answer& answer) {
+            ++m_taskCount;
+            platform::Content::CloneAsync(address, place.Get())
+                .Then(this, [this, answer](const platform::CloneHandle& clone) {
+                    --m_taskCount;
+                    SceneObject* const object = clone.Result();
+                    if (answer.IsWanted()) {
+                        answer.Succeed(object);
+                    } else if (object) {
+                        Release(object);
+                    }
+                });
         });
-    });
     return load.Subscribe(std::move(done));
 }
 void BattleStage::Release(SceneObject* object) {
@@ -45,13 +47,16 @@ void BattleStage::Release(SceneObject* object) {
 }
 void BattleStage::Preload(std::string_view address) {
     ++m_taskCount;
-    platform::Content::Load<SceneObject>(std::string(address)).Then(this, [this](const auto&) { --m_taskCount; });
+    platform::Content::Load<SceneObject>(std::string(address)).Then(this, [this](const auto&) {
+        --m_taskCount;
+    });
 }
 
 uint32_t BattleStage::PlaySound(std::string_view bank, std::string_view sound) {
     AudioManager* const audio = AudioManager::Instance();
     if (!audio || sound.empty()) return 0;
-    return bank.empty() ? audio->PlaySound(std::string(sound)) : audio->PlaySound(std::string(bank), std::string(sound));
+    return bank.empty() ? audio->PlaySound(std::string(sound))
+                        : audio->PlaySound(std::string(bank), std::string(sound));
 }
 void BattleStage::StopSound(uint32_t playingId) {
     if (AudioManager* const audio = AudioManager::Instance()) audio->StopSound(playingId);
@@ -71,7 +76,8 @@ std::unique_ptr<ActorHud> BattleStage::MakeHud(Actor& actor) {
 }
 
 void BattleStage::SetStill(bool isStill) {
-    for (auto* const animator : Object()->InChildren<platform::Animator>(true)) animator->SetSpeed(isStill ? 0.0f : 1.0f);
+    for (auto* const animator : Object()->InChildren<platform::Animator>(true))
+        animator->SetSpeed(isStill ? 0.0f : 1.0f);
 }
 
 }  // namespace VelmorGames

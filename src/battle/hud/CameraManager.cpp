@@ -66,7 +66,8 @@ void CameraManager::SetZoomRange(float min, float max) {
 }
 
 void CameraManager::Show(bool isSingledOut, std::initializer_list<Actor*> actors) {
-    for (Actor* actor : actors) ChangeRenderQuene(actor, isSingledOut ? ABOVE_THE_VEIL : 0);
+    for (Actor* actor : actors)
+        ChangeRenderQuene(actor, isSingledOut ? ABOVE_THE_VEIL : 0);
     SetMaskVisible(isSingledOut);
 }
 void CameraManager::SetMaskVisible(bool isVisible) {

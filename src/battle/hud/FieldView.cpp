@@ -34,7 +34,8 @@ BoardLook LookOf(std::initializer_list<FieldPart> parts, const LevelTheme& theme
         const ZoneManager& zones = part.m_zones;
         for (int y = 0; y < design.Height(); ++y) {
             for (int x = 0; x < design.Width(); ++x) {
-                if (zones.UnitAt({x, y}).areaType == AreaType::Placement) look.cells[at({x, y})] = BoardLook::Cell::Field;
+                if (zones.UnitAt({x, y}).areaType == AreaType::Placement)
+                    look.cells[at({x, y})] = BoardLook::Cell::Field;
             }
         }
         for (const auto& [id, lane] : zones.Lanes()) {
@@ -43,7 +44,8 @@ BoardLook LookOf(std::initializer_list<FieldPart> parts, const LevelTheme& theme
                 if (!zones.IsValidZone(points[i])) continue;
                 look.cells[at(points[i])] = BoardLook::Cell::Lane;
                 if (i + 1 < points.size() && i % 2 == 1) {
-                    look.arrows[at(points[i])] = ArrowOf({points[i + 1].x - points[i].x, points[i + 1].y - points[i].y});
+                    look.arrows[at(points[i])] =
+                        ArrowOf({points[i + 1].x - points[i].x, points[i + 1].y - points[i].y});
                 }
             }
         }
@@ -58,7 +60,8 @@ void FieldView::Build(std::initializer_list<FieldPart> parts, const LevelTheme& 
     m_board = look::Board(board);
     // The board's own origin is the middle of its nearest row.
     Object()->SetPosition({static_cast<float>(m_zones->numberOfRows) / 2, 0, 0.5f});
-    for (const FieldPart& part : parts) PutPieces(part, theme, props);
+    for (const FieldPart& part : parts)
+        PutPieces(part, theme, props);
     PutGates(parts, props);
     PutScenery(board, theme, props);
 }
@@ -70,13 +73,16 @@ void FieldView::PutPieces(const FieldPart& part, const LevelTheme& theme, SceneO
         SceneObject* const original = theme.Find(content.Name);
         if (!original) return;
         const LevelArea room = LevelTheme::RoomOf(*original, cell);
-        Vec3 middle = (part.m_zones.ZoneToWorld(room.Position) + part.m_zones.ZoneToWorld({room.Right(), room.Up()})) * 0.5f;
+        Vec3 middle =
+            (part.m_zones.ZoneToWorld(room.Position) + part.m_zones.ZoneToWorld({room.Right(), room.Up()})) *
+            0.5f;
         // What a lane leads to stands in its line, whatever cells it takes.
         for (const auto& [id, lane] : part.m_zones.Lanes()) {
             const std::vector<Int2> points = part.m_zones.GetTrackPoints(id);
             if (points.empty() || room.Width() < 2) continue;
             const Int2 end = points.back();
-            if (LevelArea{{room.Left(), room.Down() - 1}, {room.Width(), room.Height() + 2}}.IsItInclude(end)) {
+            if (LevelArea{{room.Left(), room.Down() - 1}, {room.Width(), room.Height() + 2}}.IsItInclude(
+                    end)) {
                 middle.x = part.m_zones.ZoneToWorld(end).x;
             }
         }
@@ -87,7 +93,8 @@ void FieldView::PutPieces(const FieldPart& part, const LevelTheme& theme, SceneO
     for (const SlotSetting& slot : part.m_design.SlotSettings) {
         if (const SlotContentSetting* const content = slot.Current()) put(*content, slot.Position);
     }
-    for (const BigObjectSetting& object : part.m_design.BigObjectSettings) put(object.Content, object.Position);
+    for (const BigObjectSetting& object : part.m_design.BigObjectSettings)
+        put(object.Content, object.Position);
 }
 // On the bare ground, the same at each visit.
 void FieldView::PutScenery(const BoardLook& board, const LevelTheme& theme, SceneObject* props) const {
@@ -97,11 +104,15 @@ void FieldView::PutScenery(const BoardLook& board, const LevelTheme& theme, Scen
         return y < board.rows ? board.cells[static_cast<size_t>(y * board.columns + x)] : Cell::Ground;
     };
     std::vector<Vec3> taken;
-    for (const SceneObject* const piece : props->Children()) taken.push_back(piece->Position());
+    for (const SceneObject* const piece : props->Children())
+        taken.push_back(piece->Position());
     unsigned seed = 7;  // each field has its own
-    for (const Cell cell : board.cells) seed = seed * 31 + static_cast<unsigned>(cell);
+    for (const Cell cell : board.cells)
+        seed = seed * 31 + static_cast<unsigned>(cell);
     std::minstd_rand chance(seed);
-    const auto roll = [&chance](int sides) { return static_cast<int>(chance() % static_cast<unsigned>(sides)); };
+    const auto roll = [&chance](int sides) {
+        return static_cast<int>(chance() % static_cast<unsigned>(sides));
+    };
     for (int y = 0; y < board.rows; ++y) {
         for (int x = 0; x < board.columns; ++x) {
             // Rolled for each cell, so that one lane more doesn't move all the trees.
@@ -113,7 +124,8 @@ void FieldView::PutScenery(const BoardLook& board, const LevelTheme& theme, Scen
                 return std::abs(place.x - middle.x) < ROOM && std::abs(place.z - middle.z) < ROOM;
             });
             if (cellAt(x, y) != Cell::Ground || isTaken) continue;
-            const bool isSide = x == 0 || x + 1 == board.columns, isBeforeOthers = cellAt(x, y + 1) != Cell::Ground;
+            const bool isSide = x == 0 || x + 1 == board.columns,
+                       isBeforeOthers = cellAt(x, y + 1) != Cell::Ground;
             for (const LevelTheme::Growth& growth : theme.Scenery) {
                 const int share = isSide ? growth.AtSides : growth.Inside;
                 if (kind >= share) {
@@ -193,25 +205,30 @@ void RangeView::Paint(const SlotRenderer& range) const {
     for (const FlatMesh::Face& face : mesh.faces) {
         if (mesh.points[static_cast<size_t>(face.bl)].uv2.x >= 0) continue;
         // Where the line turns inwards it has drawn one corner into the cell.
-        const Vec2 bl = cornerOf(face.bl), br = cornerOf(face.br), tl = cornerOf(face.tl), tr = cornerOf(face.tr);
+        const Vec2 bl = cornerOf(face.bl), br = cornerOf(face.br), tl = cornerOf(face.tl),
+                   tr = cornerOf(face.tr);
         const int right = pixels(std::max(br.x, tr.x) - low.x), top = pixels(std::max(tl.y, tr.y) - low.y);
         for (int y = pixels(std::min(bl.y, br.y) - low.y); y < top; ++y) {
             for (int x = pixels(std::min(bl.x, tl.x) - low.x); x < right; ++x) {
                 const float fill[] = {FILL.r, FILL.g, FILL.b, FILL.a};
                 uint8_t* const pixel = image.At(x, image.height - 1 - y);
-                for (int i = 0; i < 4; ++i) pixel[i] = static_cast<uint8_t>(fill[i] * 255);
+                for (int i = 0; i < 4; ++i)
+                    pixel[i] = static_cast<uint8_t>(fill[i] * 255);
             }
         }
     }
     for (const FlatMesh::Face& face : mesh.faces) {
-        const FlatMesh::Point &from = mesh.points[static_cast<size_t>(face.bl)], &to = mesh.points[static_cast<size_t>(face.tr)];
+        const FlatMesh::Point &from = mesh.points[static_cast<size_t>(face.bl)],
+                              &to = mesh.points[static_cast<size_t>(face.tr)];
         if (from.uv2.x < 0) continue;
         const int x0 = pixels(from.position.x - low.x), x1 = pixels(to.position.x - low.x);
         const int y0 = pixels(from.position.y - low.y), y1 = pixels(to.position.y - low.y);
         for (int y = y0; y < y1; ++y) {
             for (int x = x0; x < x1; ++x) {
-                const float u = from.uv2.x + (to.uv2.x - from.uv2.x) * (static_cast<float>(x - x0) + 0.5f) / static_cast<float>(x1 - x0);
-                const float v = from.uv2.y + (to.uv2.y - from.uv2.y) * (static_cast<float>(y - y0) + 0.5f) / static_cast<float>(y1 - y0);
+                const float u = from.uv2.x + (to.uv2.x - from.uv2.x) * (static_cast<float>(x - x0) + 0.5f) /
+                                                 static_cast<float>(x1 - x0);
+                const float v = from.uv2.y + (to.uv2.y - from.uv2.y) * (static_cast<float>(y - y0) + 0.5f) /
+                                                 static_cast<float>(y1 - y0);
                 std::copy_n(line.At(static_cast<int>(u * static_cast<float>(line.width)),
                                     static_cast<int>((1 - v) * static_cast<float>(line.height))),
                             4, image.At(x, image.height - 1 - y));
@@ -229,7 +246,12 @@ void RangeView::AddTo(platform::World& world) const {
     // Pictures face against their z.
     const Matrix4 place = Matrix4::From(centre, platform::Quaternion::FromAngles(Object()->Angles()),
                                         {m_place.width / 2, m_place.height / 2, -1});
-    world.decals.push_back({.texture = m_picture, .place = place, .tint = {}, .glow = 1, .isGround = true, .queue = RenderQueue()});
+    world.decals.push_back({.texture = m_picture,
+                            .place = place,
+                            .tint = {},
+                            .glow = 1,
+                            .isGround = true,
+                            .queue = RenderQueue()});
 }
 
 }  // namespace VelmorGames

@@ -12,7 +12,8 @@ namespace VelmorGames {
 template <class TPlayer, class Settings>
 void OpenBattle(const std::shared_ptr<Settings>& settings) {
     settings->SetNeedLoadSceneObject(true);
-    UIViewManager::Instance()->ShowLoading([settings] { GameManager::Instance()->OpenPlayer<TPlayer>(settings); });
+    UIViewManager::Instance()->ShowLoading(
+        [settings] { GameManager::Instance()->OpenPlayer<TPlayer>(settings); });
 }
 
 }  // namespace VelmorGames

@@ -32,7 +32,8 @@ namespace {
 constexpr int TRAP_ID = 1003, BARRIER_ID = 1005;
 constexpr int USUAL_HEROES = 6;
 constexpr int THREE_STARS = 3;
-constexpr size_t MAX_REPORT = Network::NetPacket::MAX_BUILT_LEN - 1024;  // with room for the rest of the request
+constexpr size_t MAX_REPORT =
+    Network::NetPacket::MAX_BUILT_LEN - 1024;  // with room for the rest of the request
 
 bool IsProp(const Card& card) {
     return card.Template() && (card.Template()->Id == TRAP_ID || card.Template()->Id == BARRIER_ID);
@@ -51,7 +52,8 @@ void PVEScene::OnGamePlayerStart() {
     BattleScene::OnGamePlayerStart();
     const PVEPlayer* const player = GetPlayer();
     const PVESettings* const settings = player ? player->GetPVESettings() : nullptr;
-    OnRemainingHeroCountChanged(settings && settings->Template ? settings->Template->BattleHero : USUAL_HEROES);
+    OnRemainingHeroCountChanged(settings && settings->Template ? settings->Template->BattleHero
+                                                               : USUAL_HEROES);
     // Nobody would give orders, and the player waits for them.
     if (settings && settings->IsAutoFight && !player->IsAutoFight()) ShowPrompt("UI_LINEUP_NO_REPORT");
 }
@@ -87,7 +89,8 @@ void PVEScene::PutStoryActor(int id) {
         } else {
             put.IsPuted = true;
             Spawner* const spawner = player->GetHeroSpawner();
-            Hero* const hero = spawner ? spawner->SpawnHero(put.Card, ActorRace::Red, put.Modifiers) : nullptr;
+            Hero* const hero =
+                spawner ? spawner->SpawnHero(put.Card, ActorRace::Red, put.Modifiers) : nullptr;
             if (!hero) continue;
             put.ActorId = hero->GetActorId();
             player->RegisterActor(hero);
@@ -128,9 +131,10 @@ void PVEScene::OpenResult(const Protocol::S2CDuplicateBattleEndAck& ack) {
     for (const auto& change : ack.Changes) {
         if (change.Count < 0) continue;
         const std::shared_ptr<Item> item = Item::Create(change);
-        const bool isAdditional =
-            ack.Star == THREE_STARS && stage &&
-            std::ranges::any_of(stage->AdditionalBonuss, [&](const auto& bonus) { return bonus.Id == change.Id; });
+        const bool isAdditional = ack.Star == THREE_STARS && stage &&
+                                  std::ranges::any_of(stage->AdditionalBonuss, [&](const auto& bonus) {
+                                      return bonus.Id == change.Id;
+                                  });
         if (item) (isAdditional ? additional : awards).push_back(item);
     }
     OpenScreen<UIGameFinishedViewModel>([&](UIGameFinishedViewModel& model) {
@@ -183,7 +187,8 @@ void PVEScene::SaveBattleReport(int chapterId, const Codec::Bytes& reportData) {
         .SetReportData(reportData)
         .SetFormation(formation)
         .SendAsObservable()
-        .Subscribe([](const auto&) {}, [](const std::exception_ptr&) {}).ForGood();
+        .Subscribe([](const auto&) {}, [](const std::exception_ptr&) {})
+        .ForGood();
 }
 
 // === The loader
@@ -196,7 +201,8 @@ bool PVELoader::IsTraining() const {
     return stage && (stage->Type == StageType::GivenHeroes || stage->Type == 0);
 }
 const Template::TrainningDuplicateTemplate* PVELoader::Training() const {
-    return IsTraining() ? ConfigManager::Instance().FindTrainningDuplicateTemplate(Settings()->Template->ID) : nullptr;
+    return IsTraining() ? ConfigManager::Instance().FindTrainningDuplicateTemplate(Settings()->Template->ID)
+                        : nullptr;
 }
 
 Routine PVELoader::LoadLevel() {
@@ -205,7 +211,8 @@ Routine PVELoader::LoadLevel() {
     for (const SlotSetting& slot : m_design->SlotSettings) {
         const SlotContentSetting* const content = slot.Current();
         if (!content || content->ContentType != SlotContentSetting::Type::Modifier) continue;
-        const SceneObject* const piece = m_scene->GetPropRoot()->FindPath(FieldView::PieceName(*content, slot.Position));
+        const SceneObject* const piece =
+            m_scene->GetPropRoot()->FindPath(FieldView::PieceName(*content, slot.Position));
         if (Hint* const hint = piece ? piece->Get<Hint>() : nullptr) hint->SetContent(*content);
     }
     if (const auto* const trap = m_design->FindExtension<LevelExtensionTrap>()) {
@@ -253,11 +260,13 @@ void PVELoader::SpawnTrainingHeroes() {
             put.Pos = {place->Xposition, place->YPosition};
         }
         for (const auto& number : record->BattleTimes) {
-            put.Modifiers.push_back({static_cast<PropertyType>(number.Id), PropertyModifier::FIX, number.Value});
+            put.Modifiers.push_back(
+                {static_cast<PropertyType>(number.Id), PropertyModifier::FIX, number.Value});
         }
         if (entry.Story != 0) {
             m_player->PreloadActor(record->CombatHero);
-        } else if (const Hero* hero = m_player->GetHeroSpawner()->SpawnHero(card, ActorRace::Red, put.Modifiers)) {
+        } else if (const Hero* hero =
+                       m_player->GetHeroSpawner()->SpawnHero(card, ActorRace::Red, put.Modifiers)) {
             put.ActorId = hero->GetActorId();
         }
         scene->StoryTrainningActorIn[entry.Story].push_back(std::move(put));
@@ -271,7 +280,8 @@ Routine PVELoader::SpawnHero() {
     if (IsTraining()) {
         SpawnTrainingHeroes();
     } else if (!Settings()->HeroInfos.empty()) {
-        for (const auto& hero : Settings()->HeroInfos) spawner->SpawnHero(hero, ActorRace::Red);
+        for (const auto& hero : Settings()->HeroInfos)
+            spawner->SpawnHero(hero, ActorRace::Red);
     } else if (const auto me = Me::Instance()) {
         for (int id = 0; id < HAND; ++id) {
             if (const auto card = me->GetCardByLocalId(id)) spawner->SpawnHero(card, ActorRace::Red, {});
@@ -288,13 +298,15 @@ Routine PVELoader::PostLoad() {
         const auto* const maze = config.FindMazeTemplate(Settings()->MazeId);
         const int designed = mainStage && mainStage->DesignerPower ? mainStage->DesignerPower->Level : 1;
         const int level = std::max(designed, Settings()->MazeLevel) + (maze ? maze->MonsterLevelFix : 0);
-        for (WaveSetting& wave : m_design->WaveSettings) wave.MonsterLevel = level;
+        for (WaveSetting& wave : m_design->WaveSettings)
+            wave.MonsterLevel = level;
     }
     co_await BattleLoading::PostLoad();
     auto* const player = dynamic_cast<BattlePlayer*>(m_player);
     for (const auto& [profession, modifiers] : Settings()->Buffs) {
         for (const PropertyModifier& modifier : modifiers) {
-            player->AddLevelBuff(profession, static_cast<int>(modifier.PropertyType), modifier.ModifyType, modifier.Value);
+            player->AddLevelBuff(profession, static_cast<int>(modifier.PropertyType), modifier.ModifyType,
+                                 modifier.Value);
         }
     }
 }

@@ -33,7 +33,8 @@ void PVPScene::OnGamePostLoad() {
     PVPField* const red = GetPlayer() ? GetPlayer()->GetBattleField(true) : nullptr;
     if (!red) return;
     red->OnRecive<CombatHeroCountChangedEvent>()
-        .Subscribe([this](const auto& event) { OnRemainingHeroCountChanged(event.HeroLimit - event.HeroCount); })
+        .Subscribe(
+            [this](const auto& event) { OnRemainingHeroCountChanged(event.HeroLimit - event.HeroCount); })
         .EndWith(Disposer());
     red->OnRecive<CombatMonsterDiedEvent>()
         .Subscribe([this](const auto& event) { OnActorDied(event.Died, event.Killer); })
@@ -71,7 +72,8 @@ void PVPScene::ShowGameResult(const Protocol::S2CPvpBattleEndAck& ack) {
     const PVPSettings& settings = *GetPlayer()->GetPVPSettings();
     if (!Network::PvpBattleEnd::IsSuccess(ack)) {
         ShowPrompt("UI_BATTLE_RESULT_REFUSED");
-        return SceneFlow::Current().OpenLobby(GameFinishedRules::ScreenAfter(BattleMode::PVPNormal, !settings.PlaceId));
+        return SceneFlow::Current().OpenLobby(
+            GameFinishedRules::ScreenAfter(BattleMode::PVPNormal, !settings.PlaceId));
     }
     OpenScreen<UIGameFinishedViewModel>([&](UIGameFinishedViewModel& model) {
         model.BattleMode = BattleMode::PVPNormal;
@@ -100,7 +102,8 @@ void PVPScene::ShowGameResult(const Protocol::S2CPvpBattleEndAck& ack) {
 void PVPLoader::BuildField() {
     PVPPlayer& player = GetPlayer();
     const LevelDesign upper = LevelBuilder::Mirrored(*m_design, *m_theme);
-    const auto build = [&](bool isLower, const LevelDesign& design, std::unique_ptr<ZoneManager>& unused) -> FieldPart {
+    const auto build = [&](bool isLower, const LevelDesign& design,
+                           std::unique_ptr<ZoneManager>& unused) -> FieldPart {
         BattleSide* const half = player.GetHalf(isLower);
         if (!half) unused = std::make_unique<ZoneManager>();
         ZoneManager& zones = half ? *half->GetZoneManager() : *unused;
@@ -117,7 +120,9 @@ void PVPLoader::FillHud(UIGameViewModel& model) {
     model.BattleMode = BattleMode::PVPNormal;
     model.DuplicateId = settings.Template ? settings.Template->ID : 0;
     const bool isAuto = platform::Store::GetInt(PVPPlayer::PREFS_AUTO_MODE, 0) > 0;
-    model.AutoMode = settings.IsReplayMode() ? AutoMode::Replay : isAuto ? AutoMode::Trusted : AutoMode::Manual;
+    model.AutoMode = settings.IsReplayMode() ? AutoMode::Replay
+                     : isAuto                ? AutoMode::Trusted
+                                             : AutoMode::Manual;
 }
 
 Routine PVPLoader::BindObject() {

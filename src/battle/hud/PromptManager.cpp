@@ -24,7 +24,7 @@ void PromptManager::Describe(Description& d) {
 }
 
 void PromptManager::ShowDamage(const Damage& damage, const Actor& master, float nextPlayTime) {
-    NcNumberPrompt* const original = damage.DamageType == DamageType::Dot               ? dotHurt.Get()
+    NcNumberPrompt* const original = damage.DamageType == DamageType::Dot            ? dotHurt.Get()
                                      : damage.DamageResult == DamageResult::Critical ? criticalHurt.Get()
                                                                                      : normalHurt.Get();
     ShowNumber(-damage.Value, master, nextPlayTime, original);
@@ -37,9 +37,11 @@ void PromptManager::ShowSp(const Actor& master) {
     Appear(sign, sign->Rect()->Size(), GetWorldPosition(master));
 }
 
-void PromptManager::ShowNumber(float value, const Actor& master, float nextPlayTime, NcNumberPrompt* original) {
+void PromptManager::ShowNumber(float value, const Actor& master, float nextPlayTime,
+                               NcNumberPrompt* original) {
     const Vec3 place = GetWorldPosition(master);
-    const auto show = [this, original, place, value, isOwnLoss = value < 0 && master.GetActorRace() == ActorRace::Red] {
+    const auto show = [this, original, place, value,
+                       isOwnLoss = value < 0 && master.GetActorRace() == ActorRace::Red] {
         auto* const number = platform::Clone(original->Object(), Object())->Get<NcNumberPrompt>();
         number->SetShowPrompt(std::to_string(static_cast<int>(value)));
         if (isOwnLoss) number->SetFontColor(m_ownLoss);
@@ -52,7 +54,8 @@ void PromptManager::ShowNumber(float value, const Actor& master, float nextPlayT
 Vec3 PromptManager::GetWorldPosition(const Actor& actor) {
     if (!actor.GetActorObject()) return actor.GetPosition();
     const ActorAppearance* const seen = actor.GetActorAppearance();
-    return actor.GetPosition() + (seen ? seen->Aside() : Vec3()) + Vec3{0, actor.GetCapsuleHeight() * 1.5f, 0};
+    return actor.GetPosition() + (seen ? seen->Aside() : Vec3()) +
+           Vec3{0, actor.GetCapsuleHeight() * 1.5f, 0};
 }
 
 void PromptManager::Appear(SceneObject* number, Vec2 size, const Vec3& place) {
@@ -78,7 +81,8 @@ Vec2 PromptManager::FreePlace(Vec2 wanted, Vec2 size) {
     for (const Vec2 step : TRIES) {
         const Vec2 place = wanted + step * size;
         const bool isTaken = std::ranges::any_of(m_shown, [&](const Shown& other) {
-            const Vec2 apart = other.m_object->Rect()->AnchoredPosition() - place, room = (size + other.m_size) * 0.48f;
+            const Vec2 apart = other.m_object->Rect()->AnchoredPosition() - place,
+                       room = (size + other.m_size) * 0.48f;
             return std::abs(apart.x) < room.x && std::abs(apart.y) < room.y;
         });
         if (!isTaken) return place;

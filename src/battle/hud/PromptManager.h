@@ -33,7 +33,8 @@ private:
 
     Link<NcNumberPrompt> normalHeal, normalHurt, criticalHurt, dotHurt;
     Link<SceneObject> skillPoint;
-    Colour m_ownLoss = Colour::Hex(0xFF7A52);  // what the player's own side loses is told apart from what it deals
+    Colour m_ownLoss =
+        Colour::Hex(0xFF7A52);  // what the player's own side loses is told apart from what it deals
     struct Shown {
         Ref<SceneObject> m_object;
         Vec2 m_size;

@@ -61,7 +61,8 @@ void RegisterBattleHud() {
     RegisterGameFinishedPanels();
 
     // The pieces bring their own shadows.
-    platform::Content::StandIn<SceneObject>("FX/Common/", [](const std::string&) { return NewTemplate("Shadow"); });
+    platform::Content::StandIn<SceneObject>("FX/Common/",
+                                            [](const std::string&) { return NewTemplate("Shadow"); });
 }
 
 void RegisterBattleControllers(GameContainer& container) {

@@ -25,9 +25,13 @@ UIActorHead::~UIActorHead() {
 }
 
 void UIActorHead::Start() {
-    m_master->OnRecive<ActorPropertyHpChangedEvent>([this](auto& event) { OnHpChanged(event.CurValue, event.MaxHp); })
+    m_master
+        ->OnRecive<ActorPropertyHpChangedEvent>(
+            [this](auto& event) { OnHpChanged(event.CurValue, event.MaxHp); })
         .EndWith(Disposer());
-    m_master->OnRecive<ActorPropertyEpChangedEvent>([this](auto& event) { OnEpChanged(event.CurValue, event.MaxEP); })
+    m_master
+        ->OnRecive<ActorPropertyEpChangedEvent>(
+            [this](auto& event) { OnEpChanged(event.CurValue, event.MaxEP); })
         .EndWith(Disposer());
     LoadPrefab();
 }
@@ -52,19 +56,19 @@ void UIActorHead::LoadPrefab() {
     const bool isRed = m_master->GetActorRace() == ActorRace::Red;
     SceneObject* const parent = attachRoot->FindPath(isRed ? "Red" : "Blue");
     if (!parent) return;
-    m_loading = m_master->GetAssets()->Instantiate(isRed ? PREFAB_PATH_RED : PREFAB_PATH_BLUE, parent,
-                                                   [this](SceneObject* root) {
-                                                       if (!root) return;
-                                                       m_root = root;
-                                                       m_progressor = root->FirstInChildren<UIProgressorGroup>(true);
-                                                       m_block = root->FindPath("BlockedImage");
-                                                       m_skillReady = root->FindPath("SkillReady");
-                                                       if (m_progressor) m_progressor->SetValue(1);
-                                                       if (m_skillReady) m_skillReady->SetActive(false);
-                                                       SetVisible(false);
-                                                       SetBlockCount(0);
-                                                       m_isPlaced = false;
-                                                   });
+    m_loading = m_master->GetAssets()->Instantiate(
+        isRed ? PREFAB_PATH_RED : PREFAB_PATH_BLUE, parent, [this](SceneObject* root) {
+            if (!root) return;
+            m_root = root;
+            m_progressor = root->FirstInChildren<UIProgressorGroup>(true);
+            m_block = root->FindPath("BlockedImage");
+            m_skillReady = root->FindPath("SkillReady");
+            if (m_progressor) m_progressor->SetValue(1);
+            if (m_skillReady) m_skillReady->SetActive(false);
+            SetVisible(false);
+            SetBlockCount(0);
+            m_isPlaced = false;
+        });
 }
 void UIActorHead::OnObjectLoaded(SceneObject* /*object*/) {
     m_hudHeight = m_master->GetCapsuleHeight() + ABOVE_THE_HEAD;
@@ -84,7 +88,8 @@ void UIActorHead::OnHpChanged(int current, int max) {
     if (current <= 0 || !m_progressor) return;
     if (m_master->GetActorRace() == ActorRace::Red) m_root->MoveLast();
     SetVisible(true);
-    m_progressor->SetValue(max >= 1 ? std::clamp(static_cast<float>(current) / static_cast<float>(max), 0.0f, 1.0f) : 0);
+    m_progressor->SetValue(
+        max >= 1 ? std::clamp(static_cast<float>(current) / static_cast<float>(max), 0.0f, 1.0f) : 0);
     m_hudLeftTime = DEFAULT_HUD_DISPLAY_TIME;
 }
 void UIActorHead::OnEpChanged(int current, int max) {

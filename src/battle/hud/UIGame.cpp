@@ -83,7 +83,9 @@ void UIGameView::Bind() {
     objStatus->SetActive(!IsArena() && model.AutoMode != AutoMode::Replay);
     objBloodShank->Object()->SetActive(false);
     startBanner->SetActive(false);
-    GameKernel::Instance()->OnPause.Subscribe([this](bool isPaused) { SetHandStill(isPaused); }).EndWith(Bindings());
+    GameKernel::Instance()
+        ->OnPause.Subscribe([this](bool isPaused) { SetHandStill(isPaused); })
+        .EndWith(Bindings());
     FollowBattle();
 }
 void UIGameView::FollowBattle() {
@@ -179,7 +181,8 @@ void UIGameView::Pick(Actor* actor) {
 // Another one may be described than is picked: the panels close when either leaves.
 void UIGameView::FollowPicked() {
     m_pickedLeaves.Rearm();
-    for (Actor* const actor : {Model()->PickedCardProperty.Value(), Model()->PickedCardDescriptionProperty.Value()}) {
+    for (Actor* const actor :
+         {Model()->PickedCardProperty.Value(), Model()->PickedCardDescriptionProperty.Value()}) {
         if (!actor) continue;
         actor->OnRecive<ActorPutDownEvent>([this](auto&) { Pick(nullptr); }).EndWith(m_pickedLeaves);
         actor->OnRecive<ActorLeftEvent>([this](auto&) { Pick(nullptr); }).EndWith(m_pickedLeaves);

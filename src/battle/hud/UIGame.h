@@ -80,7 +80,7 @@ class UIGameView : public UIScreenView<UIGameViewModel> {
     bool IsLedByRecord() const;
     // Opens somebody's panels, or closes them.
     void Pick(Actor* actor);
-    void Change(Property<int> UIGameViewModel::* counter, int delta);
+    void Change(Property<int> UIGameViewModel::*counter, int delta);
     // Flies to the counter from a place on the field, and counts on arrival.
     void EmitDropCost(const Vec3& position, int value);
     void PlayStartAnimation();
@@ -112,12 +112,12 @@ private:
     void FollowPicked();
     void SetHandStill(bool isStill);
 
-    Link<SceneObject> attachRoot, transCardGrid, objLeftHerosBg, objAutoFightMask, objReplayMask, objAutoButton,
-        objStatus, hand, objCostRoot, missedGroup, startBanner, m_crystal;
+    Link<SceneObject> attachRoot, transCardGrid, objLeftHerosBg, objAutoFightMask, objReplayMask,
+        objAutoButton, objStatus, hand, objCostRoot, missedGroup, startBanner, m_crystal;
     Link<UIGameCardView> cardPrefab;
     Link<UIGamePropView> propPrefab;
-    Link<platform::Label> tmpMyHealth, textMissed, tmpMonsterDied, tmpMonsterTotal, tmpTotalCost, tmpLeftHeros,
-        tmpTimer;
+    Link<platform::Label> tmpMyHealth, textMissed, tmpMonsterDied, tmpMonsterTotal, tmpTotalCost,
+        tmpLeftHeros, tmpTimer;
     Link<platform::Image> pgrMonsterDied, pgrTotalCost, objBloodShank;
     Link<platform::Toggle> toggleAuto;
     Link<PromptManager> m_prompts;
@@ -126,7 +126,7 @@ private:
     std::vector<Ref<platform::TweenPlayer>> m_restingPulses;  // while the battle is paused
     bool m_inited = false;
     Int2 m_placedFor;  // the screen's size
-    Hold m_pause;  // while the question is open
+    Hold m_pause;      // while the question is open
     platform::Disposer m_pickedLeaves;
 };
 

@@ -109,8 +109,11 @@ void UIGameActorHeadView::Bind() {
     switch (Model()->CardProfession) {
         case CardProfession::HuoLi:
         case CardProfession::JuJi:
-        case CardProfession::ZhiYuan: m_cardAreaType = AreaType::Placement; break;
-        default: m_cardAreaType = AreaType::Terrian;
+        case CardProfession::ZhiYuan:
+            m_cardAreaType = AreaType::Placement;
+            break;
+        default:
+            m_cardAreaType = AreaType::Terrian;
     }
     m_gameView = Object()->InParents<UIGameView>();
     const auto* const record = m_actor ? m_actor->GetActorTemplate() : nullptr;
@@ -126,11 +129,20 @@ void UIGameActorHeadView::SetStatus(ActorStatus newStatus) {
     objDeployable->SetActive(newStatus == ActorStatus::Deployable && !m_locked);
     m_curStatus = newStatus;
     switch (newStatus) {
-        case ActorStatus::Deployable: ShowCost(!m_locked); break;
-        case ActorStatus::Undeployable: ShowCost(false); break;
-        case ActorStatus::InCombat: OnInCombat(); break;
-        case ActorStatus::Cooldown: OnCooldown(); break;
-        default: break;
+        case ActorStatus::Deployable:
+            ShowCost(!m_locked);
+            break;
+        case ActorStatus::Undeployable:
+            ShowCost(false);
+            break;
+        case ActorStatus::InCombat:
+            OnInCombat();
+            break;
+        case ActorStatus::Cooldown:
+            OnCooldown();
+            break;
+        default:
+            break;
     }
 }
 void UIGameActorHeadView::ShowCost(bool isDeployable) {
@@ -195,8 +207,9 @@ bool UIGameActorHeadView::IsDeployable() const {
 bool UIGameActorHeadView::IsActivable() const {
     const IBattlePlayer* const player = Player();
     const BattleScene* const scene = Scene();
-    return !GameKernel::IsPaused() && !(scene && scene->IsDecided()) && !(m_gameView && m_gameView->IsLedByRecord()) &&
-           player && player->IsPutable() && IsDeployable() && m_curStatus == ActorStatus::Deployable;
+    return !GameKernel::IsPaused() && !(scene && scene->IsDecided()) &&
+           !(m_gameView && m_gameView->IsLedByRecord()) && player && player->IsPutable() && IsDeployable() &&
+           m_curStatus == ActorStatus::Deployable;
 }
 std::string UIGameActorHeadView::Refusal() const {
     const IBattlePlayer* const player = Player();
@@ -215,10 +228,12 @@ std::string UIGameActorHeadView::Refusal() const {
 std::string UIGameActorHeadView::RefusalBy(Int2 cell) const {
     const PlacementUnit& unit = Player()->GetZoneManager()->UnitAt(cell);
     if (HasFlag(unit.areaType, m_cardAreaType) && unit.IsOccupied) return "UI_BATTLE_CELL_TAKEN_HINT";
-    return m_cardAreaType == AreaType::Placement ? "UI_BATTLE_CELL_PLATFORM_HINT" : "UI_BATTLE_CELL_LANE_HINT";
+    return m_cardAreaType == AreaType::Placement ? "UI_BATTLE_CELL_PLATFORM_HINT"
+                                                 : "UI_BATTLE_CELL_LANE_HINT";
 }
 const char* UIGameActorHeadView::HowToPlay() const {
-    return m_cardAreaType == AreaType::Placement ? "UI_BATTLE_DRAG_PLATFORM_HINT" : "UI_BATTLE_DRAG_LANE_HINT";
+    return m_cardAreaType == AreaType::Placement ? "UI_BATTLE_DRAG_PLATFORM_HINT"
+                                                 : "UI_BATTLE_DRAG_LANE_HINT";
 }
 void UIGameActorHeadView::OnPointerClick(const platform::PointerEvent& /*event*/) {
     if (m_isPulled || (Scene() && Scene()->IsDragging())) return;
@@ -246,14 +261,15 @@ void UIGameActorHeadView::OnBeginDrag(const platform::PointerEvent& event) {
 void UIGameActorHeadView::OnDrag(const platform::PointerEvent& event) {
     BattleScene* const scene = Scene();
     IBattlePlayer* const player = Player();
-    const IPlacementArea* const area = player && player->GetZoneManager() ? player->GetZoneManager()->Proxy() : nullptr;
+    const IPlacementArea* const area =
+        player && player->GetZoneManager() ? player->GetZoneManager()->Proxy() : nullptr;
     if (!m_isDragged || event.finger != m_finger || !scene || !area || !m_actor) return;
     const auto point = FieldView::PointUnder(scene->GetMainCamera().ScreenPointToRay(event.position));
     m_target.reset();
     m_under.reset();
     if (point) {
-        m_logger.LogFormat("=========={0}, {1}, {2}", platform::Time::Real().Seconds(), scene->Field()->Object()->Name(),
-                           platform::PrintField(*point));
+        m_logger.LogFormat("=========={0}, {1}, {2}", platform::Time::Real().Seconds(),
+                           scene->Field()->Object()->Name(), platform::PrintField(*point));
         const Int2 cell = area->WorldToZone(*point, ONE_CELL);
         const FitStatus fit = area->Fits(cell, ONE_CELL, m_cardAreaType);
         if (fit != FitStatus::OutOfBounds) m_under = cell;

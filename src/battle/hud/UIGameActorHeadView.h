@@ -70,7 +70,14 @@ class UIGameActorHeadView : public SampleView<UIGameActorHeadViewModel>,
                             public platform::IEndDrag {
     VELMOR_CLASS(UIGameActorHeadView);
 
-    enum class ActorStatus { Pending = 0, Locked = 1, Undeployable = 2, Deployable = 3, InCombat = 4, Cooldown = 5 };
+    enum class ActorStatus {
+        Pending = 0,
+        Locked = 1,
+        Undeployable = 2,
+        Deployable = 3,
+        InCombat = 4,
+        Cooldown = 5
+    };
 
     std::string ThumbPath;
     int InitialCost = 0;
@@ -158,9 +165,9 @@ private:
     bool m_locked = false;
     bool m_isPulled = false;  // by a finger, whether it comes along or not
     bool m_isDragged = false;
-    int m_finger = 0;              // that drags it
-    std::optional<Int2> m_under;   // the cell under the finger
-    std::optional<Int2> m_target;  // the same, when it takes the actor
+    int m_finger = 0;                                   // that drags it
+    std::optional<Int2> m_under;                        // the cell under the finger
+    std::optional<Int2> m_target;                       // the same, when it takes the actor
     float m_deathSleepTime = 15, m_deathSleepLeft = 0;  // seconds
 };
 

@@ -24,7 +24,10 @@ std::string UIGameCardViewModel::GetIconPath() const {
 }
 
 void UIGameCardEnergy::Describe(Description& d) {
-    d.Link("leftSlot", leftSlot).Link("rightSlot", rightSlot).Field("dots", dots).Link("energyText", energyText);
+    d.Link("leftSlot", leftSlot)
+        .Link("rightSlot", rightSlot)
+        .Field("dots", dots)
+        .Link("energyText", energyText);
     d.Field("energyFormat", energyFormat);
 }
 void UIGameCardEnergy::SetSlotCount(int slotCount) {

@@ -56,9 +56,12 @@ void UIGameCardView::Bind() {
             if (Status() != ActorStatus::InCombat) SetStatus(ActorStatus::InCombat);
         })
         .EndWith(Bindings());
-    hero->OnRecive<ActorPutDownEvent>([this](auto&) { SetStatus(ActorStatus::Cooldown); }).EndWith(Bindings());
+    hero->OnRecive<ActorPutDownEvent>([this](auto&) { SetStatus(ActorStatus::Cooldown); })
+        .EndWith(Bindings());
     if (IBattlePlayer* const player = Player()) {
-        player->OnEvent<CostChangedEvent>().Subscribe([this](const auto&) { OnCostChanged(); }).EndWith(Bindings());
+        player->OnEvent<CostChangedEvent>()
+            .Subscribe([this](const auto&) { OnCostChanged(); })
+            .EndWith(Bindings());
     }
     SetSkillUsable(false);
 }
@@ -194,7 +197,9 @@ void UIGamePropView::Bind() {
     SetStatus(InitialCost >= ActiveCost() ? ActorStatus::Deployable : ActorStatus::Undeployable);
     SetCounter(0);
     if (IBattlePlayer* const player = Player()) {
-        player->OnEvent<CostChangedEvent>().Subscribe([this](const auto&) { OnCostChanged(); }).EndWith(Bindings());
+        player->OnEvent<CostChangedEvent>()
+            .Subscribe([this](const auto&) { OnCostChanged(); })
+            .EndWith(Bindings());
     }
 }
 bool UIGamePropView::IsBarrier() const {
@@ -220,7 +225,8 @@ void UIGamePropView::CheckStatus() {
     m_placed.Rearm();
     int count = 0;
     for (Actor* actor : player->GetActorManager()->GetUpdateList()) {
-        const bool isOwn = IsBarrier() ? dynamic_cast<Barrier*>(actor) != nullptr : dynamic_cast<Trap*>(actor) != nullptr;
+        const bool isOwn =
+            IsBarrier() ? dynamic_cast<Barrier*>(actor) != nullptr : dynamic_cast<Trap*>(actor) != nullptr;
         if (!isOwn) continue;
         Follow(*actor);
         ++count;
@@ -228,7 +234,8 @@ void UIGamePropView::CheckStatus() {
     SetCounter(count);
 }
 void UIGamePropView::Follow(Actor& prop) {
-    const platform::Subscription leaves = prop.OnRecive<ActorLeftEvent>([this](auto&) { SetCounter(m_counter - 1); });
+    const platform::Subscription leaves =
+        prop.OnRecive<ActorLeftEvent>([this](auto&) { SetCounter(m_counter - 1); });
     leaves.EndWith(m_placed);
     leaves.EndWith(Bindings());
 }

@@ -91,11 +91,13 @@ void UIGameCardDashboardComponent::OnPickedCardChanged(Actor* actor) {
     const ActorProperty& numbers = *hero->GetActorProperty();
     ShowEnergy(static_cast<int>(numbers.GetFinalEP()), static_cast<int>(numbers.GetFinalMaxEP()));
     ShowTexture(imgSkillThumb, std::string(active->GetIconPath()));
-    m_energy = hero->OnRecive<ActorPropertyEpChangedEvent>([this](auto& event) { ShowEnergy(event.CurValue, event.MaxEP); });
+    m_energy = hero->OnRecive<ActorPropertyEpChangedEvent>(
+        [this](auto& event) { ShowEnergy(event.CurValue, event.MaxEP); });
 }
 void UIGameCardDashboardComponent::ShowEnergy(int current, int max) {
     if (max < 1) return;
-    skillCDProgressor->SetFill(1 - std::clamp(static_cast<float>(current) / static_cast<float>(max), 0.0f, 1.0f));
+    skillCDProgressor->SetFill(1 -
+                               std::clamp(static_cast<float>(current) / static_cast<float>(max), 0.0f, 1.0f));
     tmpEP->SetText(Whole(current));
     tmpMax->SetText(Whole(max));
 }
@@ -125,11 +127,12 @@ int UIGameCardDashboardComponent::CountOthersUnder(const Rect& buttons) const {
     constexpr float HALF_WIDTH = 50, HEIGHT = 80;  // of a piece
     const auto* const scene = GameManager::GetActiveScene<BattleScene>();
     if (!scene || !scene->Player()) return 0;
-    return static_cast<int>(std::ranges::count_if(scene->Player()->GetActorManager()->GetUpdateList(), [&](Actor* other) {
-        if (other == m_picked.Get() || !scene->IsOnField(*other)) return false;
-        const Vec2 foot = UIMainCanvas::ScenePointToLocalPointInRectangle(other->GetPosition());
-        return buttons.Overlaps({foot.x - HALF_WIDTH, foot.y, 2 * HALF_WIDTH, HEIGHT});
-    }));
+    return static_cast<int>(
+        std::ranges::count_if(scene->Player()->GetActorManager()->GetUpdateList(), [&](Actor* other) {
+            if (other == m_picked.Get() || !scene->IsOnField(*other)) return false;
+            const Vec2 foot = UIMainCanvas::ScenePointToLocalPointInRectangle(other->GetPosition());
+            return buttons.Overlaps({foot.x - HALF_WIDTH, foot.y, 2 * HALF_WIDTH, HEIGHT});
+        }));
 }
 
 void UIGameCardDashboardComponent::OnClickPutOff() {
@@ -192,7 +195,8 @@ void UIGameCardDescriptionComponent::OnPickedCardChanged(Actor* actor) {
         const auto add = [&](Int2 cell, bool isOwn) {
             SceneObject* const mark = platform::Clone(rangeCell.Get(), rangeGrid);
             mark->SetActive(true);
-            mark->Rect()->SetAnchoredPosition({static_cast<float>(cell.x) * STEP, static_cast<float>(cell.y) * STEP});
+            mark->Rect()->SetAnchoredPosition(
+                {static_cast<float>(cell.x) * STEP, static_cast<float>(cell.y) * STEP});
             if (isOwn) mark->Get<platform::Image>()->SetColour(Colour::Hex(0xFFE39A));
         };
         for (const Int2& cell : attack->GetUseRange().Slots) {

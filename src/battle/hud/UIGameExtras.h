@@ -66,8 +66,8 @@ class UIGameCardDescriptionComponent : public ViewComponent,
 private:
     Link<SceneObject> objRoot, objSkillRoot, objBlockRoot, rangeCell, rangeGrid, imgSkillTag1;
     Link<platform::Image> imgSkillThumb;
-    Link<platform::Label> tmpName, tmpSkillName, tmpSkillDescription, tmpSkillTag1, tmpSkillTag2, tmpSkillDuration,
-        tmpBlockCount;
+    Link<platform::Label> tmpName, tmpSkillName, tmpSkillDescription, tmpSkillTag1, tmpSkillTag2,
+        tmpSkillDuration, tmpBlockCount;
     Ref<UIGameActorHeadView> m_below;
 };
 

@@ -113,9 +113,12 @@ void UIGameFinishedView::Bind() {
     UIGameFinishedViewModel& model = *Model();
     const auto me = Me::Instance();
     currentLevel = me ? me->PVE.GetPVELevel(model.DuplicateId) : nullptr;  // marks what it brings
-    for (const auto& item : model.AwardCollection) OnAddAward(item);
-    for (const auto& item : model.AdditionalAwardCollection) OnAddAddition(item);
-    model.AwardCollection.Added.Subscribe([this](size_t, const auto& item) { OnAddAward(item); }).EndWith(Bindings());
+    for (const auto& item : model.AwardCollection)
+        OnAddAward(item);
+    for (const auto& item : model.AdditionalAwardCollection)
+        OnAddAddition(item);
+    model.AwardCollection.Added.Subscribe([this](size_t, const auto& item) { OnAddAward(item); })
+        .EndWith(Bindings());
     model.AdditionalAwardCollection.Added.Subscribe([this](size_t, const auto& item) { OnAddAddition(item); })
         .EndWith(Bindings());
 
@@ -231,7 +234,11 @@ void UIGameFinishedView::AddAward(const std::shared_ptr<Item>& item, bool isAddi
     tray->SetActive(true);
     rewards->SetHorizontalPosition(0);
     const bool isCard = item->type == Item::Type::kCard, isArtifact = item->type == Item::Type::kArtifact;
-    SceneObject* const cell = platform::Clone((isCard ? cardCell : isArtifact ? artifactCell : itemCell).Get(), rewardRoot);
+    SceneObject* const cell = platform::Clone((isCard       ? cardCell
+                                               : isArtifact ? artifactCell
+                                                            : itemCell)
+                                                  .Get(),
+                                              rewardRoot);
     cell->SetActive(true);
     if (IItemCell* const shown = cell->FirstInChildren<IItemCell>(true)) shown->ShowItem(item);
     if (isCard || isArtifact) return;

@@ -18,7 +18,7 @@ class Button;
 class Label;
 class MeshRenderer;
 class ScrollView;
-}
+}  // namespace platform
 
 namespace VelmorGames {
 
@@ -101,8 +101,8 @@ private:
     // First all that is still to be announced, then `leave`.
     void CheckAction(std::function<void()> leave);
 
-    Link<SceneObject> victoryView, defeatView, rewardBox, rewardRoot, rewawrdEmpty, objNextButton, objRetryButton,
-        objPVENormalRoot, objPVESurvivalVictoryRoot, objPVPNormalRoot, objDefeatTip;
+    Link<SceneObject> victoryView, defeatView, rewardBox, rewardRoot, rewawrdEmpty, objNextButton,
+        objRetryButton, objPVENormalRoot, objPVESurvivalVictoryRoot, objPVPNormalRoot, objDefeatTip;
     Link<SceneObject> itemCell, cardCell, artifactCell;  // each has an IItemCell
     std::vector<Link<SceneObject>> objStars;
     Link<platform::Button> btnTrain, btnAdvance, btnRetry;

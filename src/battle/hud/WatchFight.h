@@ -15,7 +15,7 @@ class Player;
 struct RecordedFight {
     Codec::Optional<std::vector<uint8_t>> Player1ReportData = {}, Player2ReportData = {};
     std::shared_ptr<Player> Player1 = {}, Player2 = {};  // may be unknown
-    std::string WatchPlayerId = {};            // from whose seat it is seen; empty for the lower one
+    std::string WatchPlayerId = {};  // from whose seat it is seen; empty for the lower one
 };
 
 // Leaves the lobby, behind the loading screen, and shows the fight again on the arena's table. Afterwards the player

@@ -8,20 +8,30 @@ namespace VelmorGames {
 
 std::optional<std::pair<int, int>> FlatMesh::Face::GetBorder(Side side) const {
     switch (side) {
-        case Side::Right: return std::pair(br, tr);
-        case Side::Top: return std::pair(tr, tl);
-        case Side::Left: return std::pair(bl, tl);
-        case Side::Bottom: return std::pair(bl, br);
-        default: return std::nullopt;
+        case Side::Right:
+            return std::pair(br, tr);
+        case Side::Top:
+            return std::pair(tr, tl);
+        case Side::Left:
+            return std::pair(bl, tl);
+        case Side::Bottom:
+            return std::pair(bl, br);
+        default:
+            return std::nullopt;
     }
 }
 std::optional<int> FlatMesh::Face::GetPoint(Side side) const {
     switch (side) {
-        case Side::TopRight: return tr;
-        case Side::TopLeft: return tl;
-        case Side::BottomLeft: return bl;
-        case Side::BottomRight: return br;
-        default: return std::nullopt;
+        case Side::TopRight:
+            return tr;
+        case Side::TopLeft:
+            return tl;
+        case Side::BottomLeft:
+            return bl;
+        case Side::BottomRight:
+            return br;
+        default:
+            return std::nullopt;
     }
 }
 
@@ -41,7 +51,8 @@ void FlatMesh::MergePoints() {
     }
     points = std::move(kept);
     for (Face& face : faces) {
-        for (int* corner : {&face.bl, &face.br, &face.tl, &face.tr}) *corner = places[static_cast<size_t>(*corner)];
+        for (int* corner : {&face.bl, &face.br, &face.tl, &face.tr})
+            *corner = places[static_cast<size_t>(*corner)];
     }
 }
 

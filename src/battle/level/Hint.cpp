@@ -20,7 +20,8 @@ void Hint::SetContent(const SlotContentSetting& content) {
 
 void Hint::Bind(IBattleScene& scene, const ZoneManager& zones) {
     m_cell = zones.WorldToZone(Object()->Position());
-    scene.OnActorPutOn.Subscribe([this](Actor* hero, Int2 cell) { OnActorPutOn(hero, cell); }).EndWith(Disposer());
+    scene.OnActorPutOn.Subscribe([this](Actor* hero, Int2 cell) { OnActorPutOn(hero, cell); })
+        .EndWith(Disposer());
     scene.OnActorPutOff.Subscribe([this](Actor* hero, Int2) { OnActorPutOff(hero); }).EndWith(Disposer());
     scene.OnBattlePlaying.Subscribe([this](int, int delta) { OnBattlePlaying(delta); }).EndWith(Disposer());
     Object()->SetActive(false);

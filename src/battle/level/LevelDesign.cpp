@@ -60,7 +60,8 @@ public:
         const pugi::xml_attribute attribute = m_element.attribute(name);
         if (!attribute) return otherwise;
         std::string text(Trimmed(attribute.value()));
-        std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
+        std::transform(text.begin(), text.end(), text.begin(),
+                       [](unsigned char c) { return std::tolower(c); });
         if (text != "true" && text != "false") Fail(name, "is neither true nor false");
         return text == "true";
     }
@@ -92,7 +93,8 @@ platform::Colour ParseColour(std::string_view text) {
     for (float& part : parts) {
         const size_t comma = rest.find(',');
         const std::string_view number = Trimmed(rest.substr(0, comma));
-        if (number.empty() || number.find_first_not_of("-.0123456789") != std::string_view::npos) return white;
+        if (number.empty() || number.find_first_not_of("-.0123456789") != std::string_view::npos)
+            return white;
         if (!ParseNumber(number, part)) throw LevelError("level: a colour with a bad number");
         rest = comma == std::string_view::npos ? std::string_view() : rest.substr(comma + 1);
     }
@@ -144,7 +146,8 @@ std::vector<T> ReadAll(pugi::xml_node list) {
 template <class T>
 void WriteAll(pugi::xml_node parent, const char* listName, const char* name, const std::vector<T>& all) {
     const pugi::xml_node list = parent.append_child(listName);
-    for (const T& one : all) one.Serialize(list, name);
+    for (const T& one : all)
+        one.Serialize(list, name);
 }
 }  // namespace
 
@@ -172,13 +175,15 @@ int LevelParameter::Int() const {
 SlotContentSetting SlotContentSetting::Deserialize(pugi::xml_node element) {
     const Reader read(element);
     SlotContentSetting content(read.Text("name"), static_cast<Type>(read.Int("type")));
-    for (const pugi::xml_node p : element.children("p")) content.parameters.push_back(LevelParameter::Deserialize(p));
+    for (const pugi::xml_node p : element.children("p"))
+        content.parameters.push_back(LevelParameter::Deserialize(p));
     return content;
 }
 pugi::xml_node SlotContentSetting::Serialize(pugi::xml_node parent, const char* name) const {
     Writer write(parent, name);
     write.Set("name", Name).Set("type", static_cast<int>(ContentType));
-    for (const LevelParameter& parameter : parameters) parameter.Serialize(write.Element(), "p");
+    for (const LevelParameter& parameter : parameters)
+        parameter.Serialize(write.Element(), "p");
     return write.Element();
 }
 LevelParameter& SlotContentSetting::operator[](std::string_view name) {
@@ -198,13 +203,15 @@ SlotSetting SlotSetting::Deserialize(pugi::xml_node element) {
     const Reader read(element);
     SlotSetting slot(read.Place("position"));
     slot.IsActive = read.Bool("isActive", false);
-    for (const pugi::xml_node c : element.children("c")) slot.Content.push_back(SlotContentSetting::Deserialize(c));
+    for (const pugi::xml_node c : element.children("c"))
+        slot.Content.push_back(SlotContentSetting::Deserialize(c));
     return slot;
 }
 pugi::xml_node SlotSetting::Serialize(pugi::xml_node parent, const char* name) const {
     Writer write(parent, name);
     write.Set("isActive", IsActive).Set("position", Position);
-    for (const SlotContentSetting& content : Content) content.Serialize(write.Element(), "c");
+    for (const SlotContentSetting& content : Content)
+        content.Serialize(write.Element(), "c");
     return write.Element();
 }
 const SlotContentSetting* SlotSetting::First(ContentType type) const {
@@ -254,14 +261,16 @@ LaneSetting LaneSetting::Deserialize(pugi::xml_node element) {
     lane.EndIndex = read.Int("end");
     lane.LineColor = ParseColour(read.Text("lineColor"));
     lane.EnablePathfinding = read.Bool("enablePathfinding", false);
-    for (const pugi::xml_node p : element.children("p")) lane.Points.push_back({Reader(p).Place("position")});
+    for (const pugi::xml_node p : element.children("p"))
+        lane.Points.push_back({Reader(p).Place("position")});
     return lane;
 }
 pugi::xml_node LaneSetting::Serialize(pugi::xml_node parent, const char* name) const {
     Writer write(parent, name);
     write.Set("id", LaneId).Set("start", StartIndex).Set("end", EndIndex);
     write.Set("lineColor", ColourText(LineColor)).Set("enablePathfinding", EnablePathfinding);
-    for (const LanePointParameter& point : Points) Writer(write.Element(), "p").Set("position", point.Position);
+    for (const LanePointParameter& point : Points)
+        Writer(write.Element(), "p").Set("position", point.Position);
     return write.Element();
 }
 LaneSetting LaneSetting::Flip(int /*width*/, int height) const {
@@ -319,13 +328,19 @@ WaveSetting WaveSetting::Deserialize(pugi::xml_node element) {
 }
 pugi::xml_node WaveSetting::Serialize(pugi::xml_node parent, const char* name) const {
     Writer write(parent, name);
-    write.Set("id", WaveId).Set("laneId", LaneId).Set("monsterId", MonsterId).Set("monsterLevel", MonsterLevel);
+    write.Set("id", WaveId)
+        .Set("laneId", LaneId)
+        .Set("monsterId", MonsterId)
+        .Set("monsterLevel", MonsterLevel);
     write.Set("monsterCount", MonsterCount).Set("startTime", StartTime).Set("spawnInterval", SpawnInterval);
     write.Set("spawnManual", SpawnManual).Set("showWarning", ShowWarning).Set("rewardCost", RewardCost);
-    write.Set("treasureId", TreasureId).Set("treasureAliveTime", TreasureAliveTime).Set("skillRange", SkillRange);
+    write.Set("treasureId", TreasureId)
+        .Set("treasureAliveTime", TreasureAliveTime)
+        .Set("skillRange", SkillRange);
     write.Set("useInternalProperty", UseInternalProperty);
     const pugi::xml_node skills = write.Element().append_child("skills");
-    for (const int skill : SkillIds) Writer(skills, "skill").Set("id", skill);
+    for (const int skill : SkillIds)
+        Writer(skills, "skill").Set("id", skill);
     WriteAll(write.Element(), "modifiers", "p", PropertyModifiers);
     WriteAll(write.Element(), "commands", "c", Commands);
     return write.Element();
@@ -369,21 +384,28 @@ constexpr Column<LevelExtensionBuff> BUFF_COLUMNS[] = {
     {"param2", &LevelExtensionBuff::Param2},
 };
 constexpr Column<LevelExtensionTrap> TRAP_COLUMNS[] = {
-    {"effectHolding", &LevelExtensionTrap::EffectHolding}, {"effectExplode", &LevelExtensionTrap::EffectExplode},
-    {"persistTime", &LevelExtensionTrap::PersistTime},     {"checkInterval", &LevelExtensionTrap::CheckInterval},
-    {"impactRange", &LevelExtensionTrap::ImpactRange},     {"param1", &LevelExtensionTrap::Param1},
-    {"param2", &LevelExtensionTrap::Param2},               {"param3", &LevelExtensionTrap::Param3},
-    {"param4", &LevelExtensionTrap::Param4},               {"attackType", &LevelExtensionTrap::AttackType},
+    {"effectHolding", &LevelExtensionTrap::EffectHolding},
+    {"effectExplode", &LevelExtensionTrap::EffectExplode},
+    {"persistTime", &LevelExtensionTrap::PersistTime},
+    {"checkInterval", &LevelExtensionTrap::CheckInterval},
+    {"impactRange", &LevelExtensionTrap::ImpactRange},
+    {"param1", &LevelExtensionTrap::Param1},
+    {"param2", &LevelExtensionTrap::Param2},
+    {"param3", &LevelExtensionTrap::Param3},
+    {"param4", &LevelExtensionTrap::Param4},
+    {"attackType", &LevelExtensionTrap::AttackType},
 };
 }  // namespace
 
 void LevelExtensionBuff::Deserialize(pugi::xml_node element) {
     LevelExtension::Deserialize(element);
-    for (const auto& [name, field] : BUFF_COLUMNS) this->*field = Reader(element).Int(name);
+    for (const auto& [name, field] : BUFF_COLUMNS)
+        this->*field = Reader(element).Int(name);
 }
 pugi::xml_node LevelExtensionBuff::Serialize(pugi::xml_node parent, const char* name) const {
     const pugi::xml_node element = LevelExtension::Serialize(parent, name);
-    for (const auto& [column, field] : BUFF_COLUMNS) pugi::xml_node(element).append_attribute(column) = this->*field;
+    for (const auto& [column, field] : BUFF_COLUMNS)
+        pugi::xml_node(element).append_attribute(column) = this->*field;
     return element;
 }
 std::string LevelExtensionBuff::ToString() const {
@@ -392,12 +414,14 @@ std::string LevelExtensionBuff::ToString() const {
 void LevelExtensionTrap::Deserialize(pugi::xml_node element) {
     LevelExtension::Deserialize(element);
     Id = Reader(element).Int("id", 0);
-    for (const auto& [name, field] : TRAP_COLUMNS) this->*field = Reader(element).Int(name);
+    for (const auto& [name, field] : TRAP_COLUMNS)
+        this->*field = Reader(element).Int(name);
 }
 pugi::xml_node LevelExtensionTrap::Serialize(pugi::xml_node parent, const char* name) const {
     const pugi::xml_node element = LevelExtension::Serialize(parent, name);
     pugi::xml_node(element).append_attribute("id") = Id;
-    for (const auto& [column, field] : TRAP_COLUMNS) pugi::xml_node(element).append_attribute(column) = this->*field;
+    for (const auto& [column, field] : TRAP_COLUMNS)
+        pugi::xml_node(element).append_attribute(column) = this->*field;
     return element;
 }
 
@@ -419,7 +443,8 @@ std::string LevelArea::ToString() const {
 std::vector<Int2> LevelArea::GetPoints() const {
     std::vector<Int2> points;
     for (int x = Left(); x <= Right(); ++x) {
-        for (int y = Down(); y <= Up(); ++y) points.push_back({x, y});
+        for (int y = Down(); y <= Up(); ++y)
+            points.push_back({x, y});
     }
     return points;
 }
@@ -453,10 +478,12 @@ std::shared_ptr<LevelDesign> LevelDesign::Deserialize(pugi::xml_node root) {
     d.LaneSettings = ReadAll<LaneSetting>(root.child("lanes"));
     d.WaveSettings = ReadAll<WaveSetting>(root.child("waves"));
     int64_t monsters = 0;
-    for (const WaveSetting& wave : d.WaveSettings) monsters += std::max(wave.MonsterCount, 0);
+    for (const WaveSetting& wave : d.WaveSettings)
+        monsters += std::max(wave.MonsterCount, 0);
     if (monsters > MAX_MONSTERS) throw LevelError(Format("level: {0} monsters", monsters));
     for (const pugi::xml_node child : root.child("extensions").children()) {
-        if (child.type() == pugi::node_element) d.Extensions.push_back(LevelExtension::CteateAndDeserialize(child));
+        if (child.type() == pugi::node_element)
+            d.Extensions.push_back(LevelExtension::CteateAndDeserialize(child));
     }
     return design;
 }
@@ -470,7 +497,8 @@ std::shared_ptr<LevelDesign> LevelDesign::Parse(std::string_view document) {
 
 pugi::xml_node LevelDesign::Serialize(pugi::xml_node parent, const char* name) const {
     Writer write(parent, name);
-    write.Set("type", Type ? Type->Object()->Name() : "").Set("themePath", Theme ? Theme->AssetPath : ThemePath);
+    write.Set("type", Type ? Type->Object()->Name() : "")
+        .Set("themePath", Theme ? Theme->AssetPath : ThemePath);
     write.Set("number", Number).Set("size", FieldSize).Set("path", Path);
     write.Set("growSpeed", CostGrowSpeed).Set("initCost", CostInitial).Set("maxCost", CostMax);
     write.Set("maxHero", MaxHero).Set("level", CrystalLevel).Set("duplicateID", DuplicateID);
@@ -482,13 +510,16 @@ pugi::xml_node LevelDesign::Serialize(pugi::xml_node parent, const char* name) c
     WriteAll(root, "lanes", "lane", LaneSettings);
     WriteAll(root, "waves", "wave", WaveSettings);
     const pugi::xml_node extensions = pugi::xml_node(root).append_child("extensions");
-    for (const auto& extension : Extensions) extension->Serialize(extensions, "exten");
+    for (const auto& extension : Extensions)
+        extension->Serialize(extensions, "exten");
     return root;
 }
 std::shared_ptr<LevelDesign> LevelDesign::Clone() const {
     auto copy = std::make_shared<LevelDesign>(*this);
-    for (SlotSetting& slot : copy->SlotSettings) slot = slot.Clone();
-    for (auto& extension : copy->Extensions) extension = extension->Clone();
+    for (SlotSetting& slot : copy->SlotSettings)
+        slot = slot.Clone();
+    for (auto& extension : copy->Extensions)
+        extension = extension->Clone();
     return copy;
 }
 std::string LevelDesign::ToText() const {

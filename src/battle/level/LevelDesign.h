@@ -80,9 +80,15 @@ struct SlotSetting {
     const SlotContentSetting* Chip() const { return First(ContentType::Chip); }
     const SlotContentSetting* Block() const { return First(ContentType::Block); }
     const SlotContentSetting* Modifier() const { return First(ContentType::Modifier); }
-    void SetChip(std::optional<SlotContentSetting> content) { SetOnly(ContentType::Chip, std::move(content)); }
-    void SetBlock(std::optional<SlotContentSetting> content) { SetOnly(ContentType::Block, std::move(content)); }
-    void SetModifier(std::optional<SlotContentSetting> content) { SetOnly(ContentType::Modifier, std::move(content)); }
+    void SetChip(std::optional<SlotContentSetting> content) {
+        SetOnly(ContentType::Chip, std::move(content));
+    }
+    void SetBlock(std::optional<SlotContentSetting> content) {
+        SetOnly(ContentType::Block, std::move(content));
+    }
+    void SetModifier(std::optional<SlotContentSetting> content) {
+        SetOnly(ContentType::Modifier, std::move(content));
+    }
     // Block, else modifier, else chip.
     const SlotContentSetting* Current() const;
     bool HasContent(std::string_view name) const { return GetSlotContent(name) != nullptr; }

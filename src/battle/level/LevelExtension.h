@@ -36,7 +36,9 @@ protected:
 
 struct LevelExtensionBox : LevelExtension {
     LevelExtensionBox() : LevelExtension("箱子") {}
-    std::shared_ptr<LevelExtension> Clone() const override { return std::make_shared<LevelExtensionBox>(*this); }
+    std::shared_ptr<LevelExtension> Clone() const override {
+        return std::make_shared<LevelExtensionBox>(*this);
+    }
 
 protected:
     const char* ClassOfDocument() const override { return "VelmorGames.TowerDefense.LevelExtensionBox"; }
@@ -46,7 +48,9 @@ struct LevelExtensionBuff : LevelExtension {
     LevelExtensionBuff() : LevelExtension("光环") {}
     pugi::xml_node Serialize(pugi::xml_node parent, const char* name) const override;
     void Deserialize(pugi::xml_node element) override;
-    std::shared_ptr<LevelExtension> Clone() const override { return std::make_shared<LevelExtensionBuff>(*this); }
+    std::shared_ptr<LevelExtension> Clone() const override {
+        return std::make_shared<LevelExtensionBuff>(*this);
+    }
     std::string ToString() const override;
 
     int BuffType = 0;
@@ -62,7 +66,9 @@ struct LevelExtensionTrap : LevelExtension {
     LevelExtensionTrap() : LevelExtension("陷阱") {}
     pugi::xml_node Serialize(pugi::xml_node parent, const char* name) const override;
     void Deserialize(pugi::xml_node element) override;
-    std::shared_ptr<LevelExtension> Clone() const override { return std::make_shared<LevelExtensionTrap>(*this); }
+    std::shared_ptr<LevelExtension> Clone() const override {
+        return std::make_shared<LevelExtensionTrap>(*this);
+    }
 
     int Id = 0;  // a row of the trap table; below 1 what follows counts
     int EffectHolding = 0, EffectExplode = 0, PersistTime = 0, CheckInterval = 0, ImpactRange = 0;

@@ -27,7 +27,8 @@ void LevelTheme::Describe(platform::Description& d) {
 }
 
 platform::SceneObject* LevelTheme::Find(std::string_view name) const {
-    const auto it = std::ranges::find_if(Items, [=](const ObjectLink& item) { return item.Prefab && item.Prefab->Name() == name; });
+    const auto it = std::ranges::find_if(
+        Items, [=](const ObjectLink& item) { return item.Prefab && item.Prefab->Name() == name; });
     return it == Items.end() ? nullptr : it->Prefab.get();
 }
 LevelArea LevelTheme::RoomOf(const platform::SceneObject& piece, platform::Int2 cell) {

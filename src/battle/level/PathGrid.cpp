@@ -53,7 +53,8 @@ std::vector<Int2> PathGrid::FindPath(Int2 beginPos, Int2 endPos) {
         if (best->second.empty()) open.erase(best);
     }
 
-    for (Int2 cell = endPos; cell != beginPos; cell = m_nodes[IndexOf(cell)].parent) m_currentPath.push_back(cell);
+    for (Int2 cell = endPos; cell != beginPos; cell = m_nodes[IndexOf(cell)].parent)
+        m_currentPath.push_back(cell);
     m_currentPath.push_back(beginPos);
     return m_currentPath;
 }

@@ -29,7 +29,8 @@ void ArrowLine::AddTo(platform::World& world) const {
         const float length = way.Length(), turn = std::atan2(-way.z, way.x) * 57.29578f;
         for (; next < length; ++next) {
             const Vec3 place = from + way * (next / length);
-            world.Add(*arrow, Matrix4::From(place, platform::Quaternion::AboutAxis({0, 1, 0}, turn)), {.queue = RenderQueue()});
+            world.Add(*arrow, Matrix4::From(place, platform::Quaternion::AboutAxis({0, 1, 0}, turn)),
+                      {.queue = RenderQueue()});
         }
         next -= length;
     }
@@ -45,7 +46,8 @@ void PathSpark::AddTo(platform::World& world) const {
 
 void PathIndicator::Describe(Description& d) {
     d.Link("meshFilter", meshFilter, platform::Optional);
-    d.Link("pathDirection", pathDirection, platform::Optional).Link("pathArrow", pathArrow, platform::Optional);
+    d.Link("pathDirection", pathDirection, platform::Optional)
+        .Link("pathArrow", pathArrow, platform::Optional);
     d.Field("scrollSpeed", scrollSpeed).Field("heightOffset", heightOffset);
 }
 void PathIndicator::OnCreated() {
@@ -74,7 +76,8 @@ bool PathIndicator::Init(int id, int startTime, int length) {
         });
         m_waiting.EndWith(Disposer());
     } else {
-        After(this, static_cast<float>(m_wait) / 1000, [this] { Show(); }, platform::TimerClock::Scaled);
+        After(
+            this, static_cast<float>(m_wait) / 1000, [this] { Show(); }, platform::TimerClock::Scaled);
     }
     return true;
 }
@@ -108,14 +111,25 @@ const FlatMesh& PathIndicator::Rebuild() {
     for (size_t i = 0; i < m_vector3s.size(); ++i) {
         const Vec3& at = m_vector3s[i];
         const FlatMesh::Face last = m_mesh.faces.empty() ? FlatMesh::Face() : m_mesh.faces.back();
-        const int tl = m_mesh.AddPoint(at.x - HALF, at.z + HALF), tr = m_mesh.AddPoint(at.x + HALF, at.z + HALF);
-        const int br = m_mesh.AddPoint(at.x + HALF, at.z - HALF), bl = m_mesh.AddPoint(at.x - HALF, at.z - HALF);
+        const int tl = m_mesh.AddPoint(at.x - HALF, at.z + HALF),
+                  tr = m_mesh.AddPoint(at.x + HALF, at.z + HALF);
+        const int br = m_mesh.AddPoint(at.x + HALF, at.z - HALF),
+                  bl = m_mesh.AddPoint(at.x - HALF, at.z - HALF);
         switch (i > 0 ? CheckSide(m_vector3s[i - 1], at) : Side::Null) {
-            case Side::Top: m_mesh.faces.push_back({0, tl, tr, last.bl, last.br}); break;
-            case Side::Bottom: m_mesh.faces.push_back({0, last.tl, last.tr, bl, br}); break;
-            case Side::Right: m_mesh.faces.push_back({0, br, last.bl, tr, last.tl}); break;
-            case Side::Left: m_mesh.faces.push_back({0, last.br, bl, last.tr, tl}); break;
-            default: break;
+            case Side::Top:
+                m_mesh.faces.push_back({0, tl, tr, last.bl, last.br});
+                break;
+            case Side::Bottom:
+                m_mesh.faces.push_back({0, last.tl, last.tr, bl, br});
+                break;
+            case Side::Right:
+                m_mesh.faces.push_back({0, br, last.bl, tr, last.tl});
+                break;
+            case Side::Left:
+                m_mesh.faces.push_back({0, last.br, bl, last.tr, tl});
+                break;
+            default:
+                break;
         }
         m_mesh.faces.push_back({0, bl, br, tl, tr});
     }
@@ -137,7 +151,8 @@ void PathIndicator::Show() {
 }
 void PathIndicator::MoveMarker() {
     const size_t leg = static_cast<size_t>(m_interator);
-    const Vec3 place = Vec3::Lerp(m_vector3s[leg], m_vector3s[leg + 1], m_interator - static_cast<float>(leg));
+    const Vec3 place =
+        Vec3::Lerp(m_vector3s[leg], m_vector3s[leg + 1], m_interator - static_cast<float>(leg));
     pathDirection->SetPosition(place + Vec3{0, m_offset, 0});
 }
 
@@ -147,11 +162,13 @@ void PathIndicator::OnUpdate() {
     const size_t leg = static_cast<size_t>(m_interator);
     const float length = (m_vector3s[leg + 1] - m_vector3s[leg]).Length();
     // Two points in one place are one.
-    m_interator = length > 0 ? m_interator + platform::Time::Delta().Seconds() * scrollSpeed / length : static_cast<float>(leg + 1);
+    m_interator = length > 0 ? m_interator + platform::Time::Delta().Seconds() * scrollSpeed / length
+                             : static_cast<float>(leg + 1);
     if (m_interator < static_cast<float>(m_vector3s.size() - 1)) return MoveMarker();
     m_showing = false;
     pathDirection->SetActive(false);
-    After(this, AFTERGLOW, [this] { Object()->Destroy(); }, platform::TimerClock::Scaled);
+    After(
+        this, AFTERGLOW, [this] { Object()->Destroy(); }, platform::TimerClock::Scaled);
 }
 
 }  // namespace VelmorGames

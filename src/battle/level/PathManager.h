@@ -39,7 +39,9 @@ class PathManager {
     const IPathTerrain* GetPathComponent() const { return m_terrain; }
     void Reset();
 
-    bool CheckDest(const platform::Vec3& position) const { return !m_terrain || m_terrain->CheckDest(position); }
+    bool CheckDest(const platform::Vec3& position) const {
+        return !m_terrain || m_terrain->CheckDest(position);
+    }
     std::array<platform::Vec3, 2> FindPath(const platform::Vec3& source, const platform::Vec3& target) const {
         return {source, target};
     }
@@ -54,7 +56,8 @@ class PathManager {
     // The free place nearest to the goal on the straight way back to the start.
     bool GetValidGoalPos(const platform::Vec3& startPos, platform::Vec3& goalPos) const;
     // Whether somebody of this width walks straight to the end, looked at every `step`.
-    bool CanDirectMoveTo(const platform::Vec3& startPos, const platform::Vec3& endPos, float step, float width) const;
+    bool CanDirectMoveTo(const platform::Vec3& startPos, const platform::Vec3& endPos, float step,
+                         float width) const;
 
 protected:
     std::map<uint64_t, int> m_requestQueryDict;  // by walker; FindPath answers at once and asks for none

@@ -237,12 +237,14 @@ size_t PlacementGrid::IndexOf(Int2 cell) const {
 template <class F>
 void PlacementGrid::ForEach(Int2 gridPos, Int2 size, F visit) {
     CheckFootprint(gridPos, size, dimensions, dimensions);
-    for (const Int2 cell : LevelArea{gridPos, size}.GetPoints()) visit(m_cells[IndexOf(cell)]);
+    for (const Int2 cell : LevelArea{gridPos, size}.GetPoints())
+        visit(m_cells[IndexOf(cell)]);
 }
 FitStatus PlacementGrid::Fits(Int2 gridPos, Int2 size) const {
     const LevelArea footprint{gridPos, size};
     if (!LevelArea{{}, dimensions}.IsItInclude(footprint)) return FitStatus::OutOfBounds;
-    const bool isTaken = std::ranges::any_of(footprint.GetPoints(), [this](Int2 cell) { return m_cells[IndexOf(cell)].m_isTaken; });
+    const bool isTaken = std::ranges::any_of(footprint.GetPoints(),
+                                             [this](Int2 cell) { return m_cells[IndexOf(cell)].m_isTaken; });
     return isTaken ? FitStatus::Overlaps : FitStatus::Fits;
 }
 void PlacementGrid::Occupy(Int2 gridPos, Int2 size) {

@@ -158,7 +158,9 @@ class PlacementGrid : public Component, public IPlacementArea {
     Int2 WorldToZone(const Vec3& worldPosition, Int2 sizeOffset) const override;
     Vec3 GridToWorld(Int2 gridPosition, Int2 sizeOffset) const override;
     FitStatus Fits(Int2 gridPos, Int2 size) const override;
-    FitStatus Fits(Int2 gridPos, Int2 size, AreaType /*areaType*/) const override { return Fits(gridPos, size); }
+    FitStatus Fits(Int2 gridPos, Int2 size, AreaType /*areaType*/) const override {
+        return Fits(gridPos, size);
+    }
     void Occupy(Int2 gridPos, Int2 size) override;
     void Clear(Int2 gridPos, Int2 size) override;
 

@@ -54,7 +54,8 @@ void LaneProxy::SpawnTracker() {
     const auto* const field = Object()->InParents<FieldProxy>();
     for (const LaneLine& line : Lines) {
         std::vector<Vec3>& points = m_points.emplace_back();
-        for (const LanePoint& point : line.Points) points.push_back(field ? field->ZoneToWorld(point.Position) : Vec3{});
+        for (const LanePoint& point : line.Points)
+            points.push_back(field ? field->ZoneToWorld(point.Position) : Vec3{});
     }
 }
 

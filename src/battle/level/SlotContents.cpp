@@ -14,7 +14,8 @@ bool Simple::IsTagVisible(const SlotSetting& slot) {
     return slot.HasContent("Simple");
 }
 
-void BigObjectHelper::Setup(Slot* /*slot*/, const std::vector<Link<Slot>>& /*slots*/, const SlotContent& content) {
+void BigObjectHelper::Setup(Slot* /*slot*/, const std::vector<Link<Slot>>& /*slots*/,
+                            const SlotContent& content) {
     const auto* const object = dynamic_cast<const IBigObject*>(&content);
     if (!object || std::ranges::count(object->Shape(), Int2{0, 0}) > 0) return;
     throw std::invalid_argument("The shape is not centered. It must contain a zero coordinate");

@@ -30,7 +30,10 @@ void SlotRenderer::Describe(Description& d) {
     d.Field("slot_offset", slot_offset);
     d.Field("offsetLeft", offsetLeft).Field("offsetRight", offsetRight);
     d.Field("offsetTop", offsetTop).Field("offsetBottom", offsetBottom);
-    d.Field("sizeLeft", sizeLeft).Field("sizeRight", sizeRight).Field("sizeTop", sizeTop).Field("sizeBottom", sizeBottom);
+    d.Field("sizeLeft", sizeLeft)
+        .Field("sizeRight", sizeRight)
+        .Field("sizeTop", sizeTop)
+        .Field("sizeBottom", sizeBottom);
     d.Field("oTL", oTL).Field("oTR", oTR).Field("oBL", oBL).Field("oBR", oBR);
     d.Field("iTL", iTL).Field("iTR", iTR).Field("iBL", iBL).Field("iBR", iBR);
     d.Field("BL", BL).Field("BR", BR).Field("BB", BB).Field("BT", BT);
@@ -50,11 +53,16 @@ const Rect& SlotRenderer::BorderRect(Side side) const {
 }
 float SlotRenderer::BorderSize(Side side) const {
     switch (side) {
-        case Side::Right: return sizeRight;
-        case Side::Top: return sizeTop;
-        case Side::Left: return sizeLeft;
-        case Side::Bottom: return sizeBottom;
-        default: return 0;
+        case Side::Right:
+            return sizeRight;
+        case Side::Top:
+            return sizeTop;
+        case Side::Left:
+            return sizeLeft;
+        case Side::Bottom:
+            return sizeBottom;
+        default:
+            return 0;
     }
 }
 float SlotRenderer::OffsetOf(Side side) const {
@@ -87,13 +95,16 @@ void SlotRenderer::Rebuild() {
     AddCorners(borders, outline);
     AddStrips(borders, outline);
 
-    for (FlatMesh::Point& point : m_mesh.points) point.uv2 = {-1, 0};
+    for (FlatMesh::Point& point : m_mesh.points)
+        point.uv2 = {-1, 0};
     const int first = static_cast<int>(m_mesh.points.size());
     m_mesh.points.insert(m_mesh.points.end(), outline.points.begin(), outline.points.end());
     for (const FlatMesh::Face& face : outline.faces) {
-        m_mesh.faces.push_back({face.sortID, face.bl + first, face.br + first, face.tl + first, face.tr + first});
+        m_mesh.faces.push_back(
+            {face.sortID, face.bl + first, face.br + first, face.tl + first, face.tr + first});
     }
-    for (FlatMesh::Point& point : m_mesh.points) point.uv1 = point.position.Xy() * (1 / slot_offset);
+    for (FlatMesh::Point& point : m_mesh.points)
+        point.uv1 = point.position.Xy() * (1 / slot_offset);
     // Higher rows first; each piece of the outline goes with its cell.
     std::ranges::stable_sort(m_mesh.faces, {}, &FlatMesh::Face::sortID);
 }
@@ -103,7 +114,8 @@ std::vector<SlotRenderer::Cell> SlotRenderer::MakeCells() {
     constexpr int ROW = 100;  // cells, for the order
     for (const Int2& slot : slots) {
         const Vec2 low{static_cast<float>(slot.x) * slot_offset, static_cast<float>(slot.y) * slot_offset};
-        const Vec2 high{static_cast<float>(slot.x + 1) * slot_offset, static_cast<float>(slot.y + 1) * slot_offset};
+        const Vec2 high{static_cast<float>(slot.x + 1) * slot_offset,
+                        static_cast<float>(slot.y + 1) * slot_offset};
         m_mesh.AddFace(low, high, slot.x - ROW * slot.y);
     }
     m_mesh.MergePoints();
@@ -123,10 +135,12 @@ void SlotRenderer::SplitCorners(std::vector<Cell>& cells) {
         for (const Side side : {Side::TopRight, Side::TopLeft}) {
             Cell& cell = cells[i];
             if (!cell.HasNear(side) || cell.HasNear(Horizontal(side)) || cell.HasNear(Side::Top)) continue;
-            int FlatMesh::Face::*const corner = side == Side::TopRight ? &FlatMesh::Face::tr : &FlatMesh::Face::tl;
+            int FlatMesh::Face::*const corner =
+                side == Side::TopRight ? &FlatMesh::Face::tr : &FlatMesh::Face::tl;
             m_mesh.points.push_back(m_mesh.points[static_cast<size_t>(cell.face.*corner)]);
             m_mesh.faces[i].*corner = cell.face.*corner = static_cast<int>(m_mesh.points.size()) - 1;
-            std::erase(std::ranges::find(cells, Next(cell.coord, side), &Cell::coord)->near, MirrorSide(side));
+            std::erase(std::ranges::find(cells, Next(cell.coord, side), &Cell::coord)->near,
+                       MirrorSide(side));
             std::erase(cell.near, side);
         }
     }
@@ -137,7 +151,8 @@ std::vector<SlotRenderer::Border> SlotRenderer::FindBorders(const std::vector<Ce
     for (const Cell& cell : cells) {
         for (const Side side : allSides) {
             if (cell.HasNear(side)) continue;
-            const bool isNextIn = cell.HasNear(RotateSide(side, 1)), isLastIn = cell.HasNear(RotateSide(side, -1));
+            const bool isNextIn = cell.HasNear(RotateSide(side, 1)),
+                       isLastIn = cell.HasNear(RotateSide(side, -1));
             if (!IsStraight(side) && isNextIn != isLastIn) continue;
             borders.push_back({cell, side, !isNextIn});
         }
@@ -182,9 +197,12 @@ void SlotRenderer::MoveIn(const std::vector<Border>& borders) {
     }
 }
 
-void SlotRenderer::AddPiece(FlatMesh& outline, Vec2 centre, Vec2 size, const Rect& picture, int sortID) const {
+void SlotRenderer::AddPiece(FlatMesh& outline, Vec2 centre, Vec2 size, const Rect& picture,
+                            int sortID) const {
     const FlatMesh::Face& face = outline.AddFace(centre - size * 0.5f, centre + size * 0.5f, sortID);
-    const auto show = [&](int point, float u, float v) { outline.points[static_cast<size_t>(point)].uv2 = {u, v}; };
+    const auto show = [&](int point, float u, float v) {
+        outline.points[static_cast<size_t>(point)].uv2 = {u, v};
+    };
     show(face.bl, picture.x, picture.y);
     show(face.br, picture.XMax(), picture.y);
     show(face.tl, picture.x, picture.YMax());
@@ -196,10 +214,11 @@ void SlotRenderer::AddCorners(const std::vector<Border>& borders, FlatMesh& outl
         if (size.x == 0 || size.y == 0) continue;
         for (const Border& border : borders) {
             if (border.side != side) continue;
-            const Vec2 corner = m_mesh.points[static_cast<size_t>(*border.cell.face.GetPoint(side))].position.Xy();
+            const Vec2 corner =
+                m_mesh.points[static_cast<size_t>(*border.cell.face.GetPoint(side))].position.Xy();
             const Vec2 away{static_cast<float>(X(side)) / 2, static_cast<float>(Y(side)) / 2};
-            AddPiece(outline, corner + away * size, size, border.outer ? OuterCornerRect(side) : InnerCornerRect(side),
-                     border.cell.face.sortID);
+            AddPiece(outline, corner + away * size, size,
+                     border.outer ? OuterCornerRect(side) : InnerCornerRect(side), border.cell.face.sortID);
         }
     }
 }
@@ -213,7 +232,8 @@ void SlotRenderer::AddStrips(const std::vector<Border>& borders, FlatMesh& outli
             const auto [first, second] = *border.cell.face.GetBorder(side);
             const Vec2 a = m_mesh.points[static_cast<size_t>(first)].position.Xy(),
                        b = m_mesh.points[static_cast<size_t>(second)].position.Xy();
-            const Vec2 size = X(side) != 0 ? Vec2{thick, std::abs(a.y - b.y)} : Vec2{std::abs(a.x - b.x), thick};
+            const Vec2 size =
+                X(side) != 0 ? Vec2{thick, std::abs(a.y - b.y)} : Vec2{std::abs(a.x - b.x), thick};
             AddPiece(outline, (a + b) * 0.5f + away * thick, size, BorderRect(MirrorSide(side)),
                      border.cell.face.sortID);
             // It ends where that of the cell round the corner lies.

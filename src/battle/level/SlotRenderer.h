@@ -55,7 +55,9 @@ private:
     void AddStrips(const std::vector<Border>& borders, FlatMesh& outline) const;
     void AddPiece(FlatMesh& outline, Vec2 centre, Vec2 size, const Rect& picture, int sortID) const;
     float OffsetOf(Side side) const;
-    bool HasOffsets() const { return offsetLeft != 0 || offsetRight != 0 || offsetTop != 0 || offsetBottom != 0; }
+    bool HasOffsets() const {
+        return offsetLeft != 0 || offsetRight != 0 || offsetTop != 0 || offsetBottom != 0;
+    }
 
     std::vector<Int2> slots;
     float slot_offset = 10;
@@ -68,6 +70,7 @@ private:
 };
 
 // The range of a unit, placed on the ground about it: only cells of the field, seen from its own.
-void ShowRange(SceneObject& range, const class Actor& actor, const Vec3& position, const std::vector<Int2>& slots);
+void ShowRange(SceneObject& range, const class Actor& actor, const Vec3& position,
+               const std::vector<Int2>& slots);
 
 }  // namespace VelmorGames

@@ -48,8 +48,8 @@ Hero* Spawner::SpawnHero(const Protocol::PlayerHeroInfoExtProto& proto, ActorRac
     const int32_t index = proto.PropertyBaseInfo ? proto.PropertyBaseInfo->Index : 0;
     const std::shared_ptr<Player> player = Player::LoggedIn();
     const bool isOwn = !proto.IsHire && player;
-    return SpawnFound(isOwn ? player->CardList().Find(index) : Card::CreateFromPlayerHeroInfoExtProto(proto), race,
-                      index);
+    return SpawnFound(isOwn ? player->CardList().Find(index) : Card::CreateFromPlayerHeroInfoExtProto(proto),
+                      race, index);
 }
 Hero* Spawner::SpawnHero(const Protocol::SimpleHeroInfoProto& proto, ActorRace race) {
     return SpawnFound(Card::CreateFromPlayerHeroInfoExtProto(proto, "opponent"), race, proto.HeroIndex);
@@ -73,7 +73,8 @@ Creep* Spawner::SpawnCreep(int monsterId, int laneId, int monsterLevel,
 }
 Treasure* Spawner::SpawnTreasure(int monsterId, int laneId, const std::vector<PropertyModifier>& modifiers,
                                  const Vec3& position, const Vec3& rotation) {
-    Treasure* const treasure = GetActorManager() ? GetActorManager()->SpawnTreasure(monsterId, modifiers) : nullptr;
+    Treasure* const treasure =
+        GetActorManager() ? GetActorManager()->SpawnTreasure(monsterId, modifiers) : nullptr;
     if (!treasure) return nullptr;
     treasure->GetActorProperty()->SetStartPosition(position);
     treasure->GetActorProperty()->SetStartRotation(rotation);
@@ -91,7 +92,8 @@ void Spawner::OnActorPutOn(Actor* actor) {
     }
 }
 void Spawner::Forget(uint64_t actorId) {
-    m_spawnedList.erase(std::remove(m_spawnedList.begin(), m_spawnedList.end(), actorId), m_spawnedList.end());
+    m_spawnedList.erase(std::remove(m_spawnedList.begin(), m_spawnedList.end(), actorId),
+                        m_spawnedList.end());
 }
 void Spawner::OnActorDied(Actor* actor, Actor* /*killer*/) {
     // Heroes come back, and their friends still count on them.
@@ -107,7 +109,9 @@ namespace {
 // What its table says of a monster on this level; null for an unknown one.
 const Template::MonsterLevelTemplate* LevelOf(const WaveSetting& wave) {
     const int64_t key = int64_t{wave.MonsterId} * 1000 + wave.MonsterLevel;
-    return key == static_cast<int>(key) ? ConfigManager::Instance().FindMonsterLevelTemplate(static_cast<int>(key)) : nullptr;
+    return key == static_cast<int>(key)
+               ? ConfigManager::Instance().FindMonsterLevelTemplate(static_cast<int>(key))
+               : nullptr;
 }
 }  // namespace
 
@@ -174,11 +178,12 @@ void MonsterSpawner::Release(const CreepUnit& unit) {
         treasure->AliveTime = unit.TreasureAliveTime;
         treasure->Start();
         OnSpawnActor(*treasure);
-        for (const auto& [time, command] : unit.DelayCommands) treasure->AddCommand(time, command);
+        for (const auto& [time, command] : unit.DelayCommands)
+            treasure->AddCommand(time, command);
         return;
     }
-    Creep* const creep =
-        SpawnCreep(unit.MonsterId, unit.LaneId, unit.MonsterLevel, unit.PropertyModifiers, position, rotation);
+    Creep* const creep = SpawnCreep(unit.MonsterId, unit.LaneId, unit.MonsterLevel, unit.PropertyModifiers,
+                                    position, rotation);
     if (!creep) return;
     creep->IsSummon = unit.IsSummon;
     creep->RewardCost = unit.RewardCost;
@@ -187,7 +192,8 @@ void MonsterSpawner::Release(const CreepUnit& unit) {
     Ability* const attack = creep->GetAbilityByIndex(AbilityIndex::Attack);
     if (unit.SkillRange > 0 && attack) attack->SetUseRange(unit.SkillRange);
     if (auto* const behavior = dynamic_cast<CreepBehavior*>(creep->GetActorBehavior())) {
-        for (const auto& [time, command] : unit.DelayCommands) behavior->AddCommand(time, command);
+        for (const auto& [time, command] : unit.DelayCommands)
+            behavior->AddCommand(time, command);
     }
 }
 
@@ -209,7 +215,8 @@ void SpawnerZone::RefreshZone(const Vec3& position) {
     ReleaseZone();
     m_zonePos = zones->WorldToZone(position);
     m_addedToZone = true;
-    for (const Int2& step : COVERED) zones->AddToZone({m_zonePos.x + step.x, m_zonePos.y + step.y}, m_master);
+    for (const Int2& step : COVERED)
+        zones->AddToZone({m_zonePos.x + step.x, m_zonePos.y + step.y}, m_master);
 }
 void SpawnerZone::ReleaseZone() {
     if (m_addedToZone && GetZoneManager()) {

@@ -35,8 +35,9 @@ class Spawner : public Actor {
     Hero* SpawnHero(const Protocol::PlayerHeroInfoExtProto& proto, ActorRace race);
     // An opponent's.
     Hero* SpawnHero(const Protocol::SimpleHeroInfoProto& proto, ActorRace race);
-    Creep* SpawnCreep(int monsterId, int laneId, int monsterLevel, const std::vector<PropertyModifier>& modifiers,
-                      const Vec3& position, const Vec3& rotation);
+    Creep* SpawnCreep(int monsterId, int laneId, int monsterLevel,
+                      const std::vector<PropertyModifier>& modifiers, const Vec3& position,
+                      const Vec3& rotation);
     Treasure* SpawnTreasure(int monsterId, int laneId, const std::vector<PropertyModifier>& modifiers,
                             const Vec3& position, const Vec3& rotation);
 

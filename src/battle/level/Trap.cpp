@@ -105,9 +105,9 @@ void Trap::DoImpact() {
         GetEffectManager()->AppendEffect(GetPosition(), {}, m_param->EffectExplode);
     }
     std::vector<Ref<Actor>> struck;
-    for (Actor* actor : zones->FindInZone(GetZonePosition(), range->Slots, [this](Int2 center, const Actor& target) {
-             return FindFilter(center, target);
-         })) {
+    for (Actor* actor :
+         zones->FindInZone(GetZonePosition(), range->Slots,
+                           [this](Int2 center, const Actor&target) { return FindFilter(center, target); })) {
         struck.push_back(actor);
     }
     for (const Ref<Actor>& target : struck) {
@@ -115,8 +115,9 @@ void Trap::DoImpact() {
             if (!target || !target->GetActorStatus()) break;
             const int params[] = {debuff.Param1, debuff.Param2};
             if (target->GetActorStatus()->AddStatus(debuff.Id, this, debuff.Duration, 0, false, params)) {
-                m_logger.LogFormat("陷阱增加状态：目标卡牌ID={0}，状态ID={1}，持续时间={2}，参数1={3}，参数2={4}",
-                                   target->GetActorId(), debuff.Id, debuff.Duration, debuff.Param1, debuff.Param2);
+                m_logger.LogFormat(
+                    "陷阱增加状态：目标卡牌ID={0}，状态ID={1}，持续时间={2}，参数1={3}，参数2={4}",
+                    target->GetActorId(), debuff.Id, debuff.Duration, debuff.Param1, debuff.Param2);
             } else {
                 m_logger.Log("Immued.");
             }

@@ -8,11 +8,13 @@
 namespace VelmorGames {
 
 int Treasure::RewardCost() const {
-    const auto* record = TreasureId > 0 ? ConfigManager::Instance().FindDuplicateTreasureTemplate(TreasureId) : nullptr;
+    const auto* record =
+        TreasureId > 0 ? ConfigManager::Instance().FindDuplicateTreasureTemplate(TreasureId) : nullptr;
     int cost = 0;
     if (!record) return cost;
     for (const auto& reward : record->Rewards) {
-        if (reward.Type == static_cast<int>(Template::DuplicateTreasureTemplateX::RewardType::Cost)) cost += reward.Num;
+        if (reward.Type == static_cast<int>(Template::DuplicateTreasureTemplateX::RewardType::Cost))
+            cost += reward.Num;
     }
     return cost;
 }

@@ -22,7 +22,8 @@ void PlacementUnit::SetTile(PlacementTile* tile) {
 }
 void PlacementUnit::ShowTile() {
     if (!m_tile) return;
-    const auto flags = static_cast<int32_t>(m_tile->TileState()) | static_cast<int32_t>(PlacementTileState::Enable);
+    const auto flags =
+        static_cast<int32_t>(m_tile->TileState()) | static_cast<int32_t>(PlacementTileState::Enable);
     m_tile->SetTileState(static_cast<PlacementTileState>(flags));
     m_tile->Object()->SetActive(true);
 }
@@ -53,7 +54,8 @@ bool ZoneManager::Init() {
     m_zones.assign(count, {});
     m_units.assign(count, {});
     for (int x = 0; x < numberOfRows; ++x) {
-        for (int y = 0; y < numberOfColumns; ++y) UnitAt({x, y}).zonePos = {x, y};
+        for (int y = 0; y < numberOfColumns; ++y)
+            UnitAt({x, y}).zonePos = {x, y};
     }
     return true;
 }
@@ -64,7 +66,8 @@ Int2 ZoneManager::WorldToZone(const Vec3& position) const {
     return {static_cast<int>(position.x / cellSize), static_cast<int>(position.z / cellSize)};
 }
 Vec3 ZoneManager::ZoneToWorld(Int2 cell) const {
-    Vec3 middle{cellSize * (static_cast<float>(cell.x) + 0.5f), 0, cellSize * (static_cast<float>(cell.y) + 0.5f)};
+    Vec3 middle{cellSize * (static_cast<float>(cell.x) + 0.5f), 0,
+                cellSize * (static_cast<float>(cell.y) + 0.5f)};
     middle.y = SampleHeight(middle);
     return middle;
 }
@@ -81,7 +84,8 @@ bool ZoneManager::IsValidZone(Int2 cell) const {
 template <class F>
 void ZoneManager::ForEach(Int2 corner, Int2 size, F visit) {
     for (int y = corner.y; y < corner.y + size.y; ++y) {
-        for (int x = corner.x; x < corner.x + size.x; ++x) visit(UnitAt({x, y}));
+        for (int x = corner.x; x < corner.x + size.x; ++x)
+            visit(UnitAt({x, y}));
     }
 }
 void ZoneManager::CheckFootprint(Int2 gridPos, Int2 size) const {
@@ -105,7 +109,8 @@ FitStatus ZoneManager::Fits(Int2 gridPos, Int2 size) const {
     return FitsWhere(gridPos, size, [](const PlacementUnit&) { return true; });
 }
 FitStatus ZoneManager::Fits(Int2 gridPos, Int2 size, AreaType areaType) const {
-    return FitsWhere(gridPos, size, [=](const PlacementUnit& unit) { return HasFlag(unit.areaType, areaType); });
+    return FitsWhere(gridPos, size,
+                     [=](const PlacementUnit& unit) { return HasFlag(unit.areaType, areaType); });
 }
 std::vector<PlacementUnit*> ZoneManager::GetPlacementsUnit(Int2 pos, Int2 size) {
     CheckFootprint(pos, size);
@@ -170,7 +175,8 @@ void ZoneManager::ShowValidGrid(AreaType areaType) {
     }
 }
 void ZoneManager::HideGrid() {
-    for (PlacementUnit& unit : m_units) unit.HideTile();
+    for (PlacementUnit& unit : m_units)
+        unit.HideTile();
 }
 
 // A lane's points, or the cells between them where its monsters look for their own way.
@@ -194,7 +200,8 @@ bool ZoneManager::BindObject(SceneObject* gameObj) {
     for (const auto& [id, lane] : m_lanes) {
         PathIndicator* const sign = m_proxy->MakePathIndicator();
         if (!sign || !sign->Init(id, lane.StartTime, static_cast<int>(lane.Points.size()))) continue;
-        for (const Int2 cell : WayOf(lane)) sign->AddPoint(cell, ZoneToWorld(cell), *this);
+        for (const Int2 cell : WayOf(lane))
+            sign->AddPoint(cell, ZoneToWorld(cell), *this);
     }
     return true;
 }
@@ -231,7 +238,8 @@ template <class F>
 void ZoneManager::VisitSquare(const Vec3& center, int radius, F visit) const {
     const Int2 middle = WorldToZone(center);
     const Int2 min{std::max(middle.x - radius, 0), std::max(middle.y - radius, 0)};
-    const Int2 max{std::min(middle.x + radius, numberOfRows - 1), std::min(middle.y + radius, numberOfColumns - 1)};
+    const Int2 max{std::min(middle.x + radius, numberOfRows - 1),
+                   std::min(middle.y + radius, numberOfColumns - 1)};
     for (int x = min.x; x <= max.x; ++x) {
         for (int y = min.y; y <= max.y; ++y) {
             for (Actor* actor : m_zones[IndexOf({x, y})]) {
@@ -240,7 +248,8 @@ void ZoneManager::VisitSquare(const Vec3& center, int radius, F visit) const {
         }
     }
 }
-std::vector<Actor*> ZoneManager::FindInZone(const Vec3& center, int radius, const ZONE_FIND_FILTER_1& filter) const {
+std::vector<Actor*> ZoneManager::FindInZone(const Vec3& center, int radius,
+                                            const ZONE_FIND_FILTER_1& filter) const {
     std::vector<Actor*> found;
     VisitSquare(center, radius, [&](Actor* actor) {
         if (!filter || filter(center, *actor)) found.push_back(actor);
@@ -277,7 +286,8 @@ bool ZoneManager::RegisterLane(int id, int startTime, const LaneSetting& setting
 std::vector<Int2> ZoneManager::GetTrackPoints(int laneId) const {
     std::vector<Int2> points;
     if (const LaneSetting* const lane = m_lanes.Find(laneId)) {
-        for (const LanePointParameter& point : lane->Points) points.push_back(point.Position);
+        for (const LanePointParameter& point : lane->Points)
+            points.push_back(point.Position);
     }
     return points;
 }

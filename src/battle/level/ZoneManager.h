@@ -60,7 +60,7 @@ class ZoneManager : public SystemBehavior {
 
     // --- Cells and places
     Int2 WorldToZone(const Vec3& position) const;
-    Vec3 ZoneToWorld(Int2 cell) const;  // its middle, on the ground
+    Vec3 ZoneToWorld(Int2 cell) const;               // its middle, on the ground
     float SampleHeight(const Vec3& position) const;  // of the ground
     bool IsValidZone(Int2 cell) const;
     PlacementUnit& UnitAt(Int2 cell) { return m_units[IndexOf(cell)]; }
@@ -100,11 +100,13 @@ class ZoneManager : public SystemBehavior {
     using ZONE_FIND_FILTER_2 = std::function<bool(Int2 center, const Actor& actor)>;
     std::vector<Actor*> FindInZone(Int2 center, const std::vector<Int2>& slots,
                                    const ZONE_FIND_FILTER_2& filter = nullptr) const;
-    std::vector<Actor*> FindInZone(Int2 zoneCenter, Int2 slot, const ZONE_FIND_FILTER_2& filter = nullptr) const {
+    std::vector<Actor*> FindInZone(Int2 zoneCenter, Int2 slot,
+                                   const ZONE_FIND_FILTER_2& filter = nullptr) const {
         return FindInZone(zoneCenter, std::vector<Int2>{slot}, filter);
     }
     // All in the square of cells, `radius` cells in each direction.
-    std::vector<Actor*> FindInZone(const Vec3& center, int radius, const ZONE_FIND_FILTER_1& filter = nullptr) const;
+    std::vector<Actor*> FindInZone(const Vec3& center, int radius,
+                                   const ZONE_FIND_FILTER_1& filter = nullptr) const;
     // Those within `radius`.
     std::vector<Actor*> FindInZone(const Vec3& worldCenter, float radius, bool ignoreHeight,
                                    const ZONE_FIND_FILTER_1& filter = nullptr) const;
@@ -126,7 +128,8 @@ class ZoneManager : public SystemBehavior {
 
 private:
     size_t IndexOf(Int2 cell) const {
-        return static_cast<size_t>(cell.x) * static_cast<size_t>(numberOfColumns) + static_cast<size_t>(cell.y);
+        return static_cast<size_t>(cell.x) * static_cast<size_t>(numberOfColumns) +
+               static_cast<size_t>(cell.y);
     }
     template <class F>
     void ForEach(Int2 corner, Int2 size, F visit);

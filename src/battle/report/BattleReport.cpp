@@ -125,7 +125,8 @@ std::vector<FrameData>& BattleReport::Frames() {
         }
         return entries;
     };
-    for (const ClosedFrame& frame : std::exchange(m_closed, {})) m_data.push_back({frame.m_seq, take(frame.m_count)});
+    for (const ClosedFrame& frame : std::exchange(m_closed, {}))
+        m_data.push_back({frame.m_seq, take(frame.m_count)});
     if (m_openCount > 0) m_pages.push_back(take(m_openCount));
     return m_data;
 }

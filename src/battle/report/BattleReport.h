@@ -29,7 +29,8 @@ struct ActorData {
     ActorRace RaceType = ActorRace::Unknown;
     VelmorGames::ActorType ActorType = VelmorGames::ActorType::General;
     int32_t Health = 0, Attack = 0, Defense = 0;
-    int32_t CriticalRate = 0, CriticalAnti = 0, CriticalMultiplier = 0, Dodge = 0, Hit = 0, MoveSpeed = 0;  // unused
+    int32_t CriticalRate = 0, CriticalAnti = 0, CriticalMultiplier = 0, Dodge = 0, Hit = 0,
+            MoveSpeed = 0;  // unused
     int32_t MagicDefence = 0;
     int32_t DrainRate = 0, AttackSpeed = 0;  // unused
     int32_t LaneId = 0;                      // of creeps and treasures
@@ -77,8 +78,8 @@ struct CombatStatusData {
 struct GameOver {};
 
 // One thing that happened. The frequent ones are kept by value.
-using Entity = std::variant<PositionData, RotationData, PropertyData, PromptData, AttackData, CombatStatusData,
-                            GameOver, std::shared_ptr<SpawnData>, ActorCommandPtr>;
+using Entity = std::variant<PositionData, RotationData, PropertyData, PromptData, AttackData,
+                            CombatStatusData, GameOver, std::shared_ptr<SpawnData>, ActorCommandPtr>;
 
 struct FrameData {
     uint32_t FrameSeq = 0;
@@ -108,7 +109,9 @@ public:
         m_pages.back().emplace_back(std::forward<T>(entity));
         ++m_openCount;
     }
-    void SampleAttack(const Actor& actor, uint64_t targetId) { SampleAbility(actor, AbilityIndex::Attack, targetId); }
+    void SampleAttack(const Actor& actor, uint64_t targetId) {
+        SampleAbility(actor, AbilityIndex::Attack, targetId);
+    }
     void SampleAbility(const Actor& actor, AbilityIndex index, uint64_t targetId);
     void SampleActorHurt(const Actor& hurter, const Actor* source, const Damage& damage);
     void SampleActorHeal(const Actor& actor, const Actor* source, const Heal& heal);

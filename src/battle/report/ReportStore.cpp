@@ -52,7 +52,8 @@ struct StoredShortList : StoredList<std::vector<T>, false> {
 template <>
 struct StoredAs<std::vector<SkillData>> : StoredShortList<SkillData, MAX_SKILLS> {};
 template <>
-struct StoredAs<std::vector<std::shared_ptr<ActorData>>> : StoredShortList<std::shared_ptr<ActorData>, MAX_ACTORS> {};
+struct StoredAs<std::vector<std::shared_ptr<ActorData>>>
+    : StoredShortList<std::shared_ptr<ActorData>, MAX_ACTORS> {};
 }  // namespace Codec
 
 void DescribeStored(StoredClass<BattleMode>& c) {
@@ -207,8 +208,8 @@ void DescribeStored(StoredClass<ActorReverseBackCommand>& c) {
 // Orders to teleport or to summon have no stored form: a report with one can't be stored.
 void DescribeStored(StoredClass<ActorCommand>& c) {
     InActors(c, "ActorCommand");
-    c.Kinds<ActorPutOnCommand, ActorPutOffCommand, ActorUseAbilityCommand, ActorStandByCommand, ActorRepatrolCommand,
-            ActorReverseBackCommand>();
+    c.Kinds<ActorPutOnCommand, ActorPutOffCommand, ActorUseAbilityCommand, ActorStandByCommand,
+            ActorRepatrolCommand, ActorReverseBackCommand>();
 }
 
 namespace Codec {
@@ -221,13 +222,15 @@ struct StoredAs<Entity> {
         return std::visit([&]<class T>(const T& one) { return StoredAs<T>::Write(one, writer); }, entity);
     }
     static void Read(StoredValue value, StoredReader& reader, Entity& entity) {
-        const bool isKnown = ReadAs<PositionData>(value, reader, entity) || ReadAs<RotationData>(value, reader, entity) ||
-                             ReadAs<PropertyData>(value, reader, entity) || ReadAs<PromptData>(value, reader, entity) ||
-                             ReadAs<AttackData>(value, reader, entity) ||
-                             ReadAs<CombatStatusData>(value, reader, entity) || ReadAs<GameOver>(value, reader, entity);
+        const bool isKnown =
+            ReadAs<PositionData>(value, reader, entity) || ReadAs<RotationData>(value, reader, entity) ||
+            ReadAs<PropertyData>(value, reader, entity) || ReadAs<PromptData>(value, reader, entity) ||
+            ReadAs<AttackData>(value, reader, entity) || ReadAs<CombatStatusData>(value, reader, entity) ||
+            ReadAs<GameOver>(value, reader, entity);
         if (isKnown) return;
         if (reader.IsOf(value, StoredAs<SpawnData>::Name().m_class)) {
-            StoredAs<std::shared_ptr<SpawnData>>::Read(value, reader, entity.emplace<std::shared_ptr<SpawnData>>());
+            StoredAs<std::shared_ptr<SpawnData>>::Read(value, reader,
+                                                       entity.emplace<std::shared_ptr<SpawnData>>());
         } else {
             StoredAs<ActorCommandPtr>::Read(value, reader, entity.emplace<ActorCommandPtr>());
         }
@@ -269,7 +272,8 @@ std::optional<Codec::Bytes> BattleReport::Compress() {
     try {
         Codec::Bytes bytes = Codec::WriteStored(*this);
         size_t buffer = FIRST_BUFFER;
-        while (buffer < bytes.size()) buffer *= 2;
+        while (buffer < bytes.size())
+            buffer *= 2;
         bytes.resize(buffer);
         Codec::Bytes packed = Codec::Compress(bytes);
         m_logger.WarningFormat("Report Size: {0}", packed.size());
@@ -285,7 +289,8 @@ std::optional<Codec::Bytes> BattleReport::CompressForUpload(size_t maxSize) {
     if (!packed || packed->size() <= maxSize) return packed;
     BattleReport smaller(*this);
     for (FrameData& frame : smaller.m_data) {
-        std::erase_if(frame.Snapshoots, [](const Entity& one) { return std::holds_alternative<PositionData>(one); });
+        std::erase_if(frame.Snapshoots,
+                      [](const Entity& one) { return std::holds_alternative<PositionData>(one); });
     }
     std::erase_if(smaller.m_data, [](const FrameData& frame) { return frame.Snapshoots.empty(); });
     packed = smaller.Compress();
@@ -297,7 +302,8 @@ namespace {
 void Check(const BattleReport& report) {
     std::set<uint64_t> ids;
     for (const auto& actor : report.m_actors) {
-        if (!actor || !ids.insert(actor->ActorId).second) throw Codec::CodecError("report: an actor twice, or none");
+        if (!actor || !ids.insert(actor->ActorId).second)
+            throw Codec::CodecError("report: an actor twice, or none");
     }
     uint32_t last = 0;
     for (const FrameData& frame : report.m_data) {

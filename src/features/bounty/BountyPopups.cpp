@@ -17,10 +17,7 @@
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
-namespace {
-
-
-}  // namespace
+namespace {}  // namespace
 
 // --- A hero for friends
 
@@ -124,14 +121,13 @@ void UIPopupBountyForeignHeroView::OnHeroClicked(Row& row, Row::OperateEnum what
 
 void UIPopupBountyForeignHeroView::SetForeignHero(const std::shared_ptr<Row>& row, int heroIndex,
                                                   bool isRemove) {
-    Ask(Network::SetMyAidInfo(heroIndex, isRemove), {},
-        [this, row, heroIndex, isRemove](const auto&) {
-            // After a lost connection there are new places.
-            if (Model()->ForeignTaskCollection.IndexOf(row) < 0) return GetForeignInfo();
-            row->UsePlayerIds.clear();  // nobody has taken a new one along
-            row->HeroIndexProperty.Set(isRemove ? -1 : heroIndex);
-            MarkStale();
-        });
+    Ask(Network::SetMyAidInfo(heroIndex, isRemove), {}, [this, row, heroIndex, isRemove](const auto&) {
+        // After a lost connection there are new places.
+        if (Model()->ForeignTaskCollection.IndexOf(row) < 0) return GetForeignInfo();
+        row->UsePlayerIds.clear();  // nobody has taken a new one along
+        row->HeroIndexProperty.Set(isRemove ? -1 : heroIndex);
+        MarkStale();
+    });
 }
 
 // --- The next level

@@ -30,8 +30,8 @@ namespace VelmorGames {
 namespace {
 
 constexpr int REFRESH_TIME_LIMIT = 3;
-constexpr ReplyTip NOT_REFRESHED[] = {
-    {2, "UI_MSG_NOT_ENOUGH"}, {REFRESH_TIME_LIMIT, "UI_BOUNTY_MSG_REFRESH_TIME_LIMIT"}};
+constexpr ReplyTip NOT_REFRESHED[] = {{2, "UI_MSG_NOT_ENOUGH"},
+                                      {REFRESH_TIME_LIMIT, "UI_BOUNTY_MSG_REFRESH_TIME_LIMIT"}};
 constexpr ReplyTip NOT_STARTED[] = {{2, "UI_BOUNTY_MSG_NO_TASK"},
                                     {3, "UI_BOUNTY_MSG_HERO_LIMIT"},
                                     {4, "UI_BOUNTY_MSG_FINISHED"},
@@ -326,9 +326,8 @@ void UIBountyController::OnPickRewardsAll(const UIBountyViewModel& model) {
 void UIBountyView::Describe(Description& d) {
     UIScreenView::Describe(d);
     VELMOR_LINKS(d, listTaskPersonal, listTaskTeam, objViewPersonal, objViewTeam, objButtons, btnDispatch,
-                 btnReceive, btnLevel,
-                 counters, rtTeamTaskList, rtPersonalTaskList, tglPersonal, tglTeam, textBountyLevel,
-                 textBountyLevelTeam, textTeamTaskNum, timerPersonal, timerTeam);
+                 btnReceive, btnLevel, counters, rtTeamTaskList, rtPersonalTaskList, tglPersonal, tglTeam,
+                 textBountyLevel, textBountyLevelTeam, textTeamTaskNum, timerPersonal, timerTeam);
     VELMOR_HANDLERS(d, OnTabPersonalActive, OnTabTeamActive, OnLevelExplanationClick, OnForeignListClick,
                     OnRefreshClick, OnDispatchClick, OnReceiveClick, ShowHelp);
 }
@@ -371,7 +370,8 @@ void UIBountyView::Unbind() {
 void UIBountyView::Refresh() {
     UIScreenView::Refresh();
     btnDispatch->SetInteractable(Model()->HasShown(State::Not2Dispatch), "UI_BOUNTY_MSG_AUTO_DISPATCH_EMPTY");
-    btnReceive->SetInteractable(Model()->HasShown(State::EndDispatch), "UI_BOUNTY_MSG_PICK_ALL_NO_TASK_REWARDS");
+    btnReceive->SetInteractable(Model()->HasShown(State::EndDispatch),
+                                "UI_BOUNTY_MSG_PICK_ALL_NO_TASK_REWARDS");
     const int level = Model()->LevelProperty.Value();
     if (level < 0) return;
     for (Label* const label : {textBountyLevel.Get(), textBountyLevelTeam.Get()})

@@ -183,8 +183,8 @@ bool UIPopupBountyTaskViewModel::CanDispatch() const {
 
 void UIPopupBountyTaskView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    VELMOR_LINKS(d, textTitle, textDescription, objReward, objSlotRoot, objConditionRoot, btnDispatch, btnFill,
-                 objTips, objEmpty, filterControl, rtList);
+    VELMOR_LINKS(d, textTitle, textDescription, objReward, objSlotRoot, objConditionRoot, btnDispatch,
+                 btnFill, objTips, objEmpty, filterControl, rtList);
     VELMOR_HANDLERS(d, OnDispatchClick, OnFillingClick);
     d.Template("objHeroSlot", objHeroSlot).Template("objCondition", objCondition);
 }

@@ -289,7 +289,8 @@ void UICardDetailsView::PrevCard() {
 void UICardDetailsView::OnClick_AutoEquip() {
     if (!ShownCard()) return;
     if (FindBetterEquip(*ShownCard(), *Me::Instance()).empty())
-        return ShowPrompt(ShownCard()->Equipments().empty() ? "UI_CARD_GEAR_MISSING" : "UI_CARD_GEAR_IS_BEST");
+        return ShowPrompt(ShownCard()->Equipments().empty() ? "UI_CARD_GEAR_MISSING"
+                                                            : "UI_CARD_GEAR_IS_BEST");
     Model()->GearEquipCmd.Execute();
 }
 void UICardDetailsView::OnClick_AutoRemove() {

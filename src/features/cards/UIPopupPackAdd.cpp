@@ -35,7 +35,8 @@ void UIPopupPackAddView::ShowPrice(int buyCount) {
 }
 
 void UIPopupPackAddView::Sure() {
-    if (Me::Instance()->PlayerInfo->Crystal() < m_price) return VelmorGames::ShowPrompt(HintSign::Gems, "UI_MSG_NOT_ENOUGH");
+    if (Me::Instance()->PlayerInfo->Crystal() < m_price)
+        return VelmorGames::ShowPrompt(HintSign::Gems, "UI_MSG_NOT_ENOUGH");
     DelegateX::InvokeSafely(m_action);
     RootViewModel() ? SetResult(DialogResult::Yes) : Object()->SetActive(false);
 }

@@ -62,10 +62,12 @@ void UIChapterRewardBarComponent::UpdateData() {
     const auto* const chapter = ConfigManager::Instance().GetChapterTemplate(m_chapterId);
     if (!chapter) return;
     currentHaveStar = 0;
-    for (const auto& [id, stage] : chapter->dictMission) currentHaveStar += ProgressOf(*stage).star;
+    for (const auto& [id, stage] : chapter->dictMission)
+        currentHaveStar += ProgressOf(*stage).star;
     LabelTextX::SetNumber(txtTotalStar, currentHaveStar);
     std::vector<int> thresholds;
-    for (const auto& chest : chapter->Bonuss) thresholds.push_back(chest.Star);
+    for (const auto& chest : chapter->Bonuss)
+        thresholds.push_back(chest.Star);
     pgStar->SetFill(FillOf(currentHaveStar, thresholds));
     for (UIChapterRewardItemView* const chest : awardStages.Views()) {
         UIChapterRewardItemViewModel& model = *chest->Model();
@@ -102,10 +104,13 @@ void UIChapterRewardBarComponent::BindTreasureBox() {
         chest->IsOpenedProperty.Set(IsRewardPicked(chest->Index));
         chests.push_back(chest);
     }
-    awardStages.Fill(itemBonus.Get(), objBonusRoot.Get(), chests, [this](UIChapterRewardItemView& view, const auto& chest) {
-        view.OnItemClicked = [this](UIChapterRewardItemView& clicked) { OnItemClicked(clicked); };
-        view.SetViewModelObject(chest);
-    });
+    awardStages.Fill(itemBonus.Get(), objBonusRoot.Get(), chests,
+                     [this](UIChapterRewardItemView& view, const auto& chest) {
+                         view.OnItemClicked = [this](UIChapterRewardItemView& clicked) {
+                             OnItemClicked(clicked);
+                         };
+                         view.SetViewModelObject(chest);
+                     });
 }
 
 bool UIChapterRewardBarComponent::IsRewardPicked(int index) const {
@@ -121,7 +126,8 @@ void UIChapterRewardBarComponent::OnItemClicked(UIChapterRewardItemView& view) {
         if (OnPick) OnPick(chest.Index);
         return;
     }
-    tips->SetData(chest.Rewards, LanguageManager::GetText("UI_CHAPTER_CHEST_TITLE", chest.Star), view.Object());
+    tips->SetData(chest.Rewards, LanguageManager::GetText("UI_CHAPTER_CHEST_TITLE", chest.Star),
+                  view.Object());
     tips->Show();
 }
 void UIChapterRewardBarComponent::ClosePopupRewards() {

@@ -29,11 +29,16 @@ void MissionIdView::Describe(Description& d) {
 std::string MissionIdView::SpriteOf(int type, bool isLocked) {
     const std::string end = isLocked ? "_B" : "_A";
     switch (type) {
-        case StageType::Common: return "jiedian_1" + end;
-        case StageType::Boss: return "jiedian_3" + end;
-        case StageType::GivenHeroes: return "jiedian_2" + end;
-        case StageType::Supplies: return "jiedian_ziyuan" + end;
-        default: return "";
+        case StageType::Common:
+            return "jiedian_1" + end;
+        case StageType::Boss:
+            return "jiedian_3" + end;
+        case StageType::GivenHeroes:
+            return "jiedian_2" + end;
+        case StageType::Supplies:
+            return "jiedian_ziyuan" + end;
+        default:
+            return "";
     }
 }
 
@@ -59,9 +64,12 @@ void MissionIdView::UpdateMyself() {
         // A boss covers his whole place: his name stands above it.
         const bool isBoss = stage.Type == StageType::Boss;
         textName->Object()->Rect()->SetAnchoredPosition({0, isBoss ? BOSS_NAME_HEIGHT : 0});
-        textName->SetColour(isBoss ? Colour::Hex(0xFFF3DC) : isLocked ? Colour::Hex(0x8FA5AA) : Colour::Hex(0x3A2B22));
+        textName->SetColour(isBoss     ? Colour::Hex(0xFFF3DC)
+                            : isLocked ? Colour::Hex(0x8FA5AA)
+                                       : Colour::Hex(0x3A2B22));
     }
-    if (const std::string sprite = SpriteOf(stage.Type, isLocked); !sprite.empty()) ShowSprite(img, ATLAS, sprite);
+    if (const std::string sprite = SpriteOf(stage.Type, isLocked); !sprite.empty())
+        ShowSprite(img, ATLAS, sprite);
     const bool isOpen = progress.state == State::kOpen || progress.state == State::kUnLock;
     for (const Ref<platform::Image>& piece : m_lanes) {
         if (piece && (isOpen || isLocked)) ShowSprite(piece.Get(), ATLAS, isOpen ? "luxian_1" : "luxian_2");
@@ -87,13 +95,15 @@ void MissionIdView::PlayUnlockEffect() {
     ProgressOf(*m_stage).isNeedUnlockEffect = false;
     AssetManager::Instance()->InstantiateAsync(
         "Effect/prefab/UnlockMissionEffect.prefab", Object(), [](bool, SceneObject* effect) {
-            if (IOneShotEffect* const shown = effect ? effect->Get<IOneShotEffect>() : nullptr) shown->PlayOnce();
+            if (IOneShotEffect* const shown = effect ? effect->Get<IOneShotEffect>() : nullptr)
+                shown->PlayOnce();
         });
 }
 
 void MissionIdView::OnClick() {
     if (!m_stage) return;
-    if (ProgressOf(*m_stage).state == State::kLock) return ShowPrompt(HintSign::Locked, "UI_CHAPTER_STAGE_LOCKED_HINT");
+    if (ProgressOf(*m_stage).state == State::kLock)
+        return ShowPrompt(HintSign::Locked, "UI_CHAPTER_STAGE_LOCKED_HINT");
     if (m_action) m_action(*m_stage);
 }
 

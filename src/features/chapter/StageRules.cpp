@@ -8,7 +8,8 @@ namespace VelmorGames {
 StageWays StageRules::WaysInto(const Template::DuplicateTemplateX& stage) {
     const auto* const raid = stage.TuxiDuplicateTemplate;
     const bool isRaidOpen = raid && Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::Raid);
-    const bool isSupplies = stage.Type == StageType::Supplies, hasAllStars = ProgressOf(stage).star >= ALL_STARS;
+    const bool isSupplies = stage.Type == StageType::Supplies,
+               hasAllStars = ProgressOf(stage).star >= ALL_STARS;
     return {.m_canRaid = isRaidOpen && !isSupplies && hasAllStars,
             .m_isRaidWon = isRaidOpen && ProgressOf(*raid).star > 0,
             .m_canRepeat = isSupplies && hasAllStars};

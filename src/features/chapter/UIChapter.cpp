@@ -54,7 +54,8 @@ void UIChapterViewModel::Write(ISerializerStream& stream) const {
 
 void UIChapterController::Wire(UIChapterViewModel& model) {
     model.NextId = std::exchange(Me::Instance()->PVE.NextDuplicateId, 0);
-    model.PickChapterRewardCmd.Subscribe([this](int index) { OnPickChapterReward(index); }).EndWith(model.Bindings());
+    model.PickChapterRewardCmd.Subscribe([this](int index) { OnPickChapterReward(index); })
+        .EndWith(model.Bindings());
     // A chest whose answer was lost is open by then.
     WhenReconnected(model, [&model] { model.SetDirty(); });
 }
@@ -62,7 +63,8 @@ void UIChapterController::SetData(ViewModel* viewModel) {
     UIScreenController::SetData(viewModel);
     UIChapterViewModel& model = *Model();
     // The next stage may lie in the next chapter.
-    if (const auto* const next = ConfigManager::Instance().FindDuplicateTemplate(model.NextId)) model.ChapterId = next->Chapter;
+    if (const auto* const next = ConfigManager::Instance().FindDuplicateTemplate(model.NextId))
+        model.ChapterId = next->Chapter;
     if (!model.ChapterId) model.ChapterId = Me::Instance()->GetCurrentChapterId();
     model.SetDirty();
 }
@@ -105,7 +107,9 @@ void UIChapterView::Bind() {
     m_laidChapter = 0;
     m_duplicateTemplate = nullptr;
     rewardBar->OnPick = [this](int index) { Model()->PickChapterRewardCmd.Execute(index); };
-    Model()->ToDuplicateOrderPerproty.Subscribe([this](int order) { DoRollScroll(order); }).EndWith(Bindings());
+    Model()
+        ->ToDuplicateOrderPerproty.Subscribe([this](int order) { DoRollScroll(order); })
+        .EndWith(Bindings());
 }
 
 void UIChapterView::Refresh() {
@@ -196,12 +200,17 @@ void UIChapterView::PlacePiece() {
     if (!current) return;
     ShowTexture(imgPiece, Me::Instance()->HeadIcon());
     const int lastId = std::exchange(Model()->PieceAt, level->DuplicateId);
-    if (lastId == level->DuplicateId && piece->Rect()->AnchoredPosition() != Vec2{}) return;  // there, or on its way
-    const auto placeOf = [](const MissionIdView& mission) { return mission.Object()->Rect()->AnchoredPosition(); };
+    if (lastId == level->DuplicateId && piece->Rect()->AnchoredPosition() != Vec2{})
+        return;  // there, or on its way
+    const auto placeOf = [](const MissionIdView& mission) {
+        return mission.Object()->Rect()->AnchoredPosition();
+    };
     const MissionIdView* const last = FindMission(lastId);
     piece->Rect()->SetAnchoredPosition(placeOf(last ? *last : *current));
     if (!last || last == current) return;
-    Tween::To(piece.Get(), TweenProperty::Position, placeOf(*current), HOP_SECONDS).SetEase(Ease::InOutSine).SetDelay(HOP_DELAY);
+    Tween::To(piece.Get(), TweenProperty::Position, placeOf(*current), HOP_SECONDS)
+        .SetEase(Ease::InOutSine)
+        .SetDelay(HOP_DELAY);
     const Vec2 ground = tile->Rect()->AnchoredPosition();
     Tween::To(tile.Get(), TweenProperty::Position, ground + Vec2{0, HOP_HEIGHT}, HOP_SECONDS / 2)
         .SetEase(Ease::OutQuad)
@@ -225,7 +234,8 @@ void UIChapterView::DoArrange() {
     } else if (last >= STAGES_IN_SIGHT) {
         scrollRect->CenterOnChild(m_missions.Views()[static_cast<size_t>(last)]->Object());
     }
-    if (const auto* const next = ConfigManager::Instance().FindDuplicateTemplateXById(std::exchange(model.NextId, 0)))
+    if (const auto* const next =
+            ConfigManager::Instance().FindDuplicateTemplateXById(std::exchange(model.NextId, 0)))
         MissionOnClick(*next);
 }
 

@@ -23,10 +23,10 @@ class UIChapterViewModel : public UIScreenViewModel {
     using UIScreenViewModel::UIScreenViewModel;
 
     int ChapterId = 0;
-    int NextId = 0;                        // a stage whose popup opens by itself
-    int PieceAt = 0;                       // the stage where the player's piece stood last
-    Command<int> PickChapterRewardCmd;     // with the chest's place
-    Property<int> RefreshRewardProperty;   // the chest that was opened last
+    int NextId = 0;                          // a stage whose popup opens by itself
+    int PieceAt = 0;                         // the stage where the player's piece stood last
+    Command<int> PickChapterRewardCmd;       // with the chest's place
+    Property<int> RefreshRewardProperty;     // the chest that was opened last
     Property<int> ToDuplicateOrderPerproty;  // 1 scrolls to the top, 2 to the bottom
 
     void Read(ISerializerStream& stream) override;
@@ -85,7 +85,7 @@ private:
     RowList<platform::Image> m_lanes;
     RowList<MissionIdView> m_missions;
     int m_laidChapter = 0;
-    float m_mapHeight = 0;  // which its stages need
+    float m_mapHeight = 0;                       // which its stages need
     const Stage* m_duplicateTemplate = nullptr;  // tapped last
 };
 

@@ -52,8 +52,9 @@ void MonsterTipsView::Describe(Description& d) {
     d.Field("rateList", rateList);
 }
 void MonsterTipsView::SetData(const Template::HeroTemplateX& hero) {
-    const auto* const skill =
-        hero.Skills.empty() ? nullptr : ConfigManager::Instance().FindSkillTemplate(hero.Skills.front().SkillId);
+    const auto* const skill = hero.Skills.empty()
+                                  ? nullptr
+                                  : ConfigManager::Instance().FindSkillTemplate(hero.Skills.front().SkillId);
     const int damage = skill ? skill->DamageType : 0;
     objTag1->SetActive(damage == 1 || damage == 2);
     textTag1->SetText(LanguageManager::GetText(damage == 2 ? "TEXT_DAMAGE_ARTS" : "TEXT_DAMAGE_PHYSICAL"));
@@ -63,16 +64,19 @@ void MonsterTipsView::SetData(const Template::HeroTemplateX& hero) {
     std::array<std::string, 4> grades{"D", "D", "D", "D"};
     if (hero.MonsterBrief) {
         const auto& brief = *hero.MonsterBrief;
-        grades = {std::string(brief.HP), std::string(brief.Attack), std::string(brief.Defence), std::string(brief.MagicDefence)};
+        grades = {std::string(brief.HP), std::string(brief.Attack), std::string(brief.Defence),
+                  std::string(brief.MagicDefence)};
     }
-    for (size_t i = 0; i < std::min(rateList.size(), grades.size()); ++i) rateList[i]->SetData(grades[i]);
+    for (size_t i = 0; i < std::min(rateList.size(), grades.size()); ++i)
+        rateList[i]->SetData(grades[i]);
     Object()->SetActive(true);
 }
 
 void MonsterItemView::Describe(Description& d) {
     VELMOR_LINKS(d, objBossTitle, objFlyTitle, rawImgRole, imgDi);
 }
-void MonsterItemView::SetData(const Hero& hero, std::function<void(const Hero&)> pressed, std::function<void()> released) {
+void MonsterItemView::SetData(const Hero& hero, std::function<void(const Hero&)> pressed,
+                              std::function<void()> released) {
     constexpr int BOSS = 3, FLYING = 2;
     heroTemplate = &hero;
     action = std::move(pressed);
@@ -101,8 +105,11 @@ void UIPopupMissionInfosView::Describe(Description& d) {
                  objRaidButton, objRaidTips, imgRaidStar, objAutoFight, objCost, objBonuses, objEnemyListRoot,
                  objBonusListRoot, monsterTipsView, objEnemyList, objThroughBack, objInfoRoot);
     VELMOR_HANDLERS(d, Fight, OnAutoFightClick, OnClick_Raid, CtoSStart, CtoSEnd, ShowInGameInfo);
-    d.Field("imgStars", imgStars).Field("IsEnableEnemyList", IsEnableEnemyList).Template("objEnemyItem", objEnemyItem)
-        .Template("objBonusItem", objBonusItem).Template("objPackItem", objPackItem);
+    d.Field("imgStars", imgStars)
+        .Field("IsEnableEnemyList", IsEnableEnemyList)
+        .Template("objEnemyItem", objEnemyItem)
+        .Template("objBonusItem", objBonusItem)
+        .Template("objPackItem", objPackItem);
 }
 
 void UIPopupMissionInfosView::Bind() {
@@ -131,7 +138,8 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
     LabelTextX::SetLanguageText(textMissionName, stage.NameText);
     LabelTextX::SetLanguageText(textDesc, stage.DescriptionText);
     objStars->SetActive(stage.Type != StageType::ArenaPlace);  // those have none
-    for (size_t i = 0; i < imgStars.size(); ++i) imgStars[i]->SetActive(static_cast<int>(i) < stars);
+    for (size_t i = 0; i < imgStars.size(); ++i)
+        imgStars[i]->SetActive(static_cast<int>(i) < stars);
     objRecommend->SetActive(stage.RecommendPower.has_value());
     if (stage.RecommendPower) {
         localImageQuality->SetKey(QualityImageKey(stage.RecommendPower->Class));
@@ -142,7 +150,8 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
     objRaidTips->SetActive(ways.m_canRaid);
     imgRaidStar->SetActive(ways.m_isRaidWon);
     ShowFlag(stage.Type, ways.m_isRaidWon);
-    if (ways.m_canRaid) LabelTextX::SetLanguageText(textRaidDesc, stage.TuxiDuplicateTemplate->DescriptionText);
+    if (ways.m_canRaid)
+        LabelTextX::SetLanguageText(textRaidDesc, stage.TuxiDuplicateTemplate->DescriptionText);
     objAutoFight->SetActive(ways.m_canRepeat);
 
     if (IsEnableEnemyList) {
@@ -163,25 +172,37 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
 void UIPopupMissionInfosView::SetData(const PlayerSummaryInfo& player) {
     LabelTextX::SetPlayerText(textMissionName, player.Name);
     ShowFlag(StageType::ArenaPlace, false);
-    for (SceneObject* const part : {textConstTitle->Object(), objInfoRoot.Get(), objStars.Get(), objRaidButton.Get(),
-                                    objRaidTips.Get(), imgRaidStar.Get(), objAutoFight.Get(), objCost.Get(),
-                                    objBonuses.Get()}) {
+    for (SceneObject* const part :
+         {textConstTitle->Object(), objInfoRoot.Get(), objStars.Get(), objRaidButton.Get(), objRaidTips.Get(),
+          imgRaidStar.Get(), objAutoFight.Get(), objCost.Get(), objBonuses.Get()}) {
         part->SetActive(false);
     }
     std::vector<int32_t> heroes;
-    for (const auto& hero : player.DefendFormation) heroes.push_back(hero.HeroId);
+    for (const auto& hero : player.DefendFormation)
+        heroes.push_back(hero.HeroId);
     ShowMonsters(heroes);
 }
 
 void UIPopupMissionInfosView::ShowFlag(int type, bool isRaidWon) {
     const char* flag = "qizhi_0";
     switch (type) {
-        case StageType::Common: flag = isRaidWon ? "qizhi_1" : "qizhi_0"; break;
-        case StageType::Boss: flag = isRaidWon ? "qizhi_3" : "qizhi_2"; break;
-        case StageType::GivenHeroes: flag = isRaidWon ? "qizhi_5" : "qizhi_4"; break;
-        case StageType::Supplies: flag = "qizhi_5"; break;
-        case StageType::ArenaPlace: flag = "qizhi_6"; break;
-        default: break;
+        case StageType::Common:
+            flag = isRaidWon ? "qizhi_1" : "qizhi_0";
+            break;
+        case StageType::Boss:
+            flag = isRaidWon ? "qizhi_3" : "qizhi_2";
+            break;
+        case StageType::GivenHeroes:
+            flag = isRaidWon ? "qizhi_5" : "qizhi_4";
+            break;
+        case StageType::Supplies:
+            flag = "qizhi_5";
+            break;
+        case StageType::ArenaPlace:
+            flag = "qizhi_6";
+            break;
+        default:
+            break;
     }
     ShowSprite(imgFlag, MISSION_ATLAS, flag);
 }
@@ -192,11 +213,12 @@ void UIPopupMissionInfosView::ShowMonsters(const std::vector<int32_t>& heroes) {
         const auto* const hero = ConfigManager::Instance().FindHeroTemplate(id);
         hero ? known.push_back(hero) : m_logger.ErrorFormat("hero [{0}] not find.", id);
     }
-    m_monsters.Fill(objEnemyItem.Get(), objEnemyListRoot.Get(), known, [this](MonsterItemView& view, const auto* hero) {
-        view.SetData(
-            *hero, [this](const Template::HeroTemplateX& pressed) { monsterTipsView->SetData(pressed); },
-            [this] { monsterTipsView->Object()->SetActive(false); });
-    });
+    m_monsters.Fill(
+        objEnemyItem.Get(), objEnemyListRoot.Get(), known, [this](MonsterItemView& view, const auto* hero) {
+            view.SetData(
+                *hero, [this](const Template::HeroTemplateX& pressed) { monsterTipsView->SetData(pressed); },
+                [this] { monsterTipsView->Object()->SetActive(false); });
+        });
 }
 
 void UIPopupMissionInfosView::ChangeEnemyListState(bool isEnable) {
@@ -225,7 +247,8 @@ void UIPopupMissionInfosView::AddRewards(const Rows& rows, const StageBonus& bon
             const std::shared_ptr<Card> card = Card::CreateFromTemplate(row.Id);
             if (!card) continue;
             card->SetLevel(1);
-            if (auto* const view = MakeReward(objPackItem.Get())->template FirstInChildren<UICardItemView>(true))
+            if (auto* const view =
+                    MakeReward(objPackItem.Get())->template FirstInChildren<UICardItemView>(true))
                 view->SetMissionBonusData(card, bonus);
         } else if (row.Type == ITEM) {
             if (auto* const view = MakeReward(objBonusItem.Get())->template FirstInChildren<ItemView>(true))
@@ -247,7 +270,8 @@ void UIPopupMissionInfosView::ShowRewards(const Stage& stage) {
     const StageBonus victory = StageBonus::Of(stage);
     StageBonus thirdStar = victory;
     thirdStar.m_isForThirdStar = true;
-    if (const Stage* const raid = stage.TuxiDuplicateTemplate; raid && victory.m_stars >= StageRules::ALL_STARS) {
+    if (const Stage* const raid = stage.TuxiDuplicateTemplate;
+        raid && victory.m_stars >= StageRules::ALL_STARS) {
         StageBonus ofRaid = StageBonus::Of(*raid);
         ofRaid.m_isOfRaid = true;
         AddRewards(raid->Bonuss, ofRaid);
@@ -273,7 +297,8 @@ void UIPopupMissionInfosView::CtoSEnd() {
     m_logger.Log("CtoSEnd");
     const Stage* const stage = Model()->duplicateTemplateX;
     StoryBattles& battles = StoryBattles::Current();
-    if (stage) battles.BattleEnd({.DuplicateId = stage->ID, .IsWin = true, .BattleToken = battles.BattleToken()});
+    if (stage)
+        battles.BattleEnd({.DuplicateId = stage->ID, .IsWin = true, .BattleToken = battles.BattleToken()});
 }
 void UIPopupMissionInfosView::ShowInGameInfo() {
     m_logger.Log("ShowInGameInfo");

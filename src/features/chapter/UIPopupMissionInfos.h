@@ -103,13 +103,13 @@ private:
     void Launch(bool isAutoFight);
 
     const DebugLogger m_logger{"UIPopupMissionInfosView"};
-    Link<platform::Label> textConstTitle, textMissionName, textDesc, textRecommend, textRecommendLevel, textEnemies,
-        textBonus, textRaidDesc, textCostFight;
+    Link<platform::Label> textConstTitle, textMissionName, textDesc, textRecommend, textRecommendLevel,
+        textEnemies, textBonus, textRaidDesc, textCostFight;
     Link<platform::LocalImage> localImageQuality;
     Link<platform::Image> imgFlag;  // tells what kind of stage it is
     std::vector<Link<SceneObject>> imgStars;
-    Link<SceneObject> objStars, objRecommend, objRaidButton, objRaidTips, imgRaidStar, objAutoFight, objCost, objBonuses,
-        objEnemyListRoot, objBonusListRoot;
+    Link<SceneObject> objStars, objRecommend, objRaidButton, objRaidTips, imgRaidStar, objAutoFight, objCost,
+        objBonuses, objEnemyListRoot, objBonusListRoot;
     Link<MonsterItemView> objEnemyItem;
     Link<SceneObject> objBonusItem, objPackItem;
     Link<MonsterTipsView> monsterTipsView;

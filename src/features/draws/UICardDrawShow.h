@@ -56,7 +56,7 @@ private:
     Link<platform::Image> rawimgRole, imgBackground, imgLine, imgFaction, imgProfession, imgQuality;
     Link<SceneObject> objNew, objSelected, tweenRoot, objHighEffect;
     Link<platform::Button> btnClick;
-    Link<platform::Label> textName;  // optional
+    Link<platform::Label> textName;                     // optional
     std::vector<std::string> sptBackgrounds, sptLines;  // addresses for low, middle and high quality
     std::vector<platform::TweenPlayer*> anims;
     std::shared_ptr<Card> m_data;

@@ -27,9 +27,8 @@ namespace {
 using ItemType = Protocol::ItemChangeProto::ItemType;
 using Package = UIDrawCardViewModel::Package;
 
-constexpr ReplyTip CALL_REFUSED[] = {{2, "UI_SUMMON_NOT_ENOUGH"},
-                                     {3, "UI_SUMMON_HERO_BAG_FULL"},
-                                     {4, "UI_SUMMON_DALIY_COUNT_LIMIT"}};
+constexpr ReplyTip CALL_REFUSED[] = {
+    {2, "UI_SUMMON_NOT_ENOUGH"}, {3, "UI_SUMMON_HERO_BAG_FULL"}, {4, "UI_SUMMON_DALIY_COUNT_LIMIT"}};
 constexpr ReplyTip CALL_LOST{0, "NETWORK_LOST"};
 
 constexpr int QUESTION_TITLE = 101000079;
@@ -358,24 +357,22 @@ void UIDrawCardController::OnChangeProfessionCmd(const Package& package, int pro
 }
 
 void UIDrawCardController::OnUseDrawItemCmd() {
-    AskPopup<UIPopupFreeProfessionDrawViewModel>(
-        nullptr, [](DialogResult result, UIPopupFreeProfessionDrawViewModel& popup) {
-            const std::shared_ptr<PackItem> item = Me::Instance()->GetItem(GameDefines::DRAW_ITEM_ID);
-            if (result != DialogResult::OK || !item) return;
-            Ask(Network::NetConsumeItemUse(item->LocalId, 1, popup.CurProfession), {},
-                [](const auto& reply) {
-                    std::vector<std::shared_ptr<Item>> heroes;
-                    for (const auto& change : reply.Changes) {
-                        if (change.Type != ItemType::Hero || !change.HeroInfo ||
-                            !change.HeroInfo->PropertyBaseInfo)
-                            continue;
-                        if (const auto card =
-                                Me::Instance()->GetCardByLocalId(change.HeroInfo->PropertyBaseInfo->Index))
-                            heroes.push_back(card);
-                    }
-                    ShowPopupBonus(heroes);
-                });
+    AskPopup<UIPopupFreeProfessionDrawViewModel>(nullptr, [](DialogResult result,
+                                                             UIPopupFreeProfessionDrawViewModel& popup) {
+        const std::shared_ptr<PackItem> item = Me::Instance()->GetItem(GameDefines::DRAW_ITEM_ID);
+        if (result != DialogResult::OK || !item) return;
+        Ask(Network::NetConsumeItemUse(item->LocalId, 1, popup.CurProfession), {}, [](const auto& reply) {
+            std::vector<std::shared_ptr<Item>> heroes;
+            for (const auto& change : reply.Changes) {
+                if (change.Type != ItemType::Hero || !change.HeroInfo || !change.HeroInfo->PropertyBaseInfo)
+                    continue;
+                if (const auto card =
+                        Me::Instance()->GetCardByLocalId(change.HeroInfo->PropertyBaseInfo->Index))
+                    heroes.push_back(card);
+            }
+            ShowPopupBonus(heroes);
         });
+    });
 }
 
 // --- Chests

@@ -134,7 +134,8 @@ void UIHnagingUpRewardEffect::Describe(Description& d) {
 }
 
 void UIHnagingUpRewardEffect::OnStarted() {
-    for (const Link<SceneObject>& effect : objEffects) effect->SetActive(false);
+    for (const Link<SceneObject>& effect : objEffects)
+        effect->SetActive(false);
     Me* const me = Me::Instance();
     if (!me) return;
     me->OnHangUpStartTimeChanged.Subscribe([this](int64_t start) { OnHangUpStartTimeChanged(start); })
@@ -146,7 +147,8 @@ void UIHnagingUpRewardEffect::OnStarted() {
 void UIHnagingUpRewardEffect::OnHangUpStartTimeChanged(int64_t start) {
     const int stage = IdleChestStage(start, TimerUtil::CurDateTimeUnix());
     if (std::exchange(status, stage) == stage) return;
-    for (size_t i = 0; i < objEffects.size(); ++i) objEffects[i]->SetActive(i == static_cast<size_t>(stage));
+    for (size_t i = 0; i < objEffects.size(); ++i)
+        objEffects[i]->SetActive(i == static_cast<size_t>(stage));
 }
 
 }  // namespace VelmorGames

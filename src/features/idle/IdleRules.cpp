@@ -28,18 +28,22 @@ IdleRates IdleRatesOf(const Template::DuplicateTemplate* stage, const Template::
     for (const auto& draw : row->ItemDraws) {
         if (draw.Id == GameDefines::PLAYER_EXP_ITEM_ID) rates.m_playerExp = draw.Num;
         if (!rank) continue;
-        if (draw.Id == GameDefines::GOOD_ITEM_ID) rates.m_gold = WithIncrease(draw.Num, rank->HangupGoldIncrease);
-        if (draw.Id == GameDefines::HERO_EXP_ITEM_ID) rates.m_heroExp = WithIncrease(draw.Num, rank->HangupHeroEXPIncrease);
+        if (draw.Id == GameDefines::GOOD_ITEM_ID)
+            rates.m_gold = WithIncrease(draw.Num, rank->HangupGoldIncrease);
+        if (draw.Id == GameDefines::HERO_EXP_ITEM_ID)
+            rates.m_heroExp = WithIncrease(draw.Num, rank->HangupHeroEXPIncrease);
     }
     return rates;
 }
 
 int64_t IdleTime(int64_t limit) {
-    return std::max<int64_t>(0, std::min(TimerUtil::CurDateTimeUnix() - Me::Instance()->HangUpStartTime(), limit));
+    return std::max<int64_t>(
+        0, std::min(TimerUtil::CurDateTimeUnix() - Me::Instance()->HangUpStartTime(), limit));
 }
 
 int64_t LongestIdleTime() {
-    const auto* const rank = ConfigManager::Instance().FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel);
+    const auto* const rank =
+        ConfigManager::Instance().FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel);
     return rank ? int64_t{rank->HangupLimitTime} * HOUR : 0;
 }
 
@@ -56,7 +60,8 @@ int QuickIdleCount() {
 
 int QuickIdleLimit() {
     const int level = Me::Instance()->PlayerInfo->VIPLevel;
-    if (const auto* const rank = ConfigManager::Instance().FindVIPLevelTemplate(level)) return rank->QuickHangupLimit;
+    if (const auto* const rank = ConfigManager::Instance().FindVIPLevelTemplate(level))
+        return rank->QuickHangupLimit;
     DebugLogger("IdleRules").ErrorFormat("vip template[{0}] not find", level);
     return 1;
 }

@@ -33,10 +33,11 @@ void IdleSummary::ShowRates(const IdleRates& rates, std::string_view pattern) co
 }
 
 void IdleSummary::ShowItems(const std::vector<std::shared_ptr<Item>>& items, float scale) {
-    m_bonus.Fill(objItemView.Get(), itemViewRoot.Get(), items, [scale](ItemView& tile, const std::shared_ptr<Item>& item) {
-        tile.ShowItem(item);
-        tile.SetScale(scale, scale, scale);
-    });
+    m_bonus.Fill(objItemView.Get(), itemViewRoot.Get(), items,
+                 [scale](ItemView& tile, const std::shared_ptr<Item>& item) {
+                     tile.ShowItem(item);
+                     tile.SetScale(scale, scale, scale);
+                 });
 }
 
 }  // namespace VelmorGames

@@ -23,8 +23,8 @@ public:
     UIScrollRect& List() const { return *scrollRect; }
 
 private:
-    Link<platform::Label> textTime, textAddGold, textAddPlayerEXP, textAddHeroExp, textConstTitle, textConstDesc,
-        textConstBonusDesc, textConstBtnReceive;
+    Link<platform::Label> textTime, textAddGold, textAddPlayerEXP, textAddHeroExp, textConstTitle,
+        textConstDesc, textConstBonusDesc, textConstBtnReceive;
     Link<ItemView> objItemView;
     Link<SceneObject> itemViewRoot;
     Link<UIScrollRect> scrollRect;

@@ -19,8 +19,9 @@ constexpr float COLLECTED_TILE_SCALE = 0.88f;
 
 std::string IdleTimeText(int64_t milliseconds) {
     const int64_t seconds = milliseconds / 1000, hours = seconds / 3600, minutes = seconds / 60 % 60;
-    return hours < 24 ? TimerUtil::FormatHMS(static_cast<int>(seconds))
-                      : LanguageManager::GetText("TEXT_DAY_TIME_MSG", hours / 24, hours % 24, minutes, seconds % 60);
+    return hours < 24
+               ? TimerUtil::FormatHMS(static_cast<int>(seconds))
+               : LanguageManager::GetText("TEXT_DAY_TIME_MSG", hours / 24, hours % 24, minutes, seconds % 60);
 }
 
 }  // namespace
@@ -32,7 +33,8 @@ UIRobotizedController::UIRobotizedController() {
 }
 void UIRobotizedController::Wire(UIRobotizedViewModel& model) {
     LoadData(model);
-    model.CollectCommand.Subscribe([this](UIRobotizedViewModel* asked) { DoCollect(*asked); }).EndWith(model.Bindings());
+    model.CollectCommand.Subscribe([this](UIRobotizedViewModel* asked) { DoCollect(*asked); })
+        .EndWith(model.Bindings());
 }
 void UIRobotizedController::LoadData(UIRobotizedViewModel& model) {
     Look(model, Network::PlayerHangUpDrop(), {}, [&model](const auto& reply) {
@@ -88,7 +90,8 @@ void UIRobotizedView::SetData() {
     if (limitHangupTime == 0) return;
     std::vector<std::shared_ptr<Item>> shown;
     for (const auto& item : items) {
-        if (std::dynamic_pointer_cast<PackItem>(item) || std::dynamic_pointer_cast<Equip>(item)) shown.push_back(item);
+        if (std::dynamic_pointer_cast<PackItem>(item) || std::dynamic_pointer_cast<Equip>(item))
+            shown.push_back(item);
     }
     m_summary.ShowItems(shown, COLLECTED_TILE_SCALE);
     ShowRates();
@@ -96,10 +99,12 @@ void UIRobotizedView::SetData() {
 
 void UIRobotizedView::ShowRates() {
     const auto& config = ConfigManager::Instance();
-    const auto* const stage = config.FindDuplicateTemplate(Me::Instance()->PVE.CurrentMainChapterPassDuplicateId);
+    const auto* const stage =
+        config.FindDuplicateTemplate(Me::Instance()->PVE.CurrentMainChapterPassDuplicateId);
     if (!stage || !config.FindHangUpTemplate(stage->ID)) return;
     LabelTextX::SetTextKey(textDupTips, "UI_TEXT_IDLE_RATE_HINT", stage->Tip);
-    m_summary.ShowRates(IdleRatesOf(stage, config.FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel)), "+{0}/m");
+    m_summary.ShowRates(IdleRatesOf(stage, config.FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel)),
+                        "+{0}/m");
 }
 
 void UIRobotizedView::OnUpdate() {

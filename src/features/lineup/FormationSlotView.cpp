@@ -61,7 +61,8 @@ void FormationSlotView::SetData(const std::shared_ptr<Card>& hero) {
 void FormationSlotView::PlayArrival() {
     AssetManager::Instance()->InstantiateAsync(
         "Effect/prefab/FormationClickEffect.prefab", Object(), [](bool, SceneObject* effect) {
-            if (IOneShotEffect* const shown = effect ? effect->Get<IOneShotEffect>() : nullptr) shown->PlayOnce();
+            if (IOneShotEffect* const shown = effect ? effect->Get<IOneShotEffect>() : nullptr)
+                shown->PlayOnce();
         });
 }
 

@@ -21,8 +21,10 @@ namespace VelmorGames {
 void UIFormationTeamItem::Describe(Description& d) {
     VELMOR_LINKS(d, textTeamId, textNumber, objGrid, objLocked, objOut, objSelected);
     VELMOR_HANDLERS(d, OnRowClick);
-    d.Link("imgTeamId", imgTeamId, Optional).Template("cardIcon", cardIcon)
-        .Link("objEmpty", objEmpty, Optional).Field("numberOutColor", numberOutColor);
+    d.Link("imgTeamId", imgTeamId, Optional)
+        .Template("cardIcon", cardIcon)
+        .Link("objEmpty", objEmpty, Optional)
+        .Field("numberOutColor", numberOutColor);
 }
 
 void UIFormationTeamItem::SetData(Cards cards, int teamId) {
@@ -72,8 +74,8 @@ void UIFormationTeamComponent::Bind(IViewBase& /*view*/) {
     m_changed.EndWith(Disposer());
 }
 
-std::vector<UIFormationTeamComponent::Team> UIFormationTeamComponent::TeamsToShow(const FormationTeamsInfo& teams,
-                                                                                  bool onlyHave) {
+std::vector<UIFormationTeamComponent::Team> UIFormationTeamComponent::TeamsToShow(
+    const FormationTeamsInfo& teams, bool onlyHave) {
     if (!onlyHave) return teams.FormationTeams;
     std::vector<Team> shown;
     for (const Team& team : teams.FormationTeams) {
@@ -97,7 +99,8 @@ void UIFormationTeamComponent::BindDatas() {
                    row.SetChecked(team->Slot == m_checkedTeam);
                    row.CheckLineup(LineupNumber);
                    row.OnClick = nullptr;
-                   if (!isLocked) row.OnClick = [this](UIFormationTeamItem& clicked) { OnItemClick(clicked); };
+                   if (!isLocked)
+                       row.OnClick = [this](UIFormationTeamItem& clicked) { OnItemClick(clicked); };
                    isLocked = team->Formation.empty();  // teams are filled one after another
                });
 }
@@ -113,7 +116,8 @@ void UIFormationTeamComponent::OnItemClick(UIFormationTeamItem& row) {
     if (LineupNumber > 0 && static_cast<int>(row.Data().size()) > LineupNumber) return;
     if (OnlyHave) {
         m_checkedTeam = row.TeamId();
-        for (UIFormationTeamItem* const other : views.Views()) other->SetChecked(other == &row);
+        for (UIFormationTeamItem* const other : views.Views())
+            other->SetChecked(other == &row);
     }
     OnSelectClick(Cards(row.Data()));
 }
@@ -122,10 +126,12 @@ void UIFormationTeamComponent::OnItemClick(UIFormationTeamItem& row) {
 void UIFormationTeamComponent::TryAddNewFormation(Cards cards) {
     std::erase_if(cards, [](const std::shared_ptr<Card>& card) { return !card->FriendPlayerId.empty(); });
     const FormationTeamsInfo& teams = Me::Instance()->FormationTeamsInfo;
-    const auto free = std::ranges::find_if(teams.FormationTeams, [](const Team& team) { return team->Formation.empty(); });
+    const auto free =
+        std::ranges::find_if(teams.FormationTeams, [](const Team& team) { return team->Formation.empty(); });
     if (cards.empty() || free == teams.FormationTeams.end() || teams.IsSame(cards)) return;
     std::vector<int32_t> ids;
-    for (const std::shared_ptr<Card>& card : cards) ids.push_back(card->LocalId);
+    for (const std::shared_ptr<Card>& card : cards)
+        ids.push_back(card->LocalId);
     Network::NetFormationSetReq request;
     request.AddFormation((*free)->Slot, ids);
     Ask(request);
@@ -133,7 +139,8 @@ void UIFormationTeamComponent::TryAddNewFormation(Cards cards) {
 
 void UIFormationTeamComponent::ResetView() {
     m_checkedTeam = -1;
-    for (UIFormationTeamItem* const row : views.Views()) row->SetChecked(false);
+    for (UIFormationTeamItem* const row : views.Views())
+        row->SetChecked(false);
     scroll->SetPosition({0, 1});
 }
 

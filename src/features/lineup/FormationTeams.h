@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "framework/mvvm/ViewBase.h"
-#include "session/model/FormationTeamsInfo.h"
 #include "platform/ui/ScrollView.h"
+#include "session/model/FormationTeamsInfo.h"
 #include "ui/lists/RowList.h"
 #include "ui/widgets/UICardIconComponent.h"
 

@@ -35,7 +35,8 @@ void UIArenaTeamBuffItemView::Bind() {
     SampleView::Bind();
     const UIArenaTeamBuffItemViewModel& buff = *Model();
     const Colour colour = buff.IsActivated ? colorActivated : colorDisabled;
-    for (const auto& [label, text] : {std::pair{textBuffName.Get(), &buff.Name}, {textCondition.Get(), &buff.ConditionText}}) {
+    for (const auto& [label, text] :
+         {std::pair{textBuffName.Get(), &buff.Name}, {textCondition.Get(), &buff.ConditionText}}) {
         if (!label) continue;
         label->SetText(*text);
         label->SetColour(colour);

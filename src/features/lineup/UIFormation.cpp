@@ -14,7 +14,8 @@ constexpr int SEATS_FOR_PLACES = 6;
 }  // namespace
 
 int UIFormationViewModel::CandidateHero() const {
-    return BattleMode == VelmorGames::BattleMode::PVPNormal ? SEATS_FOR_PLACES : UILineupViewModel::CandidateHero();
+    return BattleMode == VelmorGames::BattleMode::PVPNormal ? SEATS_FOR_PLACES
+                                                            : UILineupViewModel::CandidateHero();
 }
 bool UIFormationViewModel::MayBorrow(int chapterType) const {
     return chapterType == STORY || chapterType == SUPPLIES;

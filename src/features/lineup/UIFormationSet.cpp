@@ -37,7 +37,8 @@ void UIFormationSetViewModel::Changed() {
 
 std::vector<int32_t> UIFormationSetViewModel::HeroIndexs() const {
     std::vector<int32_t> ids;
-    for (const CardPtr& card : Team) ids.push_back(card ? card->LocalId : 0);
+    for (const CardPtr& card : Team)
+        ids.push_back(card ? card->LocalId : 0);
     return ids;
 }
 

@@ -57,17 +57,20 @@ void UILineupBoard::Refresh() {
     if (!lineup) return;
     const size_t seats = std::min(lineup->Seats.size(), formationSlotViewList.size());
     if (dictFormation.size() != seats) ArrangeSeats(seats);
-    for (size_t seat = 0; seat < seats; ++seat) dictFormation[seat]->SetData(lineup->Seats[seat]);
+    for (size_t seat = 0; seat < seats; ++seat)
+        dictFormation[seat]->SetData(lineup->Seats[seat]);
     LabelTextX::SetLanguageText(textCombatSquadLimit, TEXT_SEATS);
     LabelTextX::SetTextValue(textSelectedNum, "{0}/{1}", lineup->LineupCards.size(), seats);
     objSelectedTexts->SetActive(!lineup->IsArena());
 }
 
 void UILineupBoard::ArrangeSeats(size_t seats) {
-    for (const auto& view : formationSlotViewList) view->Object()->SetActive(false);
+    for (const auto& view : formationSlotViewList)
+        view->Object()->SetActive(false);
     dictFormation.resize(seats);
     for (size_t seat = 0; seat < seats; ++seat) {
-        FormationSlotView* const view = formationSlotViewList[PlaceOf(seat, seats, formationSlotViewList.size())].Get();
+        FormationSlotView* const view =
+            formationSlotViewList[PlaceOf(seat, seats, formationSlotViewList.size())].Get();
         dictFormation[seat] = view;
         view->Object()->SetActive(true);
         view->Init(static_cast<int>(seat), [this](FormationSlotView& slot) {

@@ -42,8 +42,10 @@ void UILineupCardItem::Unlock() {
 
 void UILineupCardItem::OnIconClick(UICardIconComponent& icon) {
     if (Model() && !Model()->IsLockProperty.Value()) {
-        if (Model()->LimitStatus == CardLimitStatus::BorrowMazeLimit) ShowPrompt("UI__MERCENARY_USED_TIP_MAZE");
-        if (Model()->LimitStatus == CardLimitStatus::BorrowMainLimit) ShowPrompt("UI__MERCENARY_USED_TIP_STAGE");
+        if (Model()->LimitStatus == CardLimitStatus::BorrowMazeLimit)
+            ShowPrompt("UI__MERCENARY_USED_TIP_MAZE");
+        if (Model()->LimitStatus == CardLimitStatus::BorrowMainLimit)
+            ShowPrompt("UI__MERCENARY_USED_TIP_STAGE");
     }
     UICardListItem::OnIconClick(icon);
 }

@@ -20,26 +20,29 @@ namespace {
 constexpr int FIRST_BORROWED = -10;
 
 constexpr ReplyTip FIGHT_REFUSED[] = {
-    {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"},  {4, "UI_CHAPTER_STAGE_LOCKED_HINT"},
-    {5, "UI_LINEUP_TOO_LATE"},    {6, "UI_LINEUP_FOUGHT"},    {7, "TEXT_MSG_ENERGY_NOT_ENOUGH"},
+    {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"}, {4, "UI_CHAPTER_STAGE_LOCKED_HINT"},
+    {5, "UI_LINEUP_TOO_LATE"},    {6, "UI_LINEUP_FOUGHT"},   {7, "TEXT_MSG_ENERGY_NOT_ENOUGH"},
 };
 constexpr ReplyTip MAZE_REFUSED[] = {
-    {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"},  {4, "UI_CHAPTER_STAGE_LOCKED_HINT"},
+    {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"}, {4, "UI_CHAPTER_STAGE_LOCKED_HINT"},
     {5, "UI_MAZE_HINT_OVER"},     {6, "UI_LINEUP_FOUGHT"},
 };
 constexpr ReplyTip ARENA_REFUSED[] = {
-    {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"}, {4, "UI_LINEUP_ARENA_CLOSED"}, {5, "UI_LINEUP_TOO_LATE"},
-    {6, "UI_LINEUP_FOUGHT"},      {7, "UI_LINEUP_NO_TRIES"}, {8, "UI_LINEUP_RIVAL_GONE"},
+    {2, "UI_LINEUP_HEROES_GONE"}, {3, "UI_LINEUP_TOO_MANY"}, {4, "UI_LINEUP_ARENA_CLOSED"},
+    {5, "UI_LINEUP_TOO_LATE"},    {6, "UI_LINEUP_FOUGHT"},   {7, "UI_LINEUP_NO_TRIES"},
+    {8, "UI_LINEUP_RIVAL_GONE"},
 };
 constexpr ReplyTip NO_CHAPTER_REPORT[] = {{ReplyTip::ANY, "UI_LINEUP_NO_REPORT"}};
 
 std::vector<int32_t> LocalIdsOf(const UILineupViewModel& lineup) {
     std::vector<int32_t> ids;
-    for (const auto& card : lineup.LineupCards) ids.push_back(card->LocalId);
+    for (const auto& card : lineup.LineupCards)
+        ids.push_back(card->LocalId);
     return ids;
 }
 
-void AddMazeBuffToSettings(PVESettings& settings, int profession, const Protocol::MazeDuplicateProto::BuffProto& buff) {
+void AddMazeBuffToSettings(PVESettings& settings, int profession,
+                           const Protocol::MazeDuplicateProto::BuffProto& buff) {
     settings.Buffs[profession].push_back(
         {static_cast<PropertyType>(buff.PropertyType), buff.AdditionalType, buff.PropertyValue});
 }
@@ -115,22 +118,27 @@ void UILineupController::FightStage(const UILineupViewModel& model) {
         if (id > 0) own.push_back(id);
         if (id <= FIRST_BORROWED) borrowed.push_back(id);
     }
-    if (own.empty() && m_launch.NeedsOwnHero && !model.IsTeachStage()) return ShowPrompt("UI_LINEUP_NO_OWN_HERO");
+    if (own.empty() && m_launch.NeedsOwnHero && !model.IsTeachStage())
+        return ShowPrompt("UI_LINEUP_NO_OWN_HERO");
     if (borrowed.size() > 1) return ShowPrompt("UI_LINEUP_ONE_BORROWED");
 
     Network::MissionBattleBegin request;
-    request.SetDuplicateId(model.DuplicateId).AddHeroes(own).AddFriendHero(borrowed.empty() ? 0 : borrowed.front());
+    request.SetDuplicateId(model.DuplicateId)
+        .AddHeroes(own)
+        .AddFriendHero(borrowed.empty() ? 0 : borrowed.front());
     const std::shared_ptr<PVESettings> settings = MakeSettings(model, *design, m_launch);
     const bool isInMaze = model.BattleMode == BattleMode::PVEMaze;
-    Ask(request, isInMaze ? std::span<const ReplyTip>(MAZE_REFUSED) : FIGHT_REFUSED, [this, settings](const auto& reply) {
-        settings->BattleToken = reply.BattleToken;
-        settings->HeroInfos = reply.HeroInfos;
-        if (!settings->IsAutoFight) return OpenBattle<PVEPlayer>(settings);
-        FetchReport(settings->Template ? settings->Template->Chapter : 0, [settings](const Report& report) {
-            if (report.Report) settings->ReportData = *report.Report;
-            OpenBattle<PVEPlayer>(settings);
+    Ask(request, isInMaze ? std::span<const ReplyTip>(MAZE_REFUSED) : FIGHT_REFUSED,
+        [this, settings](const auto& reply) {
+            settings->BattleToken = reply.BattleToken;
+            settings->HeroInfos = reply.HeroInfos;
+            if (!settings->IsAutoFight) return OpenBattle<PVEPlayer>(settings);
+            FetchReport(settings->Template ? settings->Template->Chapter : 0,
+                        [settings](const Report& report) {
+                            if (report.Report) settings->ReportData = *report.Report;
+                            OpenBattle<PVEPlayer>(settings);
+                        });
         });
-    });
 }
 
 std::shared_ptr<PVESettings> UILineupController::MakeSettings(const UILineupViewModel& lineup,
@@ -154,7 +162,8 @@ std::shared_ptr<PVESettings> UILineupController::MakeSettings(const UILineupView
         settings->MazeLevel = lineup.MazeLevel;
         for (const auto& buff : lineup.MazeBuffs) {
             if (buff.Professions.empty()) AddMazeBuffToSettings(*settings, 0, buff);
-            for (const int32_t profession : buff.Professions) AddMazeBuffToSettings(*settings, profession, buff);
+            for (const int32_t profession : buff.Professions)
+                AddMazeBuffToSettings(*settings, profession, buff);
         }
         // In place of the stage's own.
         if (const auto* const debuff = config.FindMazeDebuffTemplate(lineup.MazeDebuffId)) {
@@ -170,7 +179,8 @@ void UILineupController::FightArena(const UILineupViewModel& model, const Launch
     const auto* const design = FindDesign(launch.ArenaDesign);
     if (!design) return;
     Network::PvpBattleBegin request(Network::PvpType::Normal);
-    request.SetTargetPlayerId(model.TargetPlayer ? model.TargetPlayer->ID : "").SetHeroIndexs(LocalIdsOf(model));
+    request.SetTargetPlayerId(model.TargetPlayer ? model.TargetPlayer->ID : "")
+        .SetHeroIndexs(LocalIdsOf(model));
     const std::shared_ptr<PVPSettings> settings = MakeArenaSettings(model, *design, launch);
     Ask(request, ARENA_REFUSED, [settings](const auto& reply) {
         settings->BattleToken = reply.BattleToken;
@@ -180,9 +190,9 @@ void UILineupController::FightArena(const UILineupViewModel& model, const Launch
     });
 }
 
-std::shared_ptr<PVPSettings> UILineupController::MakeArenaSettings(const UILineupViewModel& lineup,
-                                                                   const Template::DuplicateDesignTemplate& design,
-                                                              const LaunchOptions& launch) {
+std::shared_ptr<PVPSettings> UILineupController::MakeArenaSettings(
+    const UILineupViewModel& lineup, const Template::DuplicateDesignTemplate& design,
+    const LaunchOptions& launch) {
     const std::shared_ptr<Player> me = Me::Instance()->shared_from_this();
     const auto settings = std::make_shared<PVPSettings>();
     settings->DuplicateId = design.ID;
@@ -202,9 +212,11 @@ std::shared_ptr<PVPSettings> UILineupController::MakeArenaSettings(const UILineu
     for (const auto& buff : lineup.PvpTeamBuffs) {
         for (const auto& function : buff->Template->BuffFunctions) {
             if (std::ranges::count(lineup.ActivatedBlueBuffs, buff->Id))
-                AddPVPBuffToSettings(settings->Player1Buffs, buff->Template->EffectClass, function.Type, function.Num);
+                AddPVPBuffToSettings(settings->Player1Buffs, buff->Template->EffectClass, function.Type,
+                                     function.Num);
             if (std::ranges::count(lineup.ActivatedRedBuffs, buff->Id))
-                AddPVPBuffToSettings(settings->Player2Buffs, buff->Template->EffectClass, function.Type, function.Num);
+                AddPVPBuffToSettings(settings->Player2Buffs, buff->Template->EffectClass, function.Type,
+                                     function.Num);
         }
     }
     return settings;
@@ -212,7 +224,8 @@ std::shared_ptr<PVPSettings> UILineupController::MakeArenaSettings(const UILineu
 
 void UILineupController::FetchReport(int chapterId, std::function<void(const Report&)> found,
                                      std::function<void()> missing) {
-    const Report* const report = m_launch.ReusesReports ? Me::Instance()->PVE.TryGetChapterReport(chapterId) : nullptr;
+    const Report* const report =
+        m_launch.ReusesReports ? Me::Instance()->PVE.TryGetChapterReport(chapterId) : nullptr;
     if (report) return found(*report);
     Ask(
         Network::GetResDuplicateReport().SetChapterId(chapterId), NO_CHAPTER_REPORT,
@@ -238,13 +251,15 @@ void UILineupController::ShowReportedLineup() {
 // --- The defence in the arena
 
 void UILineupController::GetDefendFormation() {
-    if (const auto& known = Me::Instance()->DefendFormation; !known.empty()) return Model()->SetAutoFightLineup(known);
+    if (const auto& known = Me::Instance()->DefendFormation; !known.empty())
+        return Model()->SetAutoFightLineup(known);
     UILineupViewModel& model = *Model();
     Look(model, Network::PvpDefendFormationGet(), [&model](const auto& reply) {
         if (reply.Formtion.empty()) return;
         std::vector<int32_t>& formation = Me::Instance()->DefendFormation;
         formation.clear();
-        for (const auto& hero : reply.Formtion) formation.push_back(hero.HeroIndex);
+        for (const auto& hero : reply.Formtion)
+            formation.push_back(hero.HeroIndex);
         model.SetAutoFightLineup(formation);
     });
 }

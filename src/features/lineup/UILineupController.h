@@ -53,7 +53,8 @@ private:
     void FightStage(const UILineupViewModel& lineup);
     static void FightArena(const UILineupViewModel& lineup, const LaunchOptions& launch);
     // The last recording of the stage's chapter, from here or from the server. `missing` runs after its tip.
-    void FetchReport(int chapterId, std::function<void(const Report&)> found, std::function<void()> missing = nullptr);
+    void FetchReport(int chapterId, std::function<void(const Report&)> found,
+                     std::function<void()> missing = nullptr);
     void ShowReportedLineup();
     void GetDefendFormation();
     void SetDefendFormation();

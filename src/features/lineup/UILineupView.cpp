@@ -115,26 +115,32 @@ void UILineupView::ShowStage() {
     const auto* const stage = model.DuplicateTemplate();
     const bool isFixed = model.IsFixed();
     const auto* const chapter = config.GetChapterTemplate(model.ChapterId());
-    std::string title = LanguageManager::GetText(model.IsPvpDefendSetting ? "UI_PVP_DEFENCE" : "UI_PVP_CHALLENGE");
+    std::string title =
+        LanguageManager::GetText(model.IsPvpDefendSetting ? "UI_PVP_DEFENCE" : "UI_PVP_CHALLENGE");
     if (stage) title = LanguageManager::GetText(stage->NameText);
     // Elsewhere the names say which one it is.
     const bool isOnRoad = chapter && chapter->Type <= ChapterType::Campaign;
     if (stage && isOnRoad) title = Format("{0}  {1}", std::string(stage->Tip), title);
     LabelTextX::SetTextValue(textTitle, title);
-    btnFight->SetText(model.IsPvpDefendSetting ? LanguageManager::GetText("UI_BUTTON_SAVE") : LanguageManager::GetText(FIGHT));
+    btnFight->SetText(model.IsPvpDefendSetting ? LanguageManager::GetText("UI_BUTTON_SAVE")
+                                               : LanguageManager::GetText(FIGHT));
     btnAutoFilling->SetText(LanguageManager::GetText(FILL_SEATS));
-    btnAutoFilling->SetInteractable(!model.IsFull() && model.GetFreeCard(),
-                                    model.IsFull() ? "TEXT_MSG_MAIN_LINEUP_IS_FULL" : "UI_LINEUP_NOBODY_LEFT");
+    btnAutoFilling->SetInteractable(
+        !model.IsFull() && model.GetFreeCard(),
+        model.IsFull() ? "TEXT_MSG_MAIN_LINEUP_IS_FULL" : "UI_LINEUP_NOBODY_LEFT");
     SetShown(btnAutoFilling.Get(), !isFixed);
     objTeachDisableMask->SetActive(isFixed);
     LabelTextX::SetLanguageText(textWarning, GIVEN_HEROES);
 
     // What is special about it; the nearest rule goes first.
     int textId = 0;
-    if (chapter && !model.IsArena() && model.BattleMode != BattleMode::PVESurvival) textId = chapter->ChapterDescriptionText;
-    if (stage && (model.BattleMode == BattleMode::PVETower || stage->Type == StageType::Raid)) textId = stage->DescriptionText;
+    if (chapter && !model.IsArena() && model.BattleMode != BattleMode::PVESurvival)
+        textId = chapter->ChapterDescriptionText;
+    if (stage && (model.BattleMode == BattleMode::PVETower || stage->Type == StageType::Raid))
+        textId = stage->DescriptionText;
     if (model.BattleMode == BattleMode::PVEMaze) {
-        if (const auto* const debuff = config.FindMazeDebuffTemplate(model.MazeDebuffId)) textId = debuff->TextId;
+        if (const auto* const debuff = config.FindMazeDebuffTemplate(model.MazeDebuffId))
+            textId = debuff->TextId;
     }
     const std::string text = textId > 0 ? LanguageManager::GetText(textId) : "";
     objEffect->SetActive(!text.empty());
@@ -150,7 +156,8 @@ void UILineupView::ShowEnemy() {
     objEnemyBuff->SetActive(model.IsArena());
     objEnemy->SetActive(model.IsArena() && model.PlayerEnemy);
     UiRect* const place = board->Object()->Rect();
-    place->SetOffsets(place->OffsetMin(), {place->OffsetMax().x, objEnemy->IsActiveSelf() ? -BELOW_ENEMY : -BELOW_TITLE});
+    place->SetOffsets(place->OffsetMin(),
+                      {place->OffsetMax().x, objEnemy->IsActiveSelf() ? -BELOW_ENEMY : -BELOW_TITLE});
     if (!hasBuffs) return;
     // On the rim below the seats, in place of their number, or above them where no enemy stands.
     UiRect* const buffs = objBuffs->Rect();
@@ -168,8 +175,9 @@ void UILineupView::ShowEnemy() {
     const auto* const head = ConfigManager::Instance().FindHeroTemplate(enemy.HeadIconId);
     SetShown(imgEnemy, head != nullptr);
     if (head) ShowTexture(imgEnemy, std::string(head->Icon));
-    m_enemies.Fill(objLineupItem.Get(), objLineupRoot.Get(), model.PvpEnemyDefendCards,
-                   [](UICardIconComponent& icon, const std::shared_ptr<Card>& card) { icon.SetData(card, nullptr); });
+    m_enemies.Fill(
+        objLineupItem.Get(), objLineupRoot.Get(), model.PvpEnemyDefendCards,
+        [](UICardIconComponent& icon, const std::shared_ptr<Card>& card) { icon.SetData(card, nullptr); });
 }
 
 void UILineupView::ShowBuffs(SceneObject* row, SceneObject* none, const std::vector<int>& activated,

@@ -29,7 +29,8 @@ bool IsSameHero(const Card& x, const Card& y) {
 template <class Rows>
 std::vector<ConditionInfo> ConditionsOf(const Rows& rows) {
     std::vector<ConditionInfo> conditions;
-    for (const auto& row : rows) conditions.push_back({row.Type, row.Id, row.Num});
+    for (const auto& row : rows)
+        conditions.push_back({row.Type, row.Id, row.Num});
     return conditions;
 }
 // Among equal beginners, who is missed first.
@@ -163,7 +164,8 @@ void UILineupViewModel::Remove(const CardPtr& card) {
     CalculateTeamBuff(*card, true);
 }
 void UILineupViewModel::Changed() {
-    for (const Tile& tile : CardCollection) CheckLock(*tile);
+    for (const Tile& tile : CardCollection)
+        CheckLock(*tile);
     OnLineupChanged.Raise();
 }
 
@@ -171,7 +173,8 @@ void UILineupViewModel::RenewCards() {
     if (IsTeachStage()) return;
     FindCards();
     for (const CardPtr& old : std::vector(LineupCards)) {
-        const auto it = std::ranges::find_if(Cards, [&old](const CardPtr& card) { return IsSameHero(*old, *card); });
+        const auto it =
+            std::ranges::find_if(Cards, [&old](const CardPtr& card) { return IsSameHero(*old, *card); });
         if (it == Cards.end()) {
             Remove(old);
         } else {
@@ -265,7 +268,8 @@ CardLimitStatus UILineupViewModel::CheckLimit(const Template::DuplicateTemplateX
         if (type == StageType::Common || type == StageType::Boss || type == StageType::Raid) {
             if (borrowed.MainUsedCount >= 1) return CardLimitStatus::BorrowMainLimit;
         } else if (type == StageType::Maze) {
-            if (std::ranges::count(borrowed.MazeBorrowHeroesIndex, card.LocalId)) return CardLimitStatus::BorrowMazeLimit;
+            if (std::ranges::count(borrowed.MazeBorrowHeroesIndex, card.LocalId))
+                return CardLimitStatus::BorrowMazeLimit;
         } else {
             return CardLimitStatus::Other;
         }
@@ -284,21 +288,28 @@ CardLimitStatus UILineupViewModel::CheckConditions(const Template::DuplicateTemp
     for (const ConditionInfo& condition : conditions) {
         const auto matches = [&condition](const Card& hero) {
             switch (condition.Type) {
-                case FACTION: return hero.Template()->Elemental == condition.Id;
-                case PROFESSION: return hero.Profession() == condition.Id;
-                case QUALITY: return hero.Quality() >= condition.Id;
-                default: return false;
+                case FACTION:
+                    return hero.Template()->Elemental == condition.Id;
+                case PROFESSION:
+                    return hero.Profession() == condition.Id;
+                case QUALITY:
+                    return hero.Quality() >= condition.Id;
+                default:
+                    return false;
             }
         };
         if (condition.Type == HERO && card.ConfigId == condition.Id) return CardLimitStatus::DuplicateLimit;
-        if (matches(card) && std::ranges::count_if(cards, [&](const CardPtr& other) { return matches(*other); }) >= condition.Num)
+        if (matches(card) && std::ranges::count_if(cards, [&](const CardPtr& other) {
+                                 return matches(*other);
+                             }) >= condition.Num)
             return CardLimitStatus::DuplicateLimit;
     }
     return CardLimitStatus::Normal;
 }
 
 bool UILineupViewModel::IsInLineup(const Card& card) const {
-    return std::ranges::any_of(LineupCards, [&](const CardPtr& other) { return other->LocalId == card.LocalId; });
+    return std::ranges::any_of(LineupCards,
+                               [&](const CardPtr& other) { return other->LocalId == card.LocalId; });
 }
 bool UILineupViewModel::IsSameTemplate(const Card& card) const {
     return std::ranges::any_of(LineupCards, [&](const CardPtr& other) {
@@ -318,7 +329,8 @@ int UILineupViewModel::GetEnemySlotIndex() const {
     return static_cast<int>(std::ranges::find(Seats, nullptr) - Seats.begin());
 }
 UILineupViewModel::CardPtr UILineupViewModel::GetFreeCard() const {
-    const auto it = std::ranges::find_if(Cards, [this](const CardPtr& card) { return card && CanSelect(*card); });
+    const auto it =
+        std::ranges::find_if(Cards, [this](const CardPtr& card) { return card && CanSelect(*card); });
     return it == Cards.end() ? nullptr : *it;
 }
 
@@ -373,7 +385,8 @@ void UILineupViewModel::SetLineup(const std::string& key) {
     std::vector<CardPtr> cards;
     for (const int32_t id : ids) {
         const CardPtr card = me.GetCardByLocalId(id);
-        if (card && CheckLimit(DuplicateTemplate(), {}, *card, DebuffHeroConditions) == CardLimitStatus::Normal)
+        if (card &&
+            CheckLimit(DuplicateTemplate(), {}, *card, DebuffHeroConditions) == CardLimitStatus::Normal)
             cards.push_back(card);
     }
     OnSetFormation(cards);
@@ -381,7 +394,8 @@ void UILineupViewModel::SetLineup(const std::string& key) {
 void UILineupViewModel::SaveLineup() const {
     if (IsFixed()) return;
     std::vector<int32_t> ids;
-    for (const CardPtr& card : LineupCards) ids.push_back(card->LocalId);
+    for (const CardPtr& card : LineupCards)
+        ids.push_back(card->LocalId);
     PlayerPrefsUtility::SaveList(StoreKey(), ids);
     platform::Store::Save();
 }

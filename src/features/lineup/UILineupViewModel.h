@@ -50,8 +50,8 @@ class UILineupViewModel : public UIScreenViewModel {
 
     // === What the screen shows
 
-    Collection<Tile> CardCollection;  // filtered
-    std::vector<CardPtr> Cards;       // all who could go
+    Collection<Tile> CardCollection;   // filtered
+    std::vector<CardPtr> Cards;        // all who could go
     std::vector<CardPtr> LineupCards;  // those who go, in the order in which they were placed
     std::vector<CardPtr> Seats;        // the same by seat; null where nobody sits
     std::vector<std::shared_ptr<UIArenaTeamBuffItemViewModel>> PvpTeamBuffs;
@@ -98,11 +98,13 @@ class UILineupViewModel : public UIScreenViewModel {
     // === Who may
 
     virtual CardLimitStatus CheckLimit(const Card& card) const;
-    static CardLimitStatus CheckLimit(const Template::DuplicateTemplateX* stage, const std::vector<CardPtr>& cards,
-                                      const Card& card, const std::vector<ConditionInfo>& debuffConditions);
+    static CardLimitStatus CheckLimit(const Template::DuplicateTemplateX* stage,
+                                      const std::vector<CardPtr>& cards, const Card& card,
+                                      const std::vector<ConditionInfo>& debuffConditions);
     // The same without asking where borrowed heroes may go.
-    static CardLimitStatus CheckConditions(const Template::DuplicateTemplateX* stage, const std::vector<CardPtr>& cards,
-                                           const Card& card, const std::vector<ConditionInfo>& debuffConditions);
+    static CardLimitStatus CheckConditions(const Template::DuplicateTemplateX* stage,
+                                           const std::vector<CardPtr>& cards, const Card& card,
+                                           const std::vector<ConditionInfo>& debuffConditions);
     bool IsInLineup(const Card& card) const;
     bool IsSameTemplate(const Card& card) const;
     bool CheckBorrowCardLimit(const Card& card) const;

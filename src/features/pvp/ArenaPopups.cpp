@@ -21,7 +21,8 @@ constexpr ReplyTip NO_REPORT[] = {{2, "TEXT_MSG_BATTLE_REPLAY_NOT_EXIST"}};
 
 // --- Battles
 
-UIArenaRecordItemViewModel::UIArenaRecordItemViewModel(const Protocol::S2CPvpBattleListAck::BattleItem& battle)
+UIArenaRecordItemViewModel::UIArenaRecordItemViewModel(
+    const Protocol::S2CPvpBattleListAck::BattleItem& battle)
     : PlayerRowViewModel({.Info = *battle.PlayerInfo, .IsRobot = battle.IsRobot, .IsPVP = true}),
       AddScore(battle.AddScore),
       IsAttack(battle.IsAttack),
@@ -74,10 +75,11 @@ void UIPopupArenaRecordView::DoArrange() {
 void UIPopupArenaRecordView::ShowList() {
     const auto& battles = Model()->PlayerCollection.Items();
     objEmpty->SetActive(battles.empty());
-    items.FillOneByOne(objItem.Get(), objRoot.Get(), battles, [this](UIArenaRecordItemView& row, const auto& battle) {
-        row.SetViewModelObject(battle);
-        row.OnReplay = [this](const std::string& token) { GetBattleReport(token); };
-    });
+    items.FillOneByOne(objItem.Get(), objRoot.Get(), battles,
+                       [this](UIArenaRecordItemView& row, const auto& battle) {
+                           row.SetViewModelObject(battle);
+                           row.OnReplay = [this](const std::string& token) { GetBattleReport(token); };
+                       });
 }
 void UIPopupArenaRecordView::GetBattleReport(const std::string& battleToken) {
     Ask(Network::BattleReport(battleToken), NO_REPORT, [this](const auto& reply) {
@@ -115,12 +117,15 @@ void UIPopupArenaRewardsView::Bind() {
     UIPopupViewBase::Bind();
     const UIPopupArenaRewardsViewModel& model = *Model();
     const std::vector<Goods> daily = model.DailyRewards(), season = model.SeasonRewards();
-    textRank->SetText(model.Rank > 0 ? std::to_string(model.Rank) : LanguageManager::GetText("UI_PVP_NORMAL_LABEL_NO_RANK"));
+    textRank->SetText(model.Rank > 0 ? std::to_string(model.Rank)
+                                     : LanguageManager::GetText("UI_PVP_NORMAL_LABEL_NO_RANK"));
     textEmptyDaily->SetActive(daily.empty());
     textEmptySeason->SetActive(season.empty());
     objDailyRewardRoot->Show(daily);
     objSeasonRewardRoot->Show(season);
-    timerSettement->OnTimerEnd = [this](UIUpdateTimerUTC&) { AfterFrames(this, 1, [this] { SetCountDown(); }); };
+    timerSettement->OnTimerEnd = [this](UIUpdateTimerUTC&) {
+        AfterFrames(this, 1, [this] { SetCountDown(); });
+    };
     SetCountDown();
 }
 void UIPopupArenaRewardsView::SetCountDown() {

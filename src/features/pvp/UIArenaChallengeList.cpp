@@ -4,11 +4,11 @@
 
 #include "config/ConfigManager.h"
 #include "config/Kinds.h"
-#include "session/model/DailyRefresh.h"
 #include "features/cards/items/ItemPopups.h"
 #include "features/chapter/UIPopupMissionInfos.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "framework/services/LanguageManager.h"
+#include "session/model/DailyRefresh.h"
 #include "session/model/Me.h"
 #include "ui/core/Ask.h"
 #include "ui/core/Links.h"
@@ -56,7 +56,8 @@ int ArenaTickets::FreeLeft(int vipLevel, int made) {
 
 // --- A rival
 
-UIArenaChallengeItemViewModel::UIArenaChallengeItemViewModel(const Protocol::S2CPvpGetRivalsAck::RivalInfoProto& rival)
+UIArenaChallengeItemViewModel::UIArenaChallengeItemViewModel(
+    const Protocol::S2CPvpGetRivalsAck::RivalInfoProto& rival)
     : PlayerRowViewModel({.Info = rival.PlayerInfo && rival.PlayerInfo->PlayerSummary
                                       ? *rival.PlayerInfo->PlayerSummary
                                       : Protocol::PlayerSummaryInfoProto(),
@@ -86,7 +87,8 @@ void UIArenaChallengeItemView::Bind() {
     SetCost();
 }
 void UIArenaChallengeItemView::SetCost() {
-    LabelTextX::SetCost(textCost, ArenaTickets::Owned(), ArenaTickets::Price(), {.m_format = true, .m_symbol = "x"});
+    LabelTextX::SetCost(textCost, ArenaTickets::Owned(), ArenaTickets::Price(),
+                        {.m_format = true, .m_symbol = "x"});
 }
 
 void UIArenaChallengeItemView::OnChallengeClick() {
@@ -110,12 +112,14 @@ void UIArenaChallengeItemView::OpenMissionView() {
 
 void ArenaRivalsViewModel::Show(const Protocol::S2CPvpGetRivalsAck& reply) {
     const auto& settings = ConfigManager::Global()->PvpSetting;
-    const bool isFree = ArenaTickets::FreeLeft(Me::Instance()->PlayerInfo->VIPLevel, NormalChallengeCount) > 0;
+    const bool isFree =
+        ArenaTickets::FreeLeft(Me::Instance()->PlayerInfo->VIPLevel, NormalChallengeCount) > 0;
     std::vector<std::shared_ptr<UIArenaChallengeItemViewModel>> rivals;
     for (const auto& rival : reply.Rivals) {
         const auto row = std::make_shared<UIArenaChallengeItemViewModel>(rival);
         row->IsFreeChallenge = isFree;
-        const bool isKnown = std::ranges::any_of(rivals, [&](const auto& other) { return other->Id() == row->Id(); });
+        const bool isKnown =
+            std::ranges::any_of(rivals, [&](const auto& other) { return other->Id() == row->Id(); });
         if (!isKnown) rivals.push_back(row);
     }
     RefreshCost = settings && reply.FreeRefreshTimes >= settings->FreeRefresh ? settings->RefreshCost : 0;
@@ -170,17 +174,20 @@ void ArenaRivalsView::ShowList() {
 void ArenaRivalsView::Refresh() {
     const int cost = Model()->RefreshCost;
     const std::string refresh = LanguageManager::GetText("BUTTON_REFRESH");
-    LabelTextX::SetTextValue(textRefreshCost, cost > 0 ? Format("{0}  <sprite=8> {1}", refresh, cost) : refresh);
+    LabelTextX::SetTextValue(textRefreshCost,
+                             cost > 0 ? Format("{0}  <sprite=8> {1}", refresh, cost) : refresh);
     LabelTextX::SetShortNumber(textTickets, ArenaTickets::Owned());
-    for (UIArenaChallengeItemView* const row : items.Views()) row->SetCost();
+    for (UIArenaChallengeItemView* const row : items.Views())
+        row->SetCost();
 }
 void ArenaRivalsView::OnBuyTicketClick() {
     const auto& challenge = ConfigManager::Global()->PvpChallenge;
     if (!challenge) return;
-    AskPopup<UIPopupItemBuyViewModel>([&](UIPopupItemBuyViewModel& popup) { popup.ItemId = challenge->CostId; },
-                                      [this](DialogResult result, UIPopupItemBuyViewModel& popup) {
-                                          if (result == DialogResult::Yes) Model()->BuyChallengeTicket(popup.CostNum);
-                                      })
+    AskPopup<UIPopupItemBuyViewModel>(
+        [&](UIPopupItemBuyViewModel& popup) { popup.ItemId = challenge->CostId; },
+        [this](DialogResult result, UIPopupItemBuyViewModel& popup) {
+            if (result == DialogResult::Yes) Model()->BuyChallengeTicket(popup.CostNum);
+        })
         .EndWith(Bindings());
 }
 

@@ -23,7 +23,9 @@ int Price();  // in tickets
 int64_t Owned();
 // Challenges of today that cost nothing, once `made` were made.
 int FreeLeft(int vipLevel, int made);
-inline bool IsEnough() { return Owned() >= Price(); }
+inline bool IsEnough() {
+    return Owned() >= Price();
+}
 }  // namespace ArenaTickets
 
 // A rival whom the server offers.

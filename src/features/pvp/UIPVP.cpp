@@ -5,7 +5,6 @@
 
 #include "config/ConfigManager.h"
 #include "config/Kinds.h"
-#include "session/model/DailyRefresh.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "features/pvp/ArenaPopups.h"
 #include "features/pvp/UIArenaChallengeList.h"
@@ -14,6 +13,7 @@
 #include "platform/rx/Timers.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
+#include "session/model/DailyRefresh.h"
 #include "session/model/Me.h"
 #include "session/net/NetNotifyManager.h"
 #include "session/requests/BattleRequests.h"
@@ -26,9 +26,10 @@ namespace VelmorGames {
 // --- Rows
 
 UIPVPPlayerInfoItemViewModel::UIPVPPlayerInfoItemViewModel(const Protocol::PvpPlayerInfoProto& player)
-    : PlayerRowViewModel({.Info = player.PlayerSummary ? *player.PlayerSummary : Protocol::PlayerSummaryInfoProto(),
-                          .IsRobot = player.IsRobot,
-                          .IsPVP = true}),
+    : PlayerRowViewModel(
+          {.Info = player.PlayerSummary ? *player.PlayerSummary : Protocol::PlayerSummaryInfoProto(),
+           .IsRobot = player.IsRobot,
+           .IsPVP = true}),
       Rank(player.PlayerRank ? player.PlayerRank->Rank : 0),
       Score(player.PlayerRank ? player.PlayerRank->Score : 0) {
     if (Id() == Me::Instance()->ID) Type = PlayerRankingEnum::ListActive;
@@ -54,7 +55,8 @@ void UIPVPPlayerInfoItemView::Bind() {
 
 void UIPVPViewModel::Show(const Protocol::S2CPvpInfoAck& reply) {
     const Me& me = *Me::Instance();
-    Protocol::PlayerSummaryInfoProto summary{.PlayerId = me.ID, .Name = me.RoleName, .HeadIconId = me.HeadIconId};
+    Protocol::PlayerSummaryInfoProto summary{
+        .PlayerId = me.ID, .Name = me.RoleName, .HeadIconId = me.HeadIconId};
     summary.Level = me.PlayerInfo->Level();
     NormalChallengeCount = reply.NormalChallageCount;
     PlayerInfoProperty.Set(std::make_shared<UIPVPPlayerInfoItemViewModel>(
@@ -63,7 +65,8 @@ void UIPVPViewModel::Show(const Protocol::S2CPvpInfoAck& reply) {
 }
 void UIPVPViewModel::Show(const Protocol::S2CPvpWroldRankingAck& reply) {
     std::vector<Row> rows;
-    for (const auto& player : reply.Rankings) rows.push_back(std::make_shared<UIPVPPlayerInfoItemViewModel>(player));
+    for (const auto& player : reply.Rankings)
+        rows.push_back(std::make_shared<UIPVPPlayerInfoItemViewModel>(player));
     PlayerCollection.Clear();
     PlayerCollection.AddRange(rows);
 }
@@ -103,7 +106,8 @@ void UIPVPController::GetDefendFormation(UIPVPViewModel& model) {
     Look(model, Network::PvpDefendFormationGet(), [](const auto& reply) {
         std::vector<int32_t>& known = Me::Instance()->DefendFormation;
         if (!known.empty()) return;
-        for (const auto& hero : reply.Formtion) known.push_back(hero.HeroIndex);
+        for (const auto& hero : reply.Formtion)
+            known.push_back(hero.HeroIndex);
     });
 }
 
@@ -124,9 +128,10 @@ void UIPVPView::Bind() {
     textSeasonEnd->SetActive(false);
     timerSeasonCountdown->OnGetDateString = UIUpdateTimerUTC::DaysAndHours;
     timerSeasonCountdown->OnTimerEnd = [this](UIUpdateTimerUTC&) { ChangeButtonState(false); };
-    m_players.Follow(objPlayerItem.Get(), objRoot.Get(), Model()->PlayerCollection,
-                     [](UIPVPPlayerInfoItemView& row, const auto& player) { row.SetViewModelObject(player); },
-                     RowList<UIPVPPlayerInfoItemView>::Pace::OneByOne);
+    m_players.Follow(
+        objPlayerItem.Get(), objRoot.Get(), Model()->PlayerCollection,
+        [](UIPVPPlayerInfoItemView& row, const auto& player) { row.SetViewModelObject(player); },
+        RowList<UIPVPPlayerInfoItemView>::Pace::OneByOne);
     RefreshOn(Model()->PlayerInfoProperty, Model()->SeasonEndTimeProperty);
 }
 
@@ -141,13 +146,15 @@ void UIPVPView::PreloadCharacters() {
     for (const auto& [chapterId, chapter] : config.GetChapterTemplates()) {
         if (chapter->Type != ChapterType::ArenaLadder) continue;
         for (const auto& [stageId, stage] : chapter->dictMission) {
-            if (const auto* const boss = config.FindHeroTemplate(stage->BossHead)) models.emplace(boss->AssetPath);
+            if (const auto* const boss = config.FindHeroTemplate(stage->BossHead))
+                models.emplace(boss->AssetPath);
         }
     }
     for (const std::string& model : models) {
         if (preloadPoolComponent->IsInPool(model)) continue;
         AssetManager::Instance()->LoadObjectAsync<SceneObject>(
-            model, [pool = Ref<UIPoolComponent>(preloadPoolComponent.Get())](bool isLoaded, const std::string& path, auto original) {
+            model, [pool = Ref<UIPoolComponent>(preloadPoolComponent.Get())](
+                       bool isLoaded, const std::string& path, auto original) {
                 if (!isLoaded || !original) return;
                 pool ? void(pool->GetObj(path, original.get())) : AssetManager::Instance()->Release(path);
             });

@@ -21,11 +21,16 @@ namespace VelmorGames {
 
 class UIPVPPlayerInfoItemViewModel : public PlayerRowViewModel {
     VELMOR_CLASS(UIPVPPlayerInfoItemViewModel);
-    enum class PlayerRankingEnum { List, ListActive, Fixed };  // others, oneself among them, and oneself above all
+    enum class PlayerRankingEnum {
+        List,
+        ListActive,
+        Fixed
+    };  // others, oneself among them, and oneself above all
 
     explicit UIPVPPlayerInfoItemViewModel(const Protocol::PvpPlayerInfoProto& player);
     // One's own record.
-    UIPVPPlayerInfoItemViewModel(Protocol::PlayerSummaryInfoProto me, const Protocol::PvpPlayerRankProto& rank);
+    UIPVPPlayerInfoItemViewModel(Protocol::PlayerSummaryInfoProto me,
+                                 const Protocol::PvpPlayerRankProto& rank);
 
     PlayerRankingEnum Type = PlayerRankingEnum::List;
     int Rank = 0;  // none below 1

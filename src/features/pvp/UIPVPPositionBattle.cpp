@@ -25,8 +25,8 @@ namespace {
 using ChapterState = Template::ChapterTemplateX::State;
 using StageState = Template::DuplicateTemplateX::State;
 
-constexpr int LOCKED_SHOWN = 3;    // chapters ahead
-constexpr int SIDE_BY_SIDE = 3;    // bosses that need no scrolling
+constexpr int LOCKED_SHOWN = 3;  // chapters ahead
+constexpr int SIDE_BY_SIDE = 3;  // bosses that need no scrolling
 constexpr ReplyTip NO_REPLAY[] = {{2, "TEXT_MSG_BATTLE_REPLAY_NOT_EXIST"}};
 
 std::string NameOf(const Template::ChapterTemplateX& chapter) {
@@ -85,7 +85,8 @@ void UIPVPPositionBattleController::OnGetToForeground(UIScreenViewModel* viewMod
 
 // --- A place
 
-UIArenaPositionMonsterItemViewModel::UIArenaPositionMonsterItemViewModel(const Stage& stage, bool isChapterUnlocked)
+UIArenaPositionMonsterItemViewModel::UIArenaPositionMonsterItemViewModel(const Stage& stage,
+                                                                         bool isChapterUnlocked)
     : ReactivePropertyCard(Card::CreateFromTemplate(stage.BossHead)),
       DuplicateTemplate(stage),
       IsChapterUnlocked(isChapterUnlocked) {}
@@ -126,7 +127,8 @@ void UIArenaPositionMonsterItemView::OnFightClick() {
         popup.action = [&stage](bool isAutoFight) { OpenFormationView(stage, isAutoFight); };
     });
 }
-void UIArenaPositionMonsterItemView::OpenFormationView(const Template::DuplicateTemplateX& stage, bool isAutoFight) {
+void UIArenaPositionMonsterItemView::OpenFormationView(const Template::DuplicateTemplateX& stage,
+                                                       bool isAutoFight) {
     OpenScreen<UIFormationViewModel>([&](UIFormationViewModel& formation) {
         formation.IsAutoFight = isAutoFight;
         formation.BattleMode = BattleMode::PVPNormal;
@@ -156,11 +158,14 @@ void UIArenaPositionLayerItemView::SetData(const Template::ChapterTemplateX& cha
     objMask->SetActive(isLocked);
     LabelTextX::SetTextKey(textLock, "UI_PVP_NORMAL_MSG_LOCKED_CHAPTER", PreChapterNames(chapter));
     std::vector<const Template::DuplicateTemplateX*> stages;
-    for (const auto& [id, stage] : chapter.dictMission) stages.push_back(stage);
+    for (const auto& [id, stage] : chapter.dictMission)
+        stages.push_back(stage);
     srMonsters->SetHorizontal(!isLocked && stages.size() > SIDE_BY_SIDE);
-    items.Fill(objMonsterItem.Get(), objMonsterRoot.Get(), stages, [isLocked](UIArenaPositionMonsterItemView& view, const auto* stage) {
-        view.SetViewModelObject(std::make_shared<UIArenaPositionMonsterItemViewModel>(*stage, !isLocked));
-    });
+    items.Fill(
+        objMonsterItem.Get(), objMonsterRoot.Get(), stages,
+        [isLocked](UIArenaPositionMonsterItemView& view, const auto* stage) {
+            view.SetViewModelObject(std::make_shared<UIArenaPositionMonsterItemViewModel>(*stage, !isLocked));
+        });
 }
 
 // --- The screen
@@ -184,8 +189,10 @@ void UIPVPPositionBattleView::Refresh() {
 void UIPVPPositionBattleView::DoArrange() {
     UIScreenView::DoArrange();
     const std::vector<UIArenaPositionLayerItemView*> layers = items.Views();
-    const auto current = std::ranges::find(layers, Model()->CurrentChapterId, &UIArenaPositionLayerItemView::ChapterId);
-    current == layers.end() ? srContent->SetVerticalPosition(0) : srContent->CenterOnChild((*current)->Object());
+    const auto current =
+        std::ranges::find(layers, Model()->CurrentChapterId, &UIArenaPositionLayerItemView::ChapterId);
+    current == layers.end() ? srContent->SetVerticalPosition(0)
+                            : srContent->CenterOnChild((*current)->Object());
 }
 
 }  // namespace VelmorGames

@@ -27,8 +27,9 @@ class UIPVPPositionBattleViewModel : public UIScreenViewModel {
     using UIScreenViewModel::UIScreenViewModel;
     using Chapter = Template::ChapterTemplateX;
 
-    std::vector<const Chapter*> ChapterCollection;  // by id, from the bottom; what lies far ahead isn't among them
-    int CurrentChapterId = 0;                       // 0 when there is none
+    std::vector<const Chapter*>
+        ChapterCollection;     // by id, from the bottom; what lies far ahead isn't among them
+    int CurrentChapterId = 0;  // 0 when there is none
 
     // Opens what was won and builds the ladder from it.
     void GetDuplicates();

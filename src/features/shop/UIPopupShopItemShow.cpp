@@ -85,7 +85,8 @@ void UIShopGoodsView::DifferentialTreatment(const UIShopItemViewModel& item) {
     } else if (item.ShowType() == Tab::MonthlyCard) {
         const std::vector<std::string> units = Split(LanguageManager::GetText("COMMON_TIME_UNIT"), '|');
         ShowSubTitle(LanguageManager::GetText("UI_SHOP_LABEL_MONTHLY_CARD_ADD"),
-                     Format("{0} {1}", UIShopController::MonthCardAddDays, units.size() > 1 ? units[1] : ""), false);
+                     Format("{0} {1}", UIShopController::MonthCardAddDays, units.size() > 1 ? units[1] : ""),
+                     false);
     }
 }
 

@@ -102,7 +102,9 @@ void UIShopController::Setup() {
         .EndWith(Disposer());
     // New gifts have red dots, which the village shows.
     const auto nextReset = [this] { return m_listTime == 0 ? 0 : NextResetAfter(m_listTime); };
-    WhenOver(nextReset, [this] { if (NetManager::IsConnected()) RequestData(); }).EndWith(Disposer());
+    WhenOver(nextReset, [this] {
+        if (NetManager::IsConnected()) RequestData();
+    }).EndWith(Disposer());
 }
 
 void UIShopController::Wire(UIShopViewModel& model) {
@@ -316,7 +318,9 @@ void UIShopController::OnRefreshShopClicked(UIShopViewModel& model) {
     // a refresh cost something.
     if (model.IsCountDownRefresh) return RequestData();
     if (model.RefreshShopLimitType != ShopLimitType::Daily) return;
-    const auto isBought = [](const LimitRecord& record) { return record.BuyNum > 0 && IsOf(Tab::DailyDeals, record); };
+    const auto isBought = [](const LimitRecord& record) {
+        return record.BuyNum > 0 && IsOf(Tab::DailyDeals, record);
+    };
     if (std::ranges::none_of(m_limitList, isBought)) return ShowPrompt("UI_MSG_LIMIT_SHOP_NO_REFRESH");
 
     const auto* const global = ConfigManager::Global();

@@ -115,7 +115,8 @@ void UIVarietyStoreController::OnPurchaseItem(const ExchangeStoreItemExt& wanted
     if (!model) return;
     const int index = wanted.Index;
     const std::vector<ExchangeStoreItemExt>& shelf = model->Store().Items;
-    const bool isThere = index < std::ssize(shelf) && shelf[static_cast<size_t>(index)].Item.Id == wanted.Item.Id;
+    const bool isThere =
+        index < std::ssize(shelf) && shelf[static_cast<size_t>(index)].Item.Id == wanted.Item.Id;
     if (!isThere || model->Store().IsOver()) return LoadStoreList(*model);
     const ShopType type = model->StoreTypeProperty.Value();
     Ask(
@@ -276,7 +277,8 @@ void UIPopupVarietyStoreItemInfosView::OnPurchaseClick() {
     if (!price) return;
     if (Me::Instance()->ItemIsEnough(price->ExchangeItem, price->Price)) return SetResult(DialogResult::OK);
     const auto* const item = ConfigManager::Instance().FindItemTemplate(price->ExchangeItem);
-    VelmorGames::ShowPrompt(HintSign::Coins, "TEXT_COST_LESS", item ? LanguageManager::GetText(item->NameText) : "");
+    VelmorGames::ShowPrompt(HintSign::Coins, "TEXT_COST_LESS",
+                            item ? LanguageManager::GetText(item->NameText) : "");
 }
 
 }  // namespace VelmorGames

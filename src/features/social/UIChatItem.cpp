@@ -27,7 +27,8 @@ DateTime ServerDate(int64_t time) {
 // As much of what somebody has written as fits in the label's line.
 void ShowBeginning(platform::Label* label, const std::string& text) {
     const auto fits = [&](int length) {
-        LabelTextX::SetPlayerText(label, text.empty() ? "" : LabelTextX::GetTextTruncateResult(text, length, "..."));
+        LabelTextX::SetPlayerText(label,
+                                  text.empty() ? "" : LabelTextX::GetTextTruncateResult(text, length, "..."));
         return label->Layout().Size().x <= label->GetRect()->Size().x;
     };
     const int whole = static_cast<int>(text.size());

@@ -14,7 +14,8 @@ namespace {
 
 // Conditions whose values are ids: such a task is done or it isn't.
 bool NamesAnId(int condition) {
-    return condition == TaskCondition::ChapterWon || condition == TaskCondition::StageWon || condition == 21 || condition == 24;
+    return condition == TaskCondition::ChapterWon || condition == TaskCondition::StageWon ||
+           condition == 21 || condition == 24;
 }
 
 }  // namespace

@@ -104,7 +104,8 @@ void UITaskController::DoDump(const std::string& jump) {
     const std::shared_ptr<UIScreenViewModel> model =
         UIScreenController::CreateSubScreen(screen + "ViewModel");
     if (model && found->m_prepare) found->m_prepare(*model);
-    if (const auto prepare = Preparations().find(jump); model && prepare != Preparations().end()) prepare->second(*model);
+    if (const auto prepare = Preparations().find(jump); model && prepare != Preparations().end())
+        prepare->second(*model);
     lobby->OpenScreen(screen, model, false);
 }
 

@@ -106,7 +106,8 @@ void UIActivityCumulativeRechargeComponent::ShowWay() {
     LabelTextX::SetTextValue(textCurrent, "{0}", current);
     UiRect* const marker = textCurrent->Object()->Parent()->Rect();
     const float top = -marker->Size().y / 2;  // of the list, which cuts off what lies above it
-    marker->SetAnchoredPosition({marker->AnchoredPosition().x, std::min(rectProgress->AnchoredPosition().y - length, top)});
+    marker->SetAnchoredPosition(
+        {marker->AnchoredPosition().x, std::min(rectProgress->AnchoredPosition().y - length, top)});
     marker->Object()->MoveLast();
 }
 

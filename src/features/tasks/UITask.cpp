@@ -239,7 +239,9 @@ void UITaskController::SetOpened(TaskKind kind, int id) {
     for (const TaskBox& box : model->BoxesOf(kind))
         if (box->Id == id) box->IsOpenedProperty.Set(true);
     if (kind != TaskKind::Daily) return;
-    const auto asks = [](const TaskItem& task) { return task->Template.Condition == TaskCondition::DailyBox; };
+    const auto asks = [](const TaskItem& task) {
+        return task->Template.Condition == TaskCondition::DailyBox;
+    };
     const auto& tasks = model->TaskDailyCollection.Items();
     if (const auto task = std::ranges::find_if(tasks, asks); task != tasks.end()) (*task)->SetFinished();
     model->TriggerSortListProperty.Execute();
@@ -378,7 +380,8 @@ void UITaskView::SendPoints(PointBar& bar, TaskKind kind) {
         .SetDelay(FLIGHT_SECONDS)
         .SetLoops(2, LoopKind::BackAndForth);
     const float from = bar.m_progress->Value();
-    const float to = static_cast<float>(bar.m_shown) / static_cast<float>(std::max(Model()->FinishPointOf(kind), 1));
+    const float to =
+        static_cast<float>(bar.m_shown) / static_cast<float>(std::max(Model()->FinishPointOf(kind), 1));
     bar.m_filling.Stop();
     bar.m_filling = Tween::Run(this, FILL_SECONDS, [way = bar.m_progress.Get(), from, to](float share) {
         way->SetValue(from + (to - from) * share);

@@ -172,10 +172,12 @@ void StoryManager::SendLog(int storyId, int actionId) const {
 bool StoryManager::PointsAtADullSign(const Step& step) const {
     const auto* const scene = GameManager::GetActiveScene<BattleScene>();
     const GuidePoint* const point = GetGuidePoint(step.PointPosition);
-    if (!scene || !scene->GameView() || !point || step.GetActionType() != Step::ActionTypeEnum::DialogueAndFoce)
+    if (!scene || !scene->GameView() || !point ||
+        step.GetActionType() != Step::ActionTypeEnum::DialogueAndFoce)
         return false;
     const platform::UiRect* const overlay = platform::PopupLayer::Canvas()->Rect();
-    const Vec2 place = GuidePoint::CentreOf(point->Position) + Vec2{0, (SCREEN_HEIGHT - overlay->Size().y) / 2};
+    const Vec2 place =
+        GuidePoint::CentreOf(point->Position) + Vec2{0, (SCREEN_HEIGHT - overlay->Size().y) / 2};
     return std::ranges::any_of(scene->GameView()->Cards(), [&](const auto& each) {
         const auto* const card = dynamic_cast<const UIGameCardView*>(each.Get());
         if (!card || card->SkillUsable()) return false;

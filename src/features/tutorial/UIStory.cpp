@@ -306,7 +306,8 @@ void UIStoryView::OnUpdate() {
     if (!Model() || !Model()->Template()) return;
     const float seconds = platform::Time::UnscaledDelta().Seconds();
     // Where a card may be dragged meanwhile, nothing else hears a tap.
-    const bool isTapped = std::ranges::count(platform::Input::Touches(), platform::TouchPhase::Began, &platform::Touch::phase) > 0;
+    const bool isTapped = std::ranges::count(platform::Input::Touches(), platform::TouchPhase::Began,
+                                             &platform::Touch::phase) > 0;
     if (m_isPrinting && isTapped && !btnStoryPanel->Object()->IsActiveSelf()) return CompleteText();
     m_isPrinting ? TryWordPrint(seconds) : TryAutoPlay(seconds);
 }

@@ -74,7 +74,8 @@ void GameManager::UpdateServices(int scaledTime, int scaledDelta, int unscaledTi
 void GameManager::UpdateUnscaledServices(int unscaledTime, int unscaledDelta) {
     for (size_t i = 0; i < s_assistants.size(); ++i) {
         ISystemServiceComponent& service = *s_assistants[i];
-        if (service.IgnoreTimeScale() && !service.IgnoreUpdate()) service.OnUpdate(unscaledTime, unscaledDelta);
+        if (service.IgnoreTimeScale() && !service.IgnoreUpdate())
+            service.OnUpdate(unscaledTime, unscaledDelta);
     }
     // Only play stands still: whoever holds it may go with what is left.
     if (s_instance && s_instance->m_gameState != GameState::Playing) {

@@ -18,7 +18,8 @@ void GameSoundManager::StopMusic(const std::string& soundName) {
 }
 
 void GameSoundManager::SetMusicVolume(float volume) {
-    for (const auto& [name, music] : musicSoundMap) music->SetVolume(volume);
+    for (const auto& [name, music] : musicSoundMap)
+        music->SetVolume(volume);
 }
 
 GameSoundManager::Sound GameSoundManager::Play(std::string_view databaseName, std::string_view soundName) {

@@ -61,7 +61,8 @@ int64_t DaysToNextMonday(int weekday) {
 
 void TimerUtil::SetServerTimeInfo(int64_t unixTimestamp, int timeZoneRawOffset) {
     // Whatever the server says, it stays a date that can be counted on from.
-    s_clock = {true, Application::TickCount(), std::clamp<int64_t>(unixTimestamp, 0, LAST_TIME), timeZoneRawOffset};
+    s_clock = {true, Application::TickCount(), std::clamp<int64_t>(unixTimestamp, 0, LAST_TIME),
+               timeZoneRawOffset};
 }
 
 bool TimerUtil::IsStartTime() {

@@ -195,7 +195,8 @@ std::string FormatArgument::Print(std::string_view form) const {
 
 std::string FormatList(std::string_view pattern, std::span<const FormatArgument> arguments) {
     std::string text;
-    if (pattern.size() > 15) text.reserve(pattern.size() + arguments.size() * 8);  // else it may need no memory
+    if (pattern.size() > 15)
+        text.reserve(pattern.size() + arguments.size() * 8);  // else it may need no memory
     for (size_t i = 0; i < pattern.size(); ++i) {
         const char c = pattern[i];
         if (c != '{' && c != '}') {

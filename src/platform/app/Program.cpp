@@ -145,7 +145,8 @@ void RunFrames(const ProgramOptions& options, Window* window) {
 
 }  // namespace
 
-std::optional<ProgramOptions> ProgramOptions::Parse(int argc, const char* const* argv, const OwnOptions& own) {
+std::optional<ProgramOptions> ProgramOptions::Parse(int argc, const char* const* argv,
+                                                    const OwnOptions& own) {
     ProgramOptions options;
     std::string problem;
     for (int i = 1; i < argc && problem.empty(); ++i) {
@@ -168,7 +169,8 @@ std::optional<ProgramOptions> ProgramOptions::Parse(int argc, const char* const*
                      options.m_seconds < 1e9f;
         } else if (word == "--screenshot") {
             options.m_screenshot = value;
-        } else if (std::find_if(own.begin(), own.end(), [&](const auto& o) { return o.first == word; }) != own.end()) {
+        } else if (std::find_if(own.begin(), own.end(), [&](const auto& o) { return o.first == word; }) !=
+                   own.end()) {
             options.m_own[std::string(word)] = value;
         } else {
             problem = "unknown option " + std::string(word);
@@ -178,9 +180,12 @@ std::optional<ProgramOptions> ProgramOptions::Parse(int argc, const char* const*
     }
     if (problem.empty()) return options;
     std::string ownOptions;
-    for (const auto& [name, value] : own) ownOptions += "  " + name + " " + value;
-    std::fprintf(stderr, "%s\noptions: --size WIDTHxHEIGHT  --headless  --seconds N  --screenshot FILE.png  --verbose%s\n",
-                 problem.c_str(), ownOptions.c_str());
+    for (const auto& [name, value] : own)
+        ownOptions += "  " + name + " " + value;
+    std::fprintf(
+        stderr,
+        "%s\noptions: --size WIDTHxHEIGHT  --headless  --seconds N  --screenshot FILE.png  --verbose%s\n",
+        problem.c_str(), ownOptions.c_str());
     return std::nullopt;
 }
 std::string ProgramOptions::Own(const std::string& name) const {

@@ -103,7 +103,6 @@ void Audio::SetTouchVolume(float volume) {
     s_busVolumes[TOUCH_BUS] = volume;
 }
 
-
 void Audio::PlayClip(const std::shared_ptr<AudioClip>& clip, float volume) {
     if (clip) Play(clip, 0, volume, nullptr);
 }

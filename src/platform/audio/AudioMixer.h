@@ -35,7 +35,9 @@ private:
         bool m_isStopping = false;
         std::future<std::vector<float>> m_composing;  // not heard before that is done
         std::vector<float> m_composed;
-        const std::vector<float>& Samples() const { return m_composed.empty() ? m_clip->m_samples : m_composed; }
+        const std::vector<float>& Samples() const {
+            return m_composed.empty() ? m_clip->m_samples : m_composed;
+        }
     };
     // An echo of the walls: what comes back from one comes from all a little later, and duller.
     struct Room {

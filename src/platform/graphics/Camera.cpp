@@ -51,7 +51,10 @@ void Camera::SetOrder(int order) {
 void Camera::Describe(Description& d) {
     d.Field("main", m_isMain).Field("orthographic", m_isOrthographic).Field("fieldOfView", m_fieldOfView);
     d.Field("orthographicSize", m_orthographicSize).Field("lift", m_lift).Field("narrowest", m_narrowest);
-    d.Field("nearest", m_nearest).Field("farthest", m_farthest).Field("order", m_order).Field("background", m_background);
+    d.Field("nearest", m_nearest)
+        .Field("farthest", m_farthest)
+        .Field("order", m_order)
+        .Field("background", m_background);
     d.Field("ambient", m_light.ambient)
         .Field("keyPower", m_light.keyPower)
         .Field("keyColour", m_light.keyColour);

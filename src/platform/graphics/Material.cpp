@@ -4,9 +4,9 @@ namespace platform {
 
 const Shader* Shader::Find(std::string_view name) {
     static const Shader shaders[] = {
-        Shader("UI/Default"),       Shader("Sprites/Default"),   Shader("DynamicAtlas/GraphicBlit"),
-        Shader("Actor/Default"),    Shader("Actor/Transparent"), Shader("Custom/ActorMask"),
-        Shader("Quor/GhostShadow"), Shader("Particles/Glow"),    Shader("Mask"),
+        Shader("UI/Default"),        Shader("Sprites/Default"),   Shader("DynamicAtlas/GraphicBlit"),
+        Shader("Actor/Default"),     Shader("Actor/Transparent"), Shader("Custom/ActorMask"),
+        Shader("Quor/GhostShadow"),  Shader("Particles/Glow"),    Shader("Mask"),
         Shader("Custom/CameraShow"),
     };
     for (const Shader& shader : shaders) {

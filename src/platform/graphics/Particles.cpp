@@ -41,7 +41,8 @@ void AddParticles(World& world, uint32_t layerMask) {
             if (const float stretch = system->Look().m_stretch; stretch > 1) {
                 const float angle = particle.m_angle * std::numbers::pi_v<float> / 180;
                 const Vec3 at = place.Point(particle.m_position),
-                           way = world.camera.turn.Rotate({std::sin(angle), std::cos(angle), 0}) * (half * stretch);
+                           way = world.camera.turn.Rotate({std::sin(angle), std::cos(angle), 0}) *
+                                 (half * stretch);
                 const Colour colour = particle.m_colour * tint;
                 world.ribbons.push_back({at - way, at + way, half, colour.WithAlpha(0), colour, queue});
                 continue;

@@ -27,7 +27,7 @@ struct SparkLook {
     float m_gravity = 0;
     float m_startSize = 0.2f, m_endSize = 0;
     Colour m_startColour{}, m_endColour{1, 1, 1, 0};
-    float m_stretch = 1;                // above 1: streaks, so many times longer than wide
+    float m_stretch = 1;                  // above 1: streaks, so many times longer than wide
     std::optional<float> m_startAngle{};  // degrees; each spark has its own without it
 };
 

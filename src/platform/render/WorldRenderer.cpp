@@ -364,8 +364,8 @@ float WorldRenderer::ScaleOf(const Solid& solid, const Job& job) {
     const float reach = camera.halfHeight > 0 ? camera.halfHeight
                                               : (solid.place.Translation() - camera.eye).Length() *
                                                     std::tan(camera.fieldOfView * 3.14159265f / 360);
-    return solid.place.Vector({0, 1, 0}).Length() * static_cast<float>(job.size.y) / camera.part.height /
-           2 / reach;
+    return solid.place.Vector({0, 1, 0}).Length() * static_cast<float>(job.size.y) / camera.part.height / 2 /
+           reach;
 }
 
 void WorldRenderer::DrawSolids(const Job& job, bool isGround) const {

@@ -68,8 +68,8 @@ bool SavePicture(const std::string& jpeg) {
     if (jpeg.empty()) return false;
     const DateTime now = Application::LocalTime();
     char name[64];
-    std::snprintf(name, sizeof name, "Wickhold %04d-%02d-%02d %02d-%02d-%02d.jpg", now.m_year, now.m_month, now.m_day,
-                  now.m_hour, now.m_minute, now.m_second);
+    std::snprintf(name, sizeof name, "Wickhold %04d-%02d-%02d %02d-%02d-%02d.jpg", now.m_year, now.m_month,
+                  now.m_day, now.m_hour, now.m_minute, now.m_second);
     std::error_code failure;
     std::filesystem::create_directories(PicturesFolder(), failure);
     std::ofstream file(PicturesFolder() / name, std::ios::binary);
@@ -140,8 +140,8 @@ public:
         m_methods["shareTo"] = [this](Arguments arguments) {
             return Answer("onWxShareByUrlResult", SavePicture(FromBase64(TextOf(arguments, 0))) ? "0" : "1");
         };
-        for (const char* const report : {"onSetServerId", "createRolePush", "rolePush",
-                                         "levelup", "uploadLog", "uploadCustomLog"}) {
+        for (const char* const report :
+             {"onSetServerId", "createRolePush", "rolePush", "levelup", "uploadLog", "uploadCustomLog"}) {
             m_methods[report] = accept;
         }
 
@@ -213,7 +213,8 @@ private:
     static int NewGuest() {
         const JsonValue guests = Guests();
         int number = Store::GetInt(GUEST_NUMBER_KEY);
-        while (number < MOST_GUESTS - 1 && (FindGuest(guests, number) || number == Store::GetInt(GUEST_NUMBER_KEY)))
+        while (number < MOST_GUESTS - 1 &&
+               (FindGuest(guests, number) || number == Store::GetInt(GUEST_NUMBER_KEY)))
             ++number;
         return number;
     }
@@ -243,7 +244,9 @@ private:
         const std::string* const text = Localisation::Find("SDK_GUEST_NEW");
         const int newGuest = NewGuest();
         choices.push_back({newGuest, text ? *text : "New guest"});
-        ShowGuestChooser(choices, [this](int guest) { guest < 0 ? static_cast<void>(Answer("didLoginFailed")) : LogIn(guest); });
+        ShowGuestChooser(choices, [this](int guest) {
+            guest < 0 ? static_cast<void>(Answer("didLoginFailed")) : LogIn(guest);
+        });
     }
 
     // What the next login tells of this account.
@@ -258,8 +261,8 @@ private:
         role.Set("level", role["role_info"]["role_level"]);
         const DateTime now = Application::LocalTime();
         char time[32];
-        std::snprintf(time, sizeof time, "%04d-%02d-%02d %02d:%02d:%02d", now.m_year, now.m_month, now.m_day, now.m_hour,
-                      now.m_minute, now.m_second);
+        std::snprintf(time, sizeof time, "%04d-%02d-%02d %02d:%02d:%02d", now.m_year, now.m_month, now.m_day,
+                      now.m_hour, now.m_minute, now.m_second);
         role.Set("last_logintime", time);
 
         JsonValue guest = PresentGuest();
@@ -299,7 +302,9 @@ private:
 
     // --- Outside accounts
 
-    static bool IsLinked(const JsonValue& guest, const std::string& channel) { return guest["links"][channel].AsBool(); }
+    static bool IsLinked(const JsonValue& guest, const std::string& channel) {
+        return guest["links"][channel].AsBool();
+    }
     static void SetLinked(const std::string& channel, bool isLinked) {
         JsonValue guest = PresentGuest(), links = guest["links"];
         links.Set(channel, isLinked);

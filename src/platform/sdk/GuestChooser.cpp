@@ -50,7 +50,8 @@ void ShowGuestChooser(const std::vector<GuestChoice>& guests, std::function<void
         choose(number);
     };
     UiRect* const panel = view->FindDeep("panel")->Rect();
-    panel->SetSize({panel->Size().x, FRAME_HEIGHT + ROW_HEIGHT * static_cast<float>(std::min(guests.size(), MOST_ROWS))});
+    panel->SetSize({panel->Size().x,
+                    FRAME_HEIGHT + ROW_HEIGHT * static_cast<float>(std::min(guests.size(), MOST_ROWS))});
 
     SceneObject* const rows = view->FindDeep("rows");
     SceneObject* const row = rows->Children().front();

@@ -29,11 +29,13 @@ void RemoveLeftovers(const std::filesystem::path& path) {
     std::vector<std::filesystem::path> leftovers;
     for (const auto& file : std::filesystem::directory_iterator(path.parent_path(), error)) {
         const std::string other = file.path().filename().string();
-        const bool isOurs = other.size() == name.size() + MARK && other.starts_with(name + ".") &&
-                            std::all_of(other.end() - MARK + 1, other.end(), [](unsigned char c) { return std::isalnum(c); });
+        const bool isOurs =
+            other.size() == name.size() + MARK && other.starts_with(name + ".") &&
+            std::all_of(other.end() - MARK + 1, other.end(), [](unsigned char c) { return std::isalnum(c); });
         if (isOurs && file.last_write_time(error) < old && !error) leftovers.push_back(file.path());
     }
-    for (const std::filesystem::path& file : leftovers) std::filesystem::remove(file, error);
+    for (const std::filesystem::path& file : leftovers)
+        std::filesystem::remove(file, error);
 }
 
 // A new file beside `path`, written and flushed to the disk; its name, or empty when that failed.

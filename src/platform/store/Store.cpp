@@ -129,7 +129,8 @@ void KeyValueStore::Refresh(std::string_view key) {
     const std::optional<Values> all = ReadFile();
     if (!all) return;
     const auto it = all->find(key);
-    it == all->end() ? void(m_values.erase(std::string(key))) : void(m_values.insert_or_assign(std::string(key), it->second));
+    it == all->end() ? void(m_values.erase(std::string(key)))
+                     : void(m_values.insert_or_assign(std::string(key), it->second));
 }
 
 bool KeyValueStore::Save() {

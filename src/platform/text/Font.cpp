@@ -23,7 +23,7 @@ struct FaceFile {
 };
 enum : uint8_t { TITLE, BODY, BODY_HEAVY, CHINESE, CHINESE_HEAVY, SIGNS, FACE_COUNT };
 constexpr FaceFile FACE_FILES[FACE_COUNT] = {
-    {"NationalPark-Heavy.otf", 0}, {"Lato-Bold.ttf", 0},        {"Lato-Black.ttf", 0},
+    {"NationalPark-Heavy.otf", 0}, {"Lato-Bold.ttf", 0},         {"Lato-Black.ttf", 0},
     {"wqy-microhei.ttc", 0.015f},  {"wqy-microhei.ttc", 0.028f}, {"Symbola_hint.ttf", 0.02f},
 };
 constexpr std::array<uint8_t, 4> ORDER[] = {

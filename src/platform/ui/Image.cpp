@@ -273,8 +273,8 @@ void RawImage::Paint(UiPainter& paint, const Rect& rect) const {
     }
 }
 
-void RawImage::PaintPart(UiPainter& paint, const Rect& rect, const std::shared_ptr<Texture>& texture, const Rect& uv,
-                         const Colour& colour) {
+void RawImage::PaintPart(UiPainter& paint, const Rect& rect, const std::shared_ptr<Texture>& texture,
+                         const Rect& uv, const Colour& colour) {
     // One piece for each time that the texture is repeated.
     constexpr float MOST_REPEATS = 16;
     const float right = std::min(uv.XMax(), uv.x + MOST_REPEATS);

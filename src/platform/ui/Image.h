@@ -121,8 +121,8 @@ public:
 
 private:
     void Load();
-    static void PaintPart(UiPainter& paint, const Rect& rect, const std::shared_ptr<Texture>& texture, const Rect& uv,
-                          const Colour& colour);
+    static void PaintPart(UiPainter& paint, const Rect& rect, const std::shared_ptr<Texture>& texture,
+                          const Rect& uv, const Colour& colour);
 
     std::string m_address;
     std::shared_ptr<Texture> m_texture;

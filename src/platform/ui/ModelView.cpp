@@ -116,7 +116,9 @@ ModelView::Thing ModelView::OnlyThing(const World& world, Int2 window) {
     const Vec2 screen{static_cast<float>(window.x), static_cast<float>(window.y)};
     const auto seen = [&](const Vec3& own) { return world.ToScreen(figure.place.Point(own), screen); };
     const Vec2 foot = seen({});
-    return {world.FingerprintFrom(figure.place), figure.place, foot,
+    return {world.FingerprintFrom(figure.place),
+            figure.place,
+            foot,
             {(seen({1, 0, 0}) - foot).Length(), (seen({0, 1, 0}) - foot).Length()}};
 }
 
@@ -150,10 +152,11 @@ bool ModelView::Follow(const World& world, uint64_t look, Int2 size) {
 void ModelView::Fit(Int2 size, const PixelArea& content) {
     constexpr int ROOM = 40;
     m_size = size;
-    m_part = content.Count() == 0 ? PixelArea()
-                                  : PixelArea{content.x0 - ROOM, content.y0 - ROOM, content.x1 + ROOM,
-                                              content.y1 + ROOM}
-                                        .Within(PixelArea::Of(size));
+    m_part =
+        content.Count() == 0
+            ? PixelArea()
+            : PixelArea{content.x0 - ROOM, content.y0 - ROOM, content.x1 + ROOM, content.y1 + ROOM}.Within(
+                  PixelArea::Of(size));
     m_picture = m_part.Count() == 0
                     ? nullptr
                     : Texture::FullSizeTarget(m_part.x1 - m_part.x0, m_part.y1 - m_part.y0, "models");
@@ -176,8 +179,8 @@ void ModelView::Paint(UiPainter& paint, const Rect& rect) const {
         size = size * stretch;
     }
     const float x = rect.width / static_cast<float>(m_size.x), y = rect.height / static_cast<float>(m_size.y);
-    paint.Picture({rect.x + corner.x * x, rect.y + corner.y * y, size.x * x, size.y * y}, m_picture, {0, 0, 1, 1},
-                  GetColour());
+    paint.Picture({rect.x + corner.x * x, rect.y + corner.y * y, size.x * x, size.y * y}, m_picture,
+                  {0, 0, 1, 1}, GetColour());
 }
 
 }  // namespace platform

@@ -33,9 +33,9 @@ private:
 
     float m_fieldOfView = 24, m_tilt = 20;  // degrees
     std::shared_ptr<Texture> m_picture;
-    Int2 m_size;       // of the whole window, in pixels of the picture
-    PixelArea m_part;  // of it, which the picture shows: nothing stands elsewhere
-    uint64_t m_look = 0;   // stands for what the picture shows
+    Int2 m_size;          // of the whole window, in pixels of the picture
+    PixelArea m_part;     // of it, which the picture shows: nothing stands elsewhere
+    uint64_t m_look = 0;  // stands for what the picture shows
 
     // What stands there alone. While it stirs, its picture is laid where it stands now: that takes much less than
     // another one.

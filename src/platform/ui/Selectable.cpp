@@ -146,8 +146,8 @@ Affine2 Selectable::SwayOnScreen() const {
     const float widest = std::max({rect.width, rect.height, 1.0f});
     const float scale = 1 - m_depth * std::min(SHARE, UNITS / widest);
     const Vec2 centre = toScreen.Apply(rect.Centre());
-    return Affine2::Translation(centre + toScreen.ApplyVector({m_aside, 0})) * Affine2::Scaling({scale, scale}) *
-           Affine2::Translation(-centre);
+    return Affine2::Translation(centre + toScreen.ApplyVector({m_aside, 0})) *
+           Affine2::Scaling({scale, scale}) * Affine2::Translation(-centre);
 }
 
 Affine2 Selectable::FaceOnScreen() const {

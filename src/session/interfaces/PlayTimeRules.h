@@ -18,7 +18,8 @@ public:
 
     virtual void UpdateAuthData(const Protocol::S2CPlayerRealNameAuthNtf& /*data*/) {}
     // What the SDK knows of the account's holder, which never reaches a log. The rules begin with it.
-    virtual void UpdateAuthData(const std::string& /*idNumber*/, const std::string& /*name*/, bool /*isGuest*/) {}
+    virtual void UpdateAuthData(const std::string& /*idNumber*/, const std::string& /*name*/,
+                                bool /*isGuest*/) {}
     // Sends what the player has told of themselves.
     virtual void OnbindRealName() {}
 

@@ -46,7 +46,7 @@ struct GuideNoticeEvent {
 struct StoryBattle {
     int BattleTime = 0;  // ms
     int Delta = 0;
-    std::vector<uint64_t> HeroIds;     // spawned, in order
+    std::vector<uint64_t> HeroIds;  // spawned, in order
     std::vector<uint64_t> MonsterIds;
     int KilledMonsters = 0;
     int HeroesOnField = 0;
@@ -60,7 +60,9 @@ public:
     virtual ~Story() = default;
 
     // True when the story begins now. `passed`: it won't begin in this battle any more.
-    virtual bool CheckStart(int32_t /*storyId*/, const StoryBattle& /*battle*/, bool& /*passed*/) { return false; }
+    virtual bool CheckStart(int32_t /*storyId*/, const StoryBattle& /*battle*/, bool& /*passed*/) {
+        return false;
+    }
     virtual bool StoryIsRunning() const { return false; }
     // Its step ends when the player puts somebody on the field, who has to be paid for.
     virtual bool IsHeroAwaited() const { return false; }

@@ -1,11 +1,10 @@
-#include "config/Kinds.h"
 #include "session/model/CampaignProgress.h"
+#include "config/Kinds.h"
 
 #include <algorithm>
 
 namespace VelmorGames {
 namespace {
-
 
 StageProgress::State FirstState(const Template::DuplicateTemplateX& stage) {
     return stage.PreDuplicates.empty() ? StageProgress::State::kUnLock : StageProgress::State::kLock;
@@ -40,7 +39,8 @@ const ChapterProgress& CampaignProgress::Of(const Chapter& chapter) const {
 bool CampaignProgress::isFinishChapter(int32_t chapterId) const {
     const auto* const stages = ConfigManager::Instance().GetDictDuplicateTemplateByChapterId(chapterId);
     return stages && std::ranges::all_of(*stages, [this](const auto& stage) {
-               return stage.m_record->Type == StageType::Raid || Of(*stage.m_record).state == StageProgress::State::kOpen;
+               return stage.m_record->Type == StageType::Raid ||
+                      Of(*stage.m_record).state == StageProgress::State::kOpen;
            });
 }
 

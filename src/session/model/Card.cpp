@@ -158,7 +158,8 @@ void Card::Update(const Protocol::PlayerHeroInfoProto& proto, bool isOwn) {
     m_mindLinkQuality = base.MindlinkQuality;
 
     for (const std::shared_ptr<Equip>& worn : std::vector(m_equipList)) {
-        const auto entry = std::ranges::find(proto.Equips, worn->LocalId, &Protocol::EquipmentItemProto::Index);
+        const auto entry =
+            std::ranges::find(proto.Equips, worn->LocalId, &Protocol::EquipmentItemProto::Index);
         if (entry == proto.Equips.end()) UnEquipEquipment(worn);
     }
     if (proto.Artifact < 1) UnEquipArtifact();
@@ -392,7 +393,8 @@ int32_t Card::GetPropertieValue(PropertyType type, bool isOpenDebugLog) const {
     const std::shared_ptr<Player> player = GetPlayer();
     const bool isOthers = LocalId > 0 && !Master.empty() && player && Master != player->ID;
     if (isTemplate || isOthers || !m_template || !player) return value;
-    const std::shared_ptr<MateGroupItemInfo> group = player->MateGroupInfo.GetMateGroupItemInfo(m_template->Id);
+    const std::shared_ptr<MateGroupItemInfo> group =
+        player->MateGroupInfo.GetMateGroupItemInfo(m_template->Id);
     if (!group || group->ActiveStep < 1) return value;
 
     const auto log = [&](std::string_view pattern, const auto&... args) {

@@ -39,12 +39,13 @@ public:
     // `player` is the one whose bonds and gear count for it. Where none is named it is who is logged in, also for
     // other players' heroes; without anybody there are no bonds and no gear.
     // At level 1, owned by nobody.
-    static std::shared_ptr<Card> CreateFromTemplate(int32_t configId, const std::shared_ptr<Player>& player = nullptr);
+    static std::shared_ptr<Card> CreateFromTemplate(int32_t configId,
+                                                    const std::shared_ptr<Player>& player = nullptr);
     static std::shared_ptr<Card> CreateFromTemplate(const Template::HeroTemplateX& hero,
                                                     const std::shared_ptr<Player>& player = nullptr);
     // One of the player's own. Puts on what he has of its equipment.
-    static std::shared_ptr<Card> CreateFromHeroPropertyInfoProto(const Protocol::PlayerHeroInfoProto& proto,
-                                                                 const std::shared_ptr<Player>& player = nullptr) {
+    static std::shared_ptr<Card> CreateFromHeroPropertyInfoProto(
+        const Protocol::PlayerHeroInfoProto& proto, const std::shared_ptr<Player>& player = nullptr) {
         return Create(proto, true, player);
     }
     // The same, only to be shown: it wears copies, because the player's own pieces know who wears them.

@@ -19,7 +19,8 @@ void ShowRequests(const std::vector<Protocol::FriendNoticeProto>& notices) {
 }
 
 // As the last one, and in place of an older one of the same player.
-void PutRequest(std::vector<Protocol::FriendNoticeProto>& notices, const Protocol::FriendNoticeProto& notice) {
+void PutRequest(std::vector<Protocol::FriendNoticeProto>& notices,
+                const Protocol::FriendNoticeProto& notice) {
     if (!notice.Summary) return;
     const auto old = FindRequest(notices, notice.Summary->PlayerId);
     if (old != notices.end()) notices.erase(old);

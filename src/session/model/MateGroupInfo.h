@@ -32,7 +32,7 @@ struct MateGroupHeroQuality {
 };
 
 struct MateGroupItemHeroSlot {
-    int32_t HeroId = 0;                                               // the kind that belongs here
+    int32_t HeroId = 0;                                                 // the kind that belongs here
     std::string PlayerId{};                                             // who lent it; empty for an own hero
     Codec::Optional<Protocol::HeroSummaryInfoProto> HeroSummaryInfo{};  // absent while the slot is empty
     bool IsLocked = false;

@@ -13,7 +13,6 @@ using StageState = StageProgress::State;
 
 namespace {
 
-
 bool Contains(const std::vector<int32_t>& ids, int32_t id) {
     return std::ranges::find(ids, id) != ids.end();
 }
@@ -122,8 +121,9 @@ PVELevel* PVEChapter::GetLastLevel() const {
 }
 
 PVELevel* PVEChapter::GetLastOpenLevel() const {
-    return FindLast(m_levelList,
-                    [](const PVELevel& level) { return level.IsOpened() && level.Type() != StageType::Raid; });
+    return FindLast(m_levelList, [](const PVELevel& level) {
+        return level.IsOpened() && level.Type() != StageType::Raid;
+    });
 }
 
 PVELevel* PVEChapter::GetLevel4Index(int32_t order) const {
@@ -224,7 +224,8 @@ void PVE::SetOpen(const Stage& stage, bool isLogin) {
 
     const ConfigManager& config = ConfigManager::Instance();
     const auto* const chapter = config.FindChapterTemplateX(stage.Chapter);
-    const bool isMainPath = chapter && chapter->Type == ChapterType::Campaign && stage.Type != StageType::Raid;
+    const bool isMainPath =
+        chapter && chapter->Type == ChapterType::Campaign && stage.Type != StageType::Raid;
     if (isMainPath) {
         if (isFinishChapter(stage.Chapter)) {
             m_progress.Of(*chapter).SetState(ChapterState::kUnLock);

@@ -102,7 +102,8 @@ void Player::RefreshPVPNormalChapters() {
         const bool isFinished = std::ranges::all_of(chapter->dictMission, [this](const auto& stage) {
             return Progress.Of(*stage.m_record).state == StageState::kOpen;
         });
-        if (chapter->Type == ChapterType::ArenaLadder && isFinished) Progress.Of(*chapter).SetState(ChapterState::kUnLock);
+        if (chapter->Type == ChapterType::ArenaLadder && isFinished)
+            Progress.Of(*chapter).SetState(ChapterState::kUnLock);
     }
 }
 

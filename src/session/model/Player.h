@@ -72,7 +72,7 @@ public:
 
     std::unique_ptr<VelmorGames::PlayerInfo> PlayerInfo;  // null only for a player made by hand
     VelmorGames::PVP PVP;
-    CampaignProgress Progress;  // in stages and chapters of all modes
+    CampaignProgress Progress;                 // in stages and chapters of all modes
     VelmorGames::MateGroupInfo MateGroupInfo;  // bonds between heroes
 
     std::string ID;

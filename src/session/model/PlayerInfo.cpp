@@ -96,11 +96,11 @@ void PlayerInfo::Reset() {
 
     m_emptied.clear();
     const int32_t guildContribution = std::exchange(m_GuildContribution, 0);
-#define VELMOR_CLEAR_NUMBER(NAME, TYPE, CALLBACK, WHEN)               \
-    if (const TYPE old = std::exchange(m_##NAME, 0)) {                \
-        m_emptied.emplace_back([this, old] {                          \
-            if (m_##NAME == 0) CALLBACK.Raise(old, 0);                \
-        });                                                           \
+#define VELMOR_CLEAR_NUMBER(NAME, TYPE, CALLBACK, WHEN) \
+    if (const TYPE old = std::exchange(m_##NAME, 0)) {  \
+        m_emptied.emplace_back([this, old] {            \
+            if (m_##NAME == 0) CALLBACK.Raise(old, 0);  \
+        });                                             \
     }
     VELMOR_PLAYER_NUMBERS(VELMOR_CLEAR_NUMBER)
 #undef VELMOR_CLEAR_NUMBER

@@ -42,10 +42,10 @@ namespace {
 
 constexpr int MAX_FRAME_DELTA = 100;
 constexpr int MAX_UNANSWERED_BEATS = 11;
-constexpr float REPEAT_DELAY = 3;    // seconds
+constexpr float REPEAT_DELAY = 3;  // seconds
 constexpr size_t MAX_GAME_ADDRESSES = 8;
 constexpr float MAX_LOOK_UP_TIME = 10;  // seconds, for all of them
-constexpr float PURCHASE_WAIT = 10;  // seconds
+constexpr float PURCHASE_WAIT = 10;     // seconds
 constexpr size_t MAX_LOG_QUEUE = 101;
 constexpr float LOG_INTERVAL = 1;  // seconds
 constexpr float LOG_TIMEOUT = 10;  // seconds
@@ -352,7 +352,8 @@ void NetManager::OnSessionReply(const Protocol::LoginBySessionTokenAck& reply) {
     using Result = Protocol::LoginBySessionTokenResult;
     if (m_gameSessionId == 0) return;
     SetState(NetState::GameServerEstablished, NET_WAIT_STATE_TIMEOUT);
-    m_waitingACKTime = 0;  // the old connection's reply won't come: it is asked for again after the full state
+    m_waitingACKTime =
+        0;  // the old connection's reply won't come: it is asked for again after the full state
     m_isBeatStart = true;
     m_beatTime = NET_HEARTBEAT_INTERVAL;
     const auto result = static_cast<Result>(reply.Result);
@@ -446,9 +447,11 @@ void NetManager::Beat(int delta) {
 void NetManager::OnRecvPacket(const NetPacket& packet) {
     const int sender = packet.GetConnectorId();
     const bool isFromLogin = m_authClient && sender == m_authClient->GetConnectorId();
-    if (packet.GetLogicMsgId() != NetSystemMessage::SYSTEM_MESSAGE_ID && sender != m_gameSessionId && !isFromLogin) {
+    if (packet.GetLogicMsgId() != NetSystemMessage::SYSTEM_MESSAGE_ID && sender != m_gameSessionId &&
+        !isFromLogin) {
         // It was under way when its session ended: another account may be logging in by now.
-        return m_logger.LogFormat("Message[{0}] of session[{1}] comes too late.", packet.GetLogicMsgId(), sender);
+        return m_logger.LogFormat("Message[{0}] of session[{1}] comes too late.", packet.GetLogicMsgId(),
+                                  sender);
     }
     switch (packet.GetLogicMsgId()) {
         case NetSystemMessage::SYSTEM_MESSAGE_ID:
@@ -531,8 +534,10 @@ void NetManager::OnConnectionEvent(const NetSystemMessage& event) {
 void NetManager::CreateNewUser() {
     // Nobody is there to ask for a name, so the player gets one that tells nothing.
     const std::string name = Format("Player{0:D6}", Random::Range(0, 1'000'000));
-    Network::NetCreateNewUser(name).SendAsObservable().Subscribe(
-        [log = m_logger](const Protocol::S2CRegNewUserAck&) { log.Log("OK"); }).ForGood();
+    Network::NetCreateNewUser(name)
+        .SendAsObservable()
+        .Subscribe([log = m_logger](const Protocol::S2CRegNewUserAck&) { log.Log("OK"); })
+        .ForGood();
 }
 
 void NetManager::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
@@ -553,7 +558,8 @@ void NetManager::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
         PlayTimeRules::Current().UpdateAuthData(*message.AntiAddictionInfo);
     }
     // Whoever is in the middle of the game is led on at once.
-    Guides::Current().RefreshGuideList(player.GuideInfo ? player.GuideInfo->GuideIds : std::vector<int32_t>(), !isNew);
+    Guides::Current().RefreshGuideList(player.GuideInfo ? player.GuideInfo->GuideIds : std::vector<int32_t>(),
+                                       !isNew);
     if (isNew) {
         if (!Story::Current().CheckNewPlayer(true)) SceneFlow::Current().OpenLobby();
     } else {
@@ -575,7 +581,8 @@ void NetManager::OnKick(const Protocol::S2CKickNtf& message) {
     Popups::Current()
         .ShowConfirm(LanguageManager::GetText(LanguageManager::TITLE_REMINDER),
                      LanguageManager::GetText(text), true)
-        .Subscribe([leave](DialogResult) { leave(); }, nullptr, leave).ForGood();
+        .Subscribe([leave](DialogResult) { leave(); }, nullptr, leave)
+        .ForGood();
 }
 
 void NetManager::Logout(bool sdkLogout) {
@@ -732,7 +739,8 @@ void NetManager::DropRequests() {
 void NetManager::PassWaitOn() {
     const RequestPtr done = std::exchange(m_awaited, nullptr);
     for (const RequestPtr& request : AllRequests()) {
-        if (request != done && !request->IsLeft() && request->ConnectorId() == m_gameSessionId) return Await(request);
+        if (request != done && !request->IsLeft() && request->ConnectorId() == m_gameSessionId)
+            return Await(request);
     }
     EndWait();
 }
@@ -784,7 +792,8 @@ void NetManager::UploadLog() {
     }
     const std::string address = "http://" + GameSettings::Instance()->LoginAddress + ":18080/test.txt";
     Http::PostForm(address, {{"log", line}}, LOG_TIMEOUT)
-        .Subscribe([](const HttpReply&) {}, [](const std::exception_ptr&) {}).ForGood();
+        .Subscribe([](const HttpReply&) {}, [](const std::exception_ptr&) {})
+        .ForGood();
 }
 
 }  // namespace VelmorGames

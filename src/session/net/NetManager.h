@@ -78,7 +78,9 @@ class NetManager : public SystemServiceComponent<NetManager>, public Network::IN
     };
     NetState State() const { return m_netState; }
     // Somebody may answer.
-    static bool IsConnected() { return Instance() && Instance()->m_netState == NetState::GameServerEstablished; }
+    static bool IsConnected() {
+        return Instance() && Instance()->m_netState == NetState::GameServerEstablished;
+    }
 
     // --- Login. False when not even a connection could be begun.
     bool StartLogin(Network::LoginAccount account);
@@ -195,9 +197,9 @@ private:
     std::unique_ptr<Network::NetClientAuthenticate> m_authClient;
     std::vector<std::string> m_gameAddressList;
     int m_gamePort = 0;
-    int m_errorTimes = 0;       // which address of the list is in use
+    int m_errorTimes = 0;  // which address of the list is in use
     bool m_isNextAddressDue = false;
-    float m_lookUpsEnd = 0;  // in real time; later no further name is looked up at login
+    float m_lookUpsEnd = 0;     // in real time; later no further name is looked up at login
     std::string m_gameSession;  // the session token; a secret
     int m_gameSessionId = 0;    // connector; 0 for none
     bool m_isReconnect = false;

@@ -145,7 +145,8 @@ void NetNotifyManager::TakeRefreshTime(RefreshInfo::RefreshTypeEnum type, int64_
 void NetNotifyManager::TakeCharge(const S2CChargeSuccessNtf& push) {
     ShopPayments::Current().OnPaymentSuccess(push.PayId);
 
-    const double waited = static_cast<double>(TimerUtil::CurDateTimeUnix()) - static_cast<double>(push.PayTime);
+    const double waited =
+        static_cast<double>(TimerUtil::CurDateTimeUnix()) - static_cast<double>(push.PayTime);
     const bool isLate = push.PayTime > 0 && static_cast<float>(waited) * 0.001f >= LATE_CHARGE;
     if (isLate) {
         Popups::Current().ShowConfirm(LanguageManager::GetText(LanguageManager::TITLE_REMINDER),

@@ -11,12 +11,14 @@ namespace VelmorGames::Network {
 namespace {
 
 // Takes the refused one away: the others still wait for that hero.
-bool HasOtherApplicants(BorrowHerosInfo& borrowed, const C2SBorrowHeroApplyReq::BorrowHeroApplyItem& refused) {
+bool HasOtherApplicants(BorrowHerosInfo& borrowed,
+                        const C2SBorrowHeroApplyReq::BorrowHeroApplyItem& refused) {
     const auto notice = std::ranges::find_if(borrowed.Notices, [&refused](const auto& one) {
         return one.HeroSummary && one.HeroSummary->HeroId == refused.HeroId;
     });
     if (notice == borrowed.Notices.end()) return false;
-    std::erase_if(notice->NoticePlayers, [&refused](const auto& one) { return one.PlayerId == refused.PlayerId; });
+    std::erase_if(notice->NoticePlayers,
+                  [&refused](const auto& one) { return one.PlayerId == refused.PlayerId; });
     return !notice->NoticePlayers.empty();
 }
 

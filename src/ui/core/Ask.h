@@ -59,15 +59,17 @@ private:
 template <class Request, class Done>
 void Ask(const Request& request, Complaints complaints, Done done,
          std::function<void(const typename Request::Reply&)> refused) {
-    request.SendAsObservable().Subscribe(
-        [complaints, done = std::move(done), refused = std::move(refused)](const auto& reply) {
-            if (!complaints.Accept(reply)) {
-                if (refused) refused(reply);
-            } else if constexpr (!std::is_null_pointer_v<Done>) {
-                done(reply);
-            }
-        },
-        [complaints](const std::exception_ptr&) { complaints.TellLost(); }).ForGood();
+    request.SendAsObservable()
+        .Subscribe(
+            [complaints, done = std::move(done), refused = std::move(refused)](const auto& reply) {
+                if (!complaints.Accept(reply)) {
+                    if (refused) refused(reply);
+                } else if constexpr (!std::is_null_pointer_v<Done>) {
+                    done(reply);
+                }
+            },
+            [complaints](const std::exception_ptr&) { complaints.TellLost(); })
+        .ForGood();
 }
 
 using Failed = std::function<void(std::exception_ptr)>;

@@ -280,7 +280,8 @@ void UIViewManager::HideLoading() {
         overlays.CountLoadingCanvas(-1);
     }
     if (overlays.m_loadingView) overlays.m_loadingView->Hide();
-    for (const auto& [text, sign] : std::exchange(overlays.m_laterTips, {})) LocalizeTips(text, sign);
+    for (const auto& [text, sign] : std::exchange(overlays.m_laterTips, {}))
+        LocalizeTips(text, sign);
 }
 
 // --- Fading

@@ -64,7 +64,8 @@ Observable<DialogResult> UIViewManager::ShowPopup(std::string popupName,
         RestTouches(*views);
         if (AssetManager* const assets = AssetManager::Instance()) assets->Release(address);
         const auto& left = host.MessageBoxViewModels();
-        GameKernel::Publish(PopupSwitchEvent{left.empty() ? nullptr : left.back()->ContentViewModel, false, ""});
+        GameKernel::Publish(
+            PopupSwitchEvent{left.empty() ? nullptr : left.back()->ContentViewModel, false, ""});
     };
     LoadPopup(popup);
 
@@ -199,7 +200,8 @@ bool HasActivityBoard() {
 
 bool OpenActivityBoard(const std::function<void(ActivityBoardRequest&)>& fill,
                        std::function<void(DialogResult)> answer) {
-    const std::shared_ptr<UIMessageBoxContentViewModel> content = detail::PopupHost().CreateContent(ACTIVITY_BOARD);
+    const std::shared_ptr<UIMessageBoxContentViewModel> content =
+        detail::PopupHost().CreateContent(ACTIVITY_BOARD);
     auto* const board = dynamic_cast<ActivityBoardRequest*>(content.get());
     if (!board) return false;
     fill(*board);

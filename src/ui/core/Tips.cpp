@@ -11,8 +11,8 @@ void ShowTip(const std::string& text, HintSign sign) {
         HintSign m_sign;
         const char* m_icon;
     } ICONS[] = {
-        {HintSign::Lantern, "lantern-flame"}, {HintSign::Locked, "plain-padlock"},
-        {HintSign::Coins, "two-coins"},       {HintSign::Gems, "cut-diamond"},
+        {HintSign::Lantern, "lantern-flame"},  {HintSign::Locked, "plain-padlock"},
+        {HintSign::Coins, "two-coins"},        {HintSign::Gems, "cut-diamond"},
         {HintSign::Offline, "breaking-chain"}, {HintSign::Star, "round-star"},
     };
     const auto& row = *std::ranges::find(ICONS, sign, [](const auto& icon) { return icon.m_sign; });

@@ -54,9 +54,9 @@ void UIActionManager::PopAction() {
     const bool isInLobby = SceneFlow::Current().IsLobbyActive();
     const auto isWaiting = [&](const ActionPointer& action) { return !isInLobby && isOffer(action); };
     if (std::all_of(m_actionList.begin(), m_actionList.end(), isWaiting)) return FinishAction.Raise();
-    const auto next = std::find_if(m_actionList.begin(), m_actionList.end(), [&](const ActionPointer& action) {
-        return !action->IsImmediatelyExecute && !isWaiting(action);
-    });
+    const auto next = std::find_if(
+        m_actionList.begin(), m_actionList.end(),
+        [&](const ActionPointer& action) { return !action->IsImmediatelyExecute && !isWaiting(action); });
     if (next == m_actionList.end()) return;
     m_activeAction = *next;
     m_actionList.erase(next);

@@ -40,7 +40,8 @@ void AnyScreenPopup::PlayHideAnimation(Callback callback, bool instantAction) {
 void UIMessageBoxView::Describe(Description& d) {
     UIScreenPopup::Describe(d);
     VELMOR_HANDLERS(d, DoClose, DoOk, DoCancel, DoYes);
-    d.Link("btnClose", btnClose, Optional).Link("overlay", overlay, Optional)
+    d.Link("btnClose", btnClose, Optional)
+        .Link("overlay", overlay, Optional)
         .Field("hideOnClickOverlay", hideOnClickOverlay);
 }
 

@@ -37,7 +37,8 @@ void UIScreenController::Initialize(ViewModel& viewModel) {
     model.StatusProperty.Subscribe([this](ScreenState state) { OnStatusChanged(state); })
         .EndWith(model.Bindings());
     if (m_help.Title)
-        model.HelpCmd.Subscribe([help = m_help](int) { ShowPopupHelp(help.Title, help.Text); }).EndWith(model.Bindings());
+        model.HelpCmd.Subscribe([help = m_help](int) { ShowPopupHelp(help.Title, help.Text); })
+            .EndWith(model.Bindings());
 }
 
 void UIScreenController::DisposingViewModel(ViewModel& viewModel) {
@@ -351,7 +352,8 @@ void UIScreenController::OnStatusChanged(ScreenState state) {
     if (!m_isFullScreen || (state != ScreenState::Performed && state != ScreenState::Revoke)) return;
     // Through a panel the screen under it is seen as well.
     const UIViewManager& manager = *UIViewManager::Instance();
-    for (const UIScreenController* below = manager.ScreenBelow(*this); below; below = manager.ScreenBelow(*below)) {
+    for (const UIScreenController* below = manager.ScreenBelow(*this); below;
+         below = manager.ScreenBelow(*below)) {
         const std::shared_ptr<UIScreenViewModel> covered = below->GetViewModel();
         if (!covered || below->m_isClosing) continue;
         covered->SetGroupAlpha(state == ScreenState::Performed ? 0.0f : 1.0f);

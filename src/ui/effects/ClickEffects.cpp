@@ -42,7 +42,8 @@ void ClickEffects::PlayFX(Vec2 tapPos) {
     ++m_shown;
     effect->Rect()->SetAnchoredPosition(*place);
     effect->SetActive(true);
-    for (auto* motion : effect->InChildren<platform::TweenPlayer>(true)) motion->Restart();
+    for (auto* motion : effect->InChildren<platform::TweenPlayer>(true))
+        motion->Restart();
     platform::After(this, LIFE, [this, effect = Ref<SceneObject>(effect)] {
         --m_shown;
         if (effect) RecycleFX(effect.Get());

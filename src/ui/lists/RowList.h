@@ -82,7 +82,8 @@ public:
                 Pace pace = Pace::AllAtOnce) {
         Clear();
         const auto wanted = std::make_shared<std::vector<Item>>(items.Items());
-        const auto add = [this, row = Ref<View>(row), parent = Ref<SceneObject>(parent), wanted, show](size_t i) {
+        const auto add = [this, row = Ref<View>(row), parent = Ref<SceneObject>(parent), wanted,
+                          show](size_t i) {
             if (!row || !parent) return;
             View* const view = Make(row.Get(), parent.Get());
             if (const View* const next = i + 1 < m_views.size() ? m_views[i].Get() : nullptr)

@@ -91,7 +91,7 @@ private:
     std::vector<Cell> m_cells;
     platform::Disposer m_subscriptions;
     Subscription m_scrolling;
-    Vec2 SR_size;       // of the viewport
+    Vec2 SR_size;           // of the viewport
     float m_wrappedAt = 0;  // where the cells are for
     int child_max = 0;      // one screenful of cells and a line more
     bool bScroll = false;

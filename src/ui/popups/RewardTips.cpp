@@ -81,7 +81,8 @@ void UIRewardTips::TrySetPosition(const SceneObject* anchor) {
     const bool isBelow = canvas && above + halfStrip > canvas->Object()->Rect()->Size().y / 2;
     if (objPointerDown) objPointerDown->SetActive(!isBelow);
     if (objPointerUp) objPointerUp->SetActive(isBelow);
-    root->SetLocalPosition({point.x + place.m_shift, isBelow ? point.y - BELOW_ANCHOR - halfHeight : above, 0});
+    root->SetLocalPosition(
+        {point.x + place.m_shift, isBelow ? point.y - BELOW_ANCHOR - halfHeight : above, 0});
 }
 
 void UIRewardBackgroundComponent::Describe(Description& d) {

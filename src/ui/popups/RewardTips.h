@@ -44,7 +44,7 @@ private:
     Link<SceneObject> root;
     RewardStrip m_strip;
     Link<SceneObject> objPointerDown, objPointerUp;  // optional
-    Link<SceneObject> objRewardItem;  // has a UIListGoodsView
+    Link<SceneObject> objRewardItem;                 // has a UIListGoodsView
     Link<SceneObject> objRewardsRoot;
     Link<platform::Label> txtPopTitle;
     DisplayType displayType = DisplayType::Center;

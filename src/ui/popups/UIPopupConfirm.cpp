@@ -32,7 +32,8 @@ void UIPopupConfirmView::Bind() {
                            : ChooseText(model.Content, model.ContentTextID, model.ContentTextKey));
     btnOK->SetText(
         LanguageManager::GetText(model.ConfirmTextKey.empty() ? "BUTTON_CONFIRM" : model.ConfirmTextKey));
-    btnCancel->SetText(LanguageManager::GetText(model.CancelTextKey.empty() ? "BUTTON_CANCEL" : model.CancelTextKey));
+    btnCancel->SetText(
+        LanguageManager::GetText(model.CancelTextKey.empty() ? "BUTTON_CANCEL" : model.CancelTextKey));
     btnCancel->Object()->SetActive(!model.HideCancelButton);
     btnOK->Object()->SetActive(!model.HideOKButton);
     btnOK->SetBack(model.HideCancelButton);  // a notice has one way out

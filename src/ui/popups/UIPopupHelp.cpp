@@ -18,8 +18,10 @@ void UIPopupHelpView::Bind() {
     UIPopupViewBase::Bind();
     const auto& model = *Model();
     const bool hasKey = !model.TitleKey.empty();
-    textTitle->SetText(hasKey ? LanguageManager::GetText(model.TitleKey) : LanguageManager::GetText(model.TitleId));
-    const std::string text = model.DescriptionId ? LanguageManager::GetText(model.DescriptionId) : std::string();
+    textTitle->SetText(hasKey ? LanguageManager::GetText(model.TitleKey)
+                              : LanguageManager::GetText(model.TitleId));
+    const std::string text =
+        model.DescriptionId ? LanguageManager::GetText(model.DescriptionId) : std::string();
     textDescription->SetText(text + model.Ext);
     // The template's height is the greatest; what is longer scrolls.
     UiRect* const panel = Object()->Rect();

@@ -26,8 +26,10 @@ void UIPopupItemDetailView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
     VELMOR_LINKS(d, tectContent, localTitle, localItemInfomation, txtItemName, txtOwenNumber, txtDetail,
                  itemView, objEquip, txtEquipProfession, imgProfession);
-    d.Link("qualityLocalImage", qualityLocalImage, Optional).Field("attrList", attrList)
-        .Field("itemConentHeight", itemConentHeight).Field("equipConentHeight", equipConentHeight);
+    d.Link("qualityLocalImage", qualityLocalImage, Optional)
+        .Field("attrList", attrList)
+        .Field("itemConentHeight", itemConentHeight)
+        .Field("equipConentHeight", equipConentHeight);
 }
 
 void UIPopupItemDetailView::Bind() {

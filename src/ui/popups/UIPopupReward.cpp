@@ -24,8 +24,11 @@ void UIPopupRewardView::Describe(Description& d) {
     VELMOR_LINKS(d, objModeOne, objModeTwo, trsModeOneItemRoot, trsModeMultiRowItemRoot, rtSizeBonus,
                  objBottom, textConstClickSpace, textBottomTitle, transExtraRoot);
     VELMOR_HANDLERS(d, Close);
-    d.Template("objItemInit", objItemInit).Template("objHeroInit", objHeroInit)
-        .Template("objArtifactInit", objArtifactInit).Field("vecCenter", vecCenter).Field("vecTop", vecTop)
+    d.Template("objItemInit", objItemInit)
+        .Template("objHeroInit", objHeroInit)
+        .Template("objArtifactInit", objArtifactInit)
+        .Field("vecCenter", vecCenter)
+        .Field("vecTop", vecTop)
         .Link("modeOneParticalaCtrl", modeOneParticalaCtrl, Optional)
         .Link("modeTwoParticalaCtrl", modeTwoParticalaCtrl, Optional);
 }

@@ -15,7 +15,6 @@
 namespace VelmorGames {
 namespace {
 
-
 // Whether it is among the first of GetDescendCardListByRealLevel. A list of icons asks for each of them, so
 // nobody is put in order here.
 bool IsAmongTheBest(const Card& card) {

@@ -40,7 +40,7 @@ private:
     Link<platform::Image> imgIcon;    // optional
     Link<platform::Label> textValue;  // optional
     bool highLightWhenResNotEnough = false;
-    bool format = false;  // 12K in place of 12000
+    bool format = false;                       // 12K in place of 12000
     std::optional<platform::Vec2> m_iconSize;  // the template's
 };
 

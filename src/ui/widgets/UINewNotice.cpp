@@ -65,7 +65,8 @@ std::span<const platform::EnumName<NewNoticeType>> EnumNames(NewNoticeType) {
     return NAMES;
 }
 
-std::span<const platform::EnumName<UINewNoticeComponent::HotStyle>> EnumNames(UINewNoticeComponent::HotStyle) {
+std::span<const platform::EnumName<UINewNoticeComponent::HotStyle>> EnumNames(
+    UINewNoticeComponent::HotStyle) {
     using Style = UINewNoticeComponent::HotStyle;
     static constexpr platform::EnumName<Style> NAMES[] = {
         {Style::Help, "Help"}, {Style::Number, "Number"}, {Style::Point, "Point"}};
@@ -81,7 +82,8 @@ void UINewNoticeComponent::Describe(Description& d) {
 
 void UINewNoticeComponent::OnCreated() {
     if (NewNoticeManager* const notices = NewNoticeManager::Instance()) {
-        notices->OnChanged.Subscribe([this](NewNoticeType type, int count) { OnNewNoticeChanged(type, count); })
+        notices->OnChanged
+            .Subscribe([this](NewNoticeType type, int count) { OnNewNoticeChanged(type, count); })
             .EndWith(Disposer());
     }
 }
@@ -102,7 +104,8 @@ void UINewNoticeComponent::OnNewNoticeChanged(NewNoticeType type, int count) {
 
 void UINewNoticeComponent::RefreshHotPoint() {
     int sum = 0;
-    for (const auto& [type, count] : data_) sum += count;
+    for (const auto& [type, count] : data_)
+        sum += count;
     SetShown(objHotPoint, sum > 0 && hotStyle == HotStyle::Point);
     SetShown(objHotPointNumber, sum > 0 && hotStyle == HotStyle::Number);
     SetShown(objHotHelp, sum > 0 && hotStyle == HotStyle::Help);

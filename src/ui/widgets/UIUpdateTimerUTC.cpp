@@ -40,7 +40,8 @@ void UIUpdateTimerUTC::Update() {
         SetText("");
         return CallEndTime();
     }
-    SetText(OnGetDateString ? OnGetDateString(left) : TimerUtil::FormatHMS(static_cast<int>(left.Us() / 1'000'000)));
+    SetText(OnGetDateString ? OnGetDateString(left)
+                            : TimerUtil::FormatHMS(static_cast<int>(left.Us() / 1'000'000)));
 }
 
 void UIUpdateTimerUTC::SetText(const std::string& text) const {

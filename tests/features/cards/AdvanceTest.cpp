@@ -114,7 +114,8 @@ TEST_F(AdvanceTest, TheBatchUsesNobodyTwice) {
     bool isSmart = false;
     Add(1, 5, 40), Add(1, 5, 60), Add(4, 5, 90);  // the last came back from a retreat and never advances
     Add(3, 3, 5), Add(3, 3, 1), Add(3, 3, 1), Add(3, 3, 7), Add(2, 3, 1), Add(2, 3, 9);
-    EXPECT_THAT(found(isSmart), ElementsAre("2+5+6", "1+4+7", "9+8")) << "the best first, and the least trained help";
+    EXPECT_THAT(found(isSmart), ElementsAre("2+5+6", "1+4+7", "9+8"))
+        << "the best first, and the least trained help";
     EXPECT_FALSE(isSmart);
 
     Me::Destroy();

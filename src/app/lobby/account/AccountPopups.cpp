@@ -85,9 +85,10 @@ void AccountRow::Describe(Description& d) {
 void AccountRow::SetStatus(const std::string& name) {
     m_isLinked = !name.empty();
     const bool isLong = LabelTextX::GetTextTruncateResult(name, LONGEST_NAME, "") != name;
-    textBind->SetText(name.empty() ? LanguageManager::GetText("TEXT_ACCOUNT_BIND_UNLINK")
-                                   : platform::Label::Escape(
-                                         isLong ? LabelTextX::GetTextTruncateResult(name, SHORT_NAME, "...") : name));
+    textBind->SetText(name.empty()
+                          ? LanguageManager::GetText("TEXT_ACCOUNT_BIND_UNLINK")
+                          : platform::Label::Escape(
+                                isLong ? LabelTextX::GetTextTruncateResult(name, SHORT_NAME, "...") : name));
     btnBind->Object()->SetActive(!m_isLinked);
     btnUnbind->Object()->SetActive(m_isLinked);
 }
@@ -100,11 +101,14 @@ void UIAccountLinkView::Describe(Description& d) {
 
 void UIAccountLinkView::Bind() {
     UIPopupViewBase::Bind();
-    for (const auto& row : rows) row->SetStatus(LinkedName(row->Kind()));
+    for (const auto& row : rows)
+        row->SetStatus(LinkedName(row->Kind()));
     SDKManager& sdk = *SDKManager::Instance();
-    sdk.actOnAccountBindCallback.Subscribe([this](const std::string& result) { OnAccountBindCallback(result); })
+    sdk.actOnAccountBindCallback
+        .Subscribe([this](const std::string& result) { OnAccountBindCallback(result); })
         .EndWith(Bindings());
-    sdk.actOnAccountUnbindCallback.Subscribe([this](const std::string& result) { OnAccountUnbindCallback(result); })
+    sdk.actOnAccountUnbindCallback
+        .Subscribe([this](const std::string& result) { OnAccountUnbindCallback(result); })
         .EndWith(Bindings());
 }
 
@@ -116,7 +120,8 @@ void UIAccountLinkView::SetThirdAccountStatus(ThirdPartyAccount kind, const std:
 
 void UIAccountLinkView::OnThirdPartClicked(std::string platformName) {
     const ThirdPartyAccount kind = KindOf(platformName);
-    const bool isLinked = std::ranges::any_of(rows, [kind](const auto& row) { return row->Kind() == kind && row->IsLinked(); });
+    const bool isLinked =
+        std::ranges::any_of(rows, [kind](const auto& row) { return row->Kind() == kind && row->IsLinked(); });
     isLinked ? OnUnBindClicked(platformName) : OnBindClicked(platformName);
 }
 void UIAccountLinkView::OnBindClicked(std::string platformName) {
@@ -137,10 +142,12 @@ void UIAccountLinkView::OnAccountBindCallback(const std::string& result) {
     if (result == "1") {
         // Linked, but its own name comes later.
         name = LanguageManager::GetText("TEXT_ACCOUNT_BIND_LINKED");
-        if (kind != ThirdPartyAccount::None) SDKManager::Call([&] { InterfaceSDK::getThirdBindInfo(SdkName(kind)); });
+        if (kind != ThirdPartyAccount::None)
+            SDKManager::Call([&] { InterfaceSDK::getThirdBindInfo(SdkName(kind)); });
     }
     SetThirdAccountStatus(kind, name);
-    const bool isFirst = LinkedName(ThirdPartyAccount::Facebook).empty() && LinkedName(ThirdPartyAccount::Google).empty();
+    const bool isFirst =
+        LinkedName(ThirdPartyAccount::Facebook).empty() && LinkedName(ThirdPartyAccount::Google).empty();
     if (isFirst && Me::Exists()) Network::NetBindThirdAccountReward().Send();
     SetLinkedName(kind, name);
 }
@@ -162,7 +169,8 @@ void UIAccountSwitchView::Describe(Description& d) {
 void UIAccountSwitchView::Bind() {
     UIPopupViewBase::Bind();
     SDKManager::Instance()
-        ->actOnAccountSwitchCallback.Subscribe([this](const std::string& result) { OnAccountSwitchCallback(result); })
+        ->actOnAccountSwitchCallback
+        .Subscribe([this](const std::string& result) { OnAccountSwitchCallback(result); })
         .EndWith(Bindings());
 }
 
@@ -213,7 +221,8 @@ void UIAccountNewView::Bind() {
 }
 
 void UIAccountNewView::ShowCountdown() {
-    btnConfirm->SetText(_leftSeconds > 0 ? Format("({0})", _leftSeconds) : LanguageManager::GetText("BUTTON_CONFIRM"));
+    btnConfirm->SetText(_leftSeconds > 0 ? Format("({0})", _leftSeconds)
+                                         : LanguageManager::GetText("BUTTON_CONFIRM"));
     btnConfirm->SetInteractable(_leftSeconds == 0);
 }
 

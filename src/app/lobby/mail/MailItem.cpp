@@ -31,14 +31,12 @@ bool HasPlaceForContent(UIMailBoxItemViewModel::TypeEnum type) {
 }  // namespace
 
 std::string TimeSince(int64_t milliseconds) {
-    return TextOf(milliseconds,
-                  {"TEXT_MAIL_TIME_FORMAT_JUST_NOW", "TEXT_MAIL_TIME_FORMAT_MINUTE_BEFORE",
-                   "TEXT_MAIL_TIME_FORMAT_HOUR_BEFORE", "TEXT_MAIL_TIME_FORMAT_DAY_BEFORE"});
+    return TextOf(milliseconds, {"TEXT_MAIL_TIME_FORMAT_JUST_NOW", "TEXT_MAIL_TIME_FORMAT_MINUTE_BEFORE",
+                                 "TEXT_MAIL_TIME_FORMAT_HOUR_BEFORE", "TEXT_MAIL_TIME_FORMAT_DAY_BEFORE"});
 }
 std::string TimeUntil(int64_t milliseconds) {
-    return TextOf(milliseconds,
-                  {"TEXT_MAIL_TIME_FORMAT_BE_EXPIRE", "TEXT_MAIL_TIME_FORMAT_MINUTE_AFTER",
-                   "TEXT_MAIL_TIME_FORMAT_HOUR_AFTER", "TEXT_MAIL_TIME_FORMAT_DAY_AFTER"});
+    return TextOf(milliseconds, {"TEXT_MAIL_TIME_FORMAT_BE_EXPIRE", "TEXT_MAIL_TIME_FORMAT_MINUTE_AFTER",
+                                 "TEXT_MAIL_TIME_FORMAT_HOUR_AFTER", "TEXT_MAIL_TIME_FORMAT_DAY_AFTER"});
 }
 
 UIMailBoxItemViewModel::UIMailBoxItemViewModel(const Protocol::MailItemProto& mail)
@@ -51,7 +49,8 @@ UIMailBoxItemViewModel::UIMailBoxItemViewModel(const Protocol::MailItemProto& ma
       SendTime(mail.Time),
       ExpireTime(mail.Expires) {
     IsReadProperty.Set(mail.IsPicked);
-    for (const Protocol::ThingProto& thing : mail.Attachments) Attachment.emplace_back(thing);
+    for (const Protocol::ThingProto& thing : mail.Attachments)
+        Attachment.emplace_back(thing);
 }
 
 const Template::MailTextTemplate* UIMailBoxItemViewModel::FindText() const {

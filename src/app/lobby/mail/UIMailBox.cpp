@@ -31,7 +31,8 @@ constexpr int TITLE_LENGTH = 12;
 
 void UIMailBoxController::Wire(UIMailBoxViewModel& model) {
     model.ReadCmd.Subscribe([this](const Mail& mail) { ReadMail(mail); }).EndWith(model.Bindings());
-    model.PickAllCmd.Subscribe([this](const UIMailBoxViewModel* box) { PickMail(*box); }).EndWith(model.Bindings());
+    model.PickAllCmd.Subscribe([this](const UIMailBoxViewModel* box) { PickMail(*box); })
+        .EndWith(model.Bindings());
     model.RemoveMailCmd.Subscribe([this](const UIMailBoxViewModel* box) { RemoveMail(*box); })
         .EndWith(model.Bindings());
     LoadMails(model);
@@ -116,8 +117,11 @@ void UIMailBoxController::PickMail(const UIMailBoxViewModel& box) {
     if (pickAll && std::ranges::none_of(mails, [](const Mail& mail) { return mail->BringsSomething(); }))
         return ShowPrompt(NOTHING_TO_PICK);
     const auto picked = std::ranges::find(mails, id, [](const Mail& mail) { return mail->MailId; });
-    const auto isItem = [](const Goods& goods) { return goods.Type == Protocol::ItemChangeProto::ItemType::Item; };
-    if (picked != mails.end() && std::ranges::any_of((*picked)->Attachment, isItem) && Me::Instance()->ItemBagIsFull())
+    const auto isItem = [](const Goods& goods) {
+        return goods.Type == Protocol::ItemChangeProto::ItemType::Item;
+    };
+    if (picked != mails.end() && std::ranges::any_of((*picked)->Attachment, isItem) &&
+        Me::Instance()->ItemBagIsFull())
         return ShowPrompt(BAG_IS_FULL);
 
     const auto show = [this, id, pickAll](const auto& reply) {
@@ -146,7 +150,8 @@ void UIMailBoxController::RemoveMail(const UIMailBoxViewModel& box) {
 
 void UIMailBoxController::GenerateDebugData() {
     m_debugMails.clear();
-    for (int i = 0; i < 3; ++i) m_debugMails.push_back(Format("testMail-[{0}]|content-[{0}]", i));
+    for (int i = 0; i < 3; ++i)
+        m_debugMails.push_back(Format("testMail-[{0}]|content-[{0}]", i));
     SendDebugMail("@addmail test test 10 6 601001 200 6 601002 300", [this] { InsertNextDebugMail(); });
 }
 void UIMailBoxController::InsertNextDebugMail() {
@@ -235,7 +240,8 @@ void UIMailBoxView::Bind() {
 void UIMailBoxView::Refresh() {
     UIScreenView::Refresh();
     const auto& letters = Model()->MailCollection.Items();
-    const bool hasGifts = std::ranges::any_of(letters, [](const auto& mail) { return mail->BringsSomething(); });
+    const bool hasGifts =
+        std::ranges::any_of(letters, [](const auto& mail) { return mail->BringsSomething(); });
     btnPickAll->SetStyle(hasGifts ? "button.primary" : "button.secondary");  // a tap still says why
 }
 

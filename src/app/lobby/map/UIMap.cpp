@@ -17,12 +17,14 @@ namespace VelmorGames {
 
 void UIMapController::Wire(UIMapViewModel& model) {
     model.ChapterCollection.AddRange(Me::Instance()->PVE.GetPVEChapterList());
-    model.OpenChapterCmd.Subscribe([](const UIMapViewModel* map) { OpenChapter(*map); }).EndWith(model.Bindings());
+    model.OpenChapterCmd.Subscribe([](const UIMapViewModel* map) { OpenChapter(*map); })
+        .EndWith(model.Bindings());
 }
 
 void UIMapController::OpenChapter(const UIMapViewModel& model) {
     Me::Instance()->SetCurrentChapterId(model.CurrentChapterId);
-    OpenScreen<UIChapterViewModel>([&model](UIChapterViewModel& chapter) { chapter.ChapterId = model.CurrentChapterId; });
+    OpenScreen<UIChapterViewModel>(
+        [&model](UIChapterViewModel& chapter) { chapter.ChapterId = model.CurrentChapterId; });
 }
 
 Vec3 UIMapController::GetChapterWorldPostion(int chapterId) const {
@@ -101,7 +103,8 @@ void UIMapView::Unbind() {
 }
 
 void UIMapView::RefreshItems() {
-    for (UIMapChapterComponent* const chapter : m_items.Views()) chapter->Refresh();
+    for (UIMapChapterComponent* const chapter : m_items.Views())
+        chapter->Refresh();
 }
 
 void UIMapView::SetCurrentChapter(const PVEChapter& chapter) {

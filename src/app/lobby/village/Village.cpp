@@ -38,7 +38,8 @@ void VillageGround::OnCreated() {
     for (size_t end = rows.size(); end > 0;) {
         const size_t bar = rows.rfind('|', end - 1);
         const size_t begin = bar == std::string::npos ? 0 : bar + 1;
-        for (size_t i = begin; i < end; ++i) look.cells.push_back(rows[i] == 'o' ? Cell::Lane : Cell::Field);
+        for (size_t i = begin; i < end; ++i)
+            look.cells.push_back(rows[i] == 'o' ? Cell::Lane : Cell::Field);
         look.columns = static_cast<int>(end - begin);
         ++look.rows;
         end = begin > 0 ? begin - 1 : 0;
@@ -75,7 +76,8 @@ void VillageView::SetHeroes(const std::vector<std::shared_ptr<Card>>& cards) {
     for (size_t i = 0; i < heroes.size(); ++i) {
         const auto* const hero = i < kinds.size() ? kinds[i] : nullptr;
         heroes[i]->Object()->SetActive(hero != nullptr);
-        if (hero && heroes[i]->ModelAddress() != hero->AssetPath) heroes[i]->SetModel(std::string(hero->AssetPath));
+        if (hero && heroes[i]->ModelAddress() != hero->AssetPath)
+            heroes[i]->SetModel(std::string(hero->AssetPath));
     }
 }
 

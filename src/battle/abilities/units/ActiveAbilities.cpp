@@ -45,9 +45,9 @@ protected:
 // Strikes everybody in its shape again and again while it lasts; no energy comes in meanwhile.
 class Joan_Active : public LastingSkill<AbilityActive> {
     VELMOR_CLASS(Joan_Active);
-    using LastingSkill::LastingSkill;
     using AbilityActive::PreUseAbility;
     using AbilityActive::UseAbility;
+    using LastingSkill::LastingSkill;
 
     void OnMasterBind() override {
         AbilityActive::OnMasterBind();
@@ -107,7 +107,8 @@ private:
             if (!zones->IsValidZone({cell.x + step.x, cell.y + step.y})) continue;
             Vec3 place = here + Vec3{static_cast<float>(step.x), 0, static_cast<float>(step.y)};
             place.y = here.y + m_master->SampleHeight(place);
-            if (Effect* const effect = effects->AppendEffect(place, {}, light->effectId)) m_effects.emplace_back(effect);
+            if (Effect* const effect = effects->AppendEffect(place, {}, light->effectId))
+                m_effects.emplace_back(effect);
         }
     }
 
@@ -120,8 +121,8 @@ private:
 class YiXing_Active : public LastingSkill<AbilityActive> {
     VELMOR_CLASS(YiXing_Active);
     static constexpr int CHANNEL_EFFECT = 200143;
-    using LastingSkill::LastingSkill;
     using AbilityActive::PreUseAbility;
+    using LastingSkill::LastingSkill;
 
     void Reset(uint32_t uid) override {
         AbilityActive::Reset(uid);
@@ -140,7 +141,8 @@ class YiXing_Active : public LastingSkill<AbilityActive> {
         AbilityActive::PreUseAbility(count);
         IBattleAssets* const assets = m_master ? m_master->GetAssets() : nullptr;
         if (!assets || !m_data) return;
-        const auto sound = std::ranges::find(m_data->soundReferences, PlayTime::Custom1, &SoundReference::playTime);
+        const auto sound =
+            std::ranges::find(m_data->soundReferences, PlayTime::Custom1, &SoundReference::playTime);
         if (sound == m_data->soundReferences.end()) return;
         m_soundPlayingId = assets->PlaySound(sound->databaseName, sound->soundName);
     }
@@ -157,7 +159,8 @@ protected:
         if (!m_master) return;
         if (m_data) {
             for (const EffectReference& effect : m_data->graphicReferences) {
-                if (effect.playTime == PlayTime::OnUseAbility) m_master->StopEffectByConfigId(effect.effectId);
+                if (effect.playTime == PlayTime::OnUseAbility)
+                    m_master->StopEffectByConfigId(effect.effectId);
             }
         }
         m_master->StopEffectByConfigId(CHANNEL_EFFECT);
@@ -175,7 +178,9 @@ private:
         m_logger.Log("爆炸伤害");
         HurtCalculateParam param;
         param.CasterId = m_master->GetActorId();
-        const Filter filter = [this](Int2 center, const Actor& target) { return PostFindFilter(center, target); };
+        const Filter filter = [this](Int2 center, const Actor& target) {
+            return PostFindFilter(center, target);
+        };
         const Ref<Ability> self = this;
         for (const Ref<Actor>& target : RefsOf(FindTarget(GetUseRange().Slots, m_useCount, filter))) {
             if (target) target->Hurt(blast, param);
@@ -218,10 +223,9 @@ class BaiSong_Active : public AbilityActive {
         action.Param3 = GetOptionSubInt("1", 2);
         action.Param4 = GetOptionSubInt("1", 3) + GetOptionInt("2") * (m_level - 1);
         if (action.Param1 == 0) return result;
-        const auto reached =
-            GetZoneManager()->FindInZone(m_master->GetZonePosition(), shape->Slots, [this](Int2, const Actor& other) {
-                return IsStruckByRace(m_master, other);
-            });
+        const auto reached = GetZoneManager()->FindInZone(
+            m_master->GetZonePosition(), shape->Slots,
+            [this](Int2, const Actor& other) { return IsStruckByRace(m_master, other); });
         for (const Ref<Actor>& enemy : RefsOf(reached)) {
             if (enemy) ExecuteAction(action, enemy.Get());
         }
@@ -278,7 +282,8 @@ private:
         if (!m_levelTemplate || target->IsActorDied()) return;
         for (const Action& action : m_levelTemplate->Actions) {
             if (static_cast<TriggerTime>(action.TriggerTime) != TriggerTime::WaitingForTrigger) continue;
-            if (CheckProbability(static_cast<float>(action.Probability) * 0.0001f)) ExecuteAction(action, target);
+            if (CheckProbability(static_cast<float>(action.Probability) * 0.0001f))
+                ExecuteAction(action, target);
         }
     }
 };
@@ -291,7 +296,8 @@ class MaoTouFaShi_Attack_02 : public LastingSkill<AbilitySkill> {
     Actor* FindBestTarget() override { return m_master; }
     int GetUsingTime() const override {
         const auto* const active =
-            m_master ? dynamic_cast<const AbilityActive*>(m_master->GetAbilityByIndex(AbilityIndex::Active)) : nullptr;
+            m_master ? dynamic_cast<const AbilityActive*>(m_master->GetAbilityByIndex(AbilityIndex::Active))
+                     : nullptr;
         const auto* const level = active ? active->GetSkillLevelTemplate() : nullptr;
         return level ? level->LastTime * 1000 : AbilitySkill::GetUsingTime();
     }

@@ -47,7 +47,8 @@ public:
         HurtCalculateParam param = Base::GetHurtCalculateParam();
         const Actor* const master = this->GetMaster();
         const auto* const passive =
-            master ? dynamic_cast<const Passive*>(master->GetAbilityByIndex(AbilityIndex::Passive2)) : nullptr;
+            master ? dynamic_cast<const Passive*>(master->GetAbilityByIndex(AbilityIndex::Passive2))
+                   : nullptr;
         if (passive) param.AttackModifier += passive->GetApplify();
         return param;
     }
@@ -81,7 +82,8 @@ protected:
         const bool isOn = m_range >= 0 && m_range <= LAST_SHAPE && m_intensityScale > 0;
         if (!isOn || !GetZoneManager()) return;
         const Ref<Ability> self = this;
-        const auto around = GetZoneManager()->FindInZone(centre, AbilityUseRange::OfId(m_range).Slots, UsualFilter());
+        const auto around =
+            GetZoneManager()->FindInZone(centre, AbilityUseRange::OfId(m_range).Slots, UsualFilter());
         for (const Ref<Actor>& target : RefsOf(around)) {
             if (!target || target.Get() == struck) continue;
             HurtCalculateParam param = GetHurtCalculateParam();
@@ -110,11 +112,13 @@ class ALaBoMoNv_Attack_02 : public ALaBoMoNv_Attack_01 {
 };
 class HuiHou_Attack_01 : public WithBonus<HuiHou_Passive_02, SplashAttack> {
     VELMOR_CLASS(HuiHou_Attack_01);
-    HuiHou_Attack_01(uint32_t uid, const Template::SkillTemplate& skill) : WithBonus(uid, skill, SHOWS_IMPACTS) {}
+    HuiHou_Attack_01(uint32_t uid, const Template::SkillTemplate& skill)
+        : WithBonus(uid, skill, SHOWS_IMPACTS) {}
 };
 class YunXing_Attack_01 : public WithBonus<YunXing_Passive_02, SplashAttack> {
     VELMOR_CLASS(YunXing_Attack_01);
-    YunXing_Attack_01(uint32_t uid, const Template::SkillTemplate& skill) : WithBonus(uid, skill, SHOWS_IMPACTS) {}
+    YunXing_Attack_01(uint32_t uid, const Template::SkillTemplate& skill)
+        : WithBonus(uid, skill, SHOWS_IMPACTS) {}
 };
 class TianHuo_Attack_01 : public WithBonus<TianHuo_Passive_02, AbilityFarAttack> {
     VELMOR_CLASS(TianHuo_Attack_01);
@@ -122,11 +126,13 @@ class TianHuo_Attack_01 : public WithBonus<TianHuo_Passive_02, AbilityFarAttack>
 };
 class KuLouWuShi_G2_Attack_01 : public SplashAttack {
     VELMOR_CLASS(KuLouWuShi_G2_Attack_01);
-    KuLouWuShi_G2_Attack_01(uint32_t uid, const Template::SkillTemplate& skill) : SplashAttack(uid, skill, PLAIN) {}
+    KuLouWuShi_G2_Attack_01(uint32_t uid, const Template::SkillTemplate& skill)
+        : SplashAttack(uid, skill, PLAIN) {}
 };
 class XiaoEMo_Attack_01 : public SplashAttack {
     VELMOR_CLASS(XiaoEMo_Attack_01);
-    XiaoEMo_Attack_01(uint32_t uid, const Template::SkillTemplate& skill) : SplashAttack(uid, skill, SHOWS_IMPACTS) {}
+    XiaoEMo_Attack_01(uint32_t uid, const Template::SkillTemplate& skill)
+        : SplashAttack(uid, skill, SHOWS_IMPACTS) {}
     void Calculate(Actor* target) override {
         const Ref<Ability> self = this;
         const Ref<Actor> struck = target;
@@ -183,8 +189,10 @@ class AMiYa_Attack_01 : public AbilityFarAttack {
     using AbilityFarAttack::CalculateDamage;
     void CalculateDamage(Actor* target) override {
         auto* const passive =
-            m_master ? dynamic_cast<AMiYa_Passive_01*>(m_master->GetAbilityByIndex(AbilityIndex::Passive1)) : nullptr;
-        if (!target || !passive || !passive->CheckProbability()) return AbilityFarAttack::CalculateDamage(target);
+            m_master ? dynamic_cast<AMiYa_Passive_01*>(m_master->GetAbilityByIndex(AbilityIndex::Passive1))
+                     : nullptr;
+        if (!target || !passive || !passive->CheckProbability())
+            return AbilityFarAttack::CalculateDamage(target);
         const Ref<Ability> self = this;
         const Ref<Actor> struck = target;
         ExecuteAction(TriggerTime::OnActorPreHurtTarget, target);
@@ -193,7 +201,8 @@ class AMiYa_Attack_01 : public AbilityFarAttack {
         real.DamageType = DamageType::Real;
         const Damage damage = struck->Hurt(real, GetHurtCalculateParam());
         if (!self || !m_master) return;
-        if (damage.DamageResult != DamageResult::Miss) PlayEffectAndSound(PlayTime::OnImpact, m_master, struck.Get());
+        if (damage.DamageResult != DamageResult::Miss)
+            PlayEffectAndSound(PlayTime::OnImpact, m_master, struck.Get());
         ExecuteAction(TriggerTime::OnActorPostHurtTarget, struck.Get());
     }
 };
@@ -209,13 +218,13 @@ public:
         const Int2 centre = target->GetZonePosition();
         const Damage damage = target->Hurt(Damage(), param->CalculateParam);
         if (!self || !m_master) return true;
-        if (damage.DamageResult != DamageResult::Miss) PlayEffectAndSound(PlayTime::OnImpact, m_master, struck.Get());
+        if (damage.DamageResult != DamageResult::Miss)
+            PlayEffectAndSound(PlayTime::OnImpact, m_master, struck.Get());
         ExecuteAction(TriggerTime::OnUseAbility, struck.Get());
         if (!self || !m_master || !GetZoneManager()) return true;
-        const auto beside =
-            GetZoneManager()->FindInZone(centre, AbilityUseRange::OfId(BESIDE).Slots, [this](Int2, const Actor& other) {
-                return IsStruckByRace(m_master, other);
-            });
+        const auto beside = GetZoneManager()->FindInZone(
+            centre, AbilityUseRange::OfId(BESIDE).Slots,
+            [this](Int2, const Actor& other) { return IsStruckByRace(m_master, other); });
         for (const Ref<Actor>& other : RefsOf(beside)) {
             if (!other || other.Get() == struck.Get()) continue;
             if (!HurtOther(*other, damage, *param)) continue;
@@ -285,8 +294,8 @@ class JiXieWuShi_Attack_01 : public TwofoldAttack<AbilityNearAttack> {
 };
 class JiXieWuShi_Attack_02 : public TwofoldAttack<AbilityFarAttack> {
     VELMOR_CLASS(JiXieWuShi_Attack_02);
-    using TwofoldAttack::TwofoldAttack;
     using AbilityFarAttack::UseAbility;
+    using TwofoldAttack::TwofoldAttack;
     UseResult UseAbility(int count) override {
         const Ref<Ability> self = this;
         const UseResult result = AbilityFarAttack::UseAbility(count);
@@ -306,18 +315,20 @@ class JiXieWuShi_Attack_02 : public TwofoldAttack<AbilityFarAttack> {
 // --- Those that it holds
 class XingXing_Attack_02 : public WithOwnData<AbilityNearAttack> {
     VELMOR_CLASS(XingXing_Attack_02);
-    using WithOwnData::WithOwnData;
     using AbilityNearAttack::PreUseAbility;
     using AbilityNearAttack::UseAbility;
+    using WithOwnData::WithOwnData;
     void PreUseAbility(int count) override {
-        m_own.prepareAnimationType =
-            m_own.prepareAnimationType == AnimationType::Skill01 ? AnimationType::Skill02 : AnimationType::Skill01;
+        m_own.prepareAnimationType = m_own.prepareAnimationType == AnimationType::Skill01
+                                         ? AnimationType::Skill02
+                                         : AnimationType::Skill01;
         AbilityNearAttack::PreUseAbility(count);
     }
     UseResult UseAbility(int count) override {
         const Ref<Ability> self = this;
         const UseResult result = AbilityNearAttack::UseAbility(count);
-        if (result != UseResult::Success || !self || !m_master || !m_master->GetActorCollision()) return result;
+        if (result != UseResult::Success || !self || !m_master || !m_master->GetActorCollision())
+            return result;
         for (const Ref<Actor>& held : RefsOf(m_master->GetActorCollision()->GetBlocked())) {
             if (!held || held.Get() == m_target.Get() || held->IsActorDied()) continue;
             if (held->GetActorProperty()->IsAssailable()) CalculateDamage(held.Get());
@@ -357,8 +368,8 @@ protected:
     }
     void SendOn(Missile& missile, Actor& target) {
         const Vec3 from = missile.GetPosition();
-        missile.ResetFly(MissileMotionMode::Track, from, (target.GetPosition() - from).Normalised(), GetBulletSpeed(),
-                         target.GetActorId());
+        missile.ResetFly(MissileMotionMode::Track, from, (target.GetPosition() - from).Normalised(),
+                         GetBulletSpeed(), target.GetActorId());
         ++missile.GetParam()->BounceCount;
     }
     std::vector<uint64_t> m_hited;  // by this use's missiles
@@ -388,7 +399,8 @@ class Lizardfolk_Attack_01 : public BouncingAttack {
         if (!m_data || !m_master) return nullptr;
         const bool isRight = m_usedTimes % 2 == 0;
         const EffectReference& graphic = isRight ? m_data->mainGraphic : m_data->subGraphic;
-        m_master->AppendEffect(isRight ? WEAPON_RIGHT_EFFECT_ID : WEAPON_LEFT_EFFECT_ID, graphic.positionOnNode);
+        m_master->AppendEffect(isRight ? WEAPON_RIGHT_EFFECT_ID : WEAPON_LEFT_EFFECT_ID,
+                               graphic.positionOnNode);
         return EmitMissile(graphic, m_bulletBounceTimes);
     }
     bool ChangeTarget(Missile* missile, uint64_t currentTargetId) override {
@@ -460,10 +472,11 @@ private:
 // --- How they fire
 class HuoPaoJiQiRen_Attack_02 : public WithOwnData<AbilityFarAttack> {
     VELMOR_CLASS(HuoPaoJiQiRen_Attack_02);
-    using WithOwnData::WithOwnData;
     using AbilitySkill::EmitMissile;
+    using WithOwnData::WithOwnData;
     Missile* EmitMissile() override {
-        m_own.bulletGraphic.positionOnNode = m_usedTimes % 2 == 1 ? "Sk_Particle_Weapon_R" : "Sk_Particle_Weapon_L";
+        m_own.bulletGraphic.positionOnNode =
+            m_usedTimes % 2 == 1 ? "Sk_Particle_Weapon_R" : "Sk_Particle_Weapon_L";
         return EmitMissile(m_own.bulletGraphic, m_bulletBounceTimes);
     }
 };
@@ -497,8 +510,8 @@ class XiuNv_Attack_02 : public XiuNv_Attack_01 {
 // Two ways of striking take turns, each with its own effect.
 class TieQuanShaoNv_Attack_01 : public WithOwnData<AbilityNearAttack> {
     VELMOR_CLASS(TieQuanShaoNv_Attack_01);
-    using WithOwnData::WithOwnData;
     using AbilityNearAttack::PreUseAbility;
+    using WithOwnData::WithOwnData;
     void PreUseAbility(int count) override {
         const bool wasSkill = m_own.prepareAnimationType == AnimationType::Skill01;
         m_own.prepareAnimationType = wasSkill ? AnimationType::Attack : AnimationType::Skill01;

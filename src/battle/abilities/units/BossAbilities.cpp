@@ -18,7 +18,8 @@ namespace {
 // Statuses that others can't put on it.
 void Refuse(ActorPreAddStatusEvent& event, const Actor* master, std::initializer_list<DebuffType> refused) {
     if (event.Caster == master || event.MainType != MainType::Debuff) return;
-    if (std::ranges::find(refused, static_cast<DebuffType>(event.SubType)) != refused.end()) event.CanBeAdd = false;
+    if (std::ranges::find(refused, static_cast<DebuffType>(event.SubType)) != refused.end())
+        event.CanBeAdd = false;
 }
 
 // Stops at cells of its way for a while.
@@ -54,7 +55,8 @@ public:
         command->ActorId = m_master->GetActorId();
         command->Duration = static_cast<uint32_t>(std::max(m_stayTime, 0));
         m_master->OnRecvCmd(command);
-        if (m_master->GetActorStatus()) m_master->GetActorStatus()->AddStatus(STANDING_STATUS, m_master, m_stayTime);
+        if (m_master->GetActorStatus())
+            m_master->GetActorStatus()->AddStatus(STANDING_STATUS, m_master, m_stayTime);
     }
 
 protected:
@@ -88,9 +90,9 @@ class BossKuangShuQiShi_Passive_03 : public AbilityPassive {
 class BossSiZuJiQiRen_Passive_01 : public StoppingBossPassive {
     VELMOR_CLASS(BossSiZuJiQiRen_Passive_01);
     static constexpr int SLEEP_STATUSES[] = {422015, 423023};
-    using StoppingBossPassive::StoppingBossPassive;
     using StoppingBossPassive::CheckConditional;
     using StoppingBossPassive::OnActionOnset;
+    using StoppingBossPassive::StoppingBossPassive;
 
     void Reset(uint32_t uid) override {
         StoppingBossPassive::Reset(uid);
@@ -117,14 +119,18 @@ private:
     int* CounterOf(const Action& action) {
         if (static_cast<ActionType>(action.ActionType) != ActionType::ChangeProperty) return nullptr;
         switch (static_cast<PropertyType>(action.Param1)) {
-            case PropertyType::AttackSpeed: return &m_speedUpTimes;
-            case PropertyType::Attack: return &m_attackUpTimes;
-            default: return nullptr;
+            case PropertyType::AttackSpeed:
+                return &m_speedUpTimes;
+            case PropertyType::Attack:
+                return &m_attackUpTimes;
+            default:
+                return nullptr;
         }
     }
     void Sleep() {
         for (const int status : SLEEP_STATUSES) {
-            if (m_master->GetActorStatus()) m_master->GetActorStatus()->AddStatus(status, m_master, m_sleepTime);
+            if (m_master->GetActorStatus())
+                m_master->GetActorStatus()->AddStatus(status, m_master, m_sleepTime);
         }
         for (const Action& action : m_levelTemplate->Actions) {
             const int* const count = CounterOf(action);
@@ -146,7 +152,8 @@ class BossZhiZhuNvWang_Active : public AbilityActive, public ISummoning {
     using AbilityActive::UseAbility;
     void OnMasterBind() override {
         AbilityActive::OnMasterBind();
-        auto* const queen = m_master ? dynamic_cast<BossZhiZhuNvWang_Behavior*>(m_master->GetActorBehavior()) : nullptr;
+        auto* const queen =
+            m_master ? dynamic_cast<BossZhiZhuNvWang_Behavior*>(m_master->GetActorBehavior()) : nullptr;
         if (!queen) return;
         queen->HpThreshold = GetOptionInt("0");
         queen->FirstStandTime = static_cast<uint32_t>(std::max(GetOptionInt("1"), 0));
@@ -191,8 +198,9 @@ class BossZhiZhuNvWang_Attack_01 : public LongestInCombatAttack, public IReturni
         LongestInCombatAttack::OnMasterBind();
         if (!m_master) return;
         m_master
-            ->OnRecive<ActorPreAddStatusEvent>(
-                [this](auto& event) { Refuse(event, m_master, {DebuffType::Silence, DebuffType::Oblivion}); })
+            ->OnRecive<ActorPreAddStatusEvent>([this](auto& event) {
+                Refuse(event, m_master, {DebuffType::Silence, DebuffType::Oblivion});
+            })
             .EndWith(m_disposer);
     }
     void OnEnterCombat() override {
@@ -212,8 +220,9 @@ class ZiBaoJiQiRen_Passive_01 : public AbilityPassive, public IExplosive {
     using AbilityPassive::AbilityPassive;
     void Explode() override {
         if (!m_master || !GetZoneManager()) return;
-        const auto near = GetZoneManager()->FindInZone(m_master->GetZonePosition(), GetUseRange().Slots,
-                                                       [this](Int2, const Actor& t) { return IsStruckByRace(m_master, t); });
+        const auto near = GetZoneManager()->FindInZone(
+            m_master->GetZonePosition(), GetUseRange().Slots,
+            [this](Int2, const Actor& t) { return IsStruckByRace(m_master, t); });
         if (near.empty()) return;
         HurtCalculateParam param = GetHurtCalculateParam();
         param.Prompt = m_template->DamageNum == 1;

@@ -36,7 +36,9 @@ class MaoTouFaShi_Passive_01 : public AbilityPassive {
     VELMOR_CLASS(MaoTouFaShi_Passive_01);
     using AbilityPassive::AbilityPassive;
     using AbilityPassive::CheckConditional;
-    bool CheckConditional(const Action&, Actor* target) override { return target && IsEnemyByRace(m_master, *target); }
+    bool CheckConditional(const Action&, Actor* target) override {
+        return target && IsEnemyByRace(m_master, *target);
+    }
 };
 class JiXieZhaoHuanShi_Passive_01 : public AbilityPassive {
     VELMOR_CLASS(JiXieZhaoHuanShi_Passive_01);
@@ -192,7 +194,8 @@ class ALaBoMoNv_Passive_02 : public AbilityPassive {
     void OnEnterCombat() override {
         AbilityPassive::OnEnterCombat();
         if (!GetActorManager()) return;
-        for (Hero* hero : GetActorManager()->GetHeroList()) Follow(*hero);
+        for (Hero* hero : GetActorManager()->GetHeroList())
+            Follow(*hero);
     }
     void OnLeaveCombat() override {
         ExecuteAction(TriggerTime::OnActorLeaveCombat, m_master);
@@ -211,19 +214,23 @@ private:
     void Follow(Actor& actor) {
         platform::Subscription& following = m_listener[actor.GetActorId()];
         if (!following.IsEnded()) return;
-        following = actor.OnRecive<ActorPreHurtTargetEvent>([this](auto& event) { OnActorPreHurtTarget(event); });
+        following =
+            actor.OnRecive<ActorPreHurtTargetEvent>([this](auto& event) { OnActorPreHurtTarget(event); });
     }
     void Forget() {
-        for (auto& [id, following] : m_listener) following.End();
+        for (auto& [id, following] : m_listener)
+            following.End();
         m_listener.clear();
     }
     void OnActorPreHurtTarget(ActorPreHurtTargetEvent& event) {
-        const bool isHeld = event.Target && event.Target->HasStatus(StatusManager::COMMON_STATUS_ID_PROVOCATIVE);
+        const bool isHeld =
+            event.Target && event.Target->HasStatus(StatusManager::COMMON_STATUS_ID_PROVOCATIVE);
         if (!m_master || !m_master->IsInCombat() || !isHeld || !m_levelTemplate) return;
         const Action* last = nullptr;
         for (const Action& action : m_levelTemplate->Actions) {
-            const bool isMeant = static_cast<TriggerTime>(action.TriggerTime) == TriggerTime::WaitingForTrigger &&
-                                 static_cast<ActionType>(action.ActionType) == ActionType::DamageAmplify;
+            const bool isMeant =
+                static_cast<TriggerTime>(action.TriggerTime) == TriggerTime::WaitingForTrigger &&
+                static_cast<ActionType>(action.ActionType) == ActionType::DamageAmplify;
             if (isMeant) last = &action;
         }
         if (last) DoActionDamageAmplify(event.Target, *event.Damage, last->Param1, true);
@@ -251,7 +258,9 @@ class Anissa_Passive_02 : public AbilityPassive {
             }
         }
     }
-    bool CheckConditional(const Action&, ActorEventBase&) override { return m_master && m_master->IsInCombat(); }
+    bool CheckConditional(const Action&, ActorEventBase&) override {
+        return m_master && m_master->IsInCombat();
+    }
 
 private:
     std::vector<uint64_t> m_followed;
@@ -279,8 +288,8 @@ private:
         const Actor* const hero = event.Sender;
         if (!hero || !m_levelTemplate || IsOblivious()) return;
         if (hero->GetActorProperty()->GetPercentHP() >= m_threshold || !InUseRange(hero, false)) return;
-        const auto action = std::ranges::find(m_levelTemplate->Actions, static_cast<int>(ActionType::DamageReduction),
-                                              &Action::ActionType);
+        const auto action = std::ranges::find(
+            m_levelTemplate->Actions, static_cast<int>(ActionType::DamageReduction), &Action::ActionType);
         if (action == m_levelTemplate->Actions.end()) return;
         DoActionDamageReduction(event.Sender, *event.Damage, action->Param1, action->Param2 == 2);
     }
@@ -293,7 +302,8 @@ class JiXieZhaoHuanShi_Passive_02 : public AbilityPassive {
     using AbilityPassive::AbilityPassive;
     using AbilityPassive::ExecuteAction;
     ~JiXieZhaoHuanShi_Passive_02() override {
-        for (auto& [id, watching] : m_map) watching.End();
+        for (auto& [id, watching] : m_map)
+            watching.End();
     }
     void OnActorEnterVision(Actor* target) override {
         AbilityPassive::OnActorEnterVision(target);
@@ -312,10 +322,12 @@ class JiXieZhaoHuanShi_Passive_02 : public AbilityPassive {
         const Ref<Ability> self = this;
         AbilityPassive::ExecuteAction(time, event);
         const auto* const death = dynamic_cast<const ActorDiedEvent*>(&event);
-        if (!self || !m_master || !death || !death->Sender || !IsEnemyByRace(m_master, *death->Sender)) return;
+        if (!self || !m_master || !death || !death->Sender || !IsEnemyByRace(m_master, *death->Sender))
+            return;
         if (GetSelfEP() > 0) DoActionAddEP(m_master, GetSelfEP());
         if (GetFriendEP() > 0) {
-            DoActionAddEP(PickOne(FindAllTarget(GetUseRange().Slots, UsualFilter()), GetRandom()), GetFriendEP());
+            DoActionAddEP(PickOne(FindAllTarget(GetUseRange().Slots, UsualFilter()), GetRandom()),
+                          GetFriendEP());
         }
     }
     int GetSelfEP() const { return GetOptionSubInt("0", m_level - 1); }
@@ -338,7 +350,8 @@ public:
     }
     void OnLeaveCombat() override {
         AbilityPassive::OnLeaveCombat();
-        if (EffectManager* const effects = m_master ? m_master->GetEffectManager() : nullptr) effects->StopEffect(m_effect);
+        if (EffectManager* const effects = m_master ? m_master->GetEffectManager() : nullptr)
+            effects->StopEffect(m_effect);
     }
 
 private:
@@ -346,13 +359,15 @@ private:
 };
 class ShiXueSha_Passive_01 : public GlowingPassive {
     VELMOR_CLASS(ShiXueSha_Passive_01);
-    ShiXueSha_Passive_01(uint32_t uid, const Template::SkillTemplate& skill) : GlowingPassive(uid, skill, 200190) {}
+    ShiXueSha_Passive_01(uint32_t uid, const Template::SkillTemplate& skill)
+        : GlowingPassive(uid, skill, 200190) {}
 };
 // Heals itself while it holds nobody.
 class ShiXueSha_Passive_02 : public GlowingPassive {
     VELMOR_CLASS(ShiXueSha_Passive_02);
     static constexpr int INTERVAL = 1000;  // ms
-    ShiXueSha_Passive_02(uint32_t uid, const Template::SkillTemplate& skill) : GlowingPassive(uid, skill, 200191) {}
+    ShiXueSha_Passive_02(uint32_t uid, const Template::SkillTemplate& skill)
+        : GlowingPassive(uid, skill, 200191) {}
     void OnUpdate(int time, int delta) override {
         GlowingPassive::OnUpdate(time, delta);
         m_timer -= delta;
@@ -378,7 +393,8 @@ class XiaoTianShi_Passive_01 : public AbilityPassive {
         AbilityPassive::OnEnterCombat();
         const Action* const heal = FindTriggered(*this);
         if (!heal) return;
-        for (Actor* actor : FindAllFriends(true, false)) DoActionHeal(actor, ArgsOf(*heal));
+        for (Actor* actor : FindAllFriends(true, false))
+            DoActionHeal(actor, ArgsOf(*heal));
     }
 };
 class XiaoTianShi_Passive_02 : public AbilityPassive {
@@ -442,12 +458,14 @@ private:
             return true;
         });
         if (isOff) return;
-        const auto near = GetZoneManager()->FindInZone(m_master->GetZonePosition(), GetUseRange().Slots,
-                                                       [this](Int2, const Actor& target) { return Filter(target); });
+        const auto near =
+            GetZoneManager()->FindInZone(m_master->GetZonePosition(), GetUseRange().Slots,
+                                         [this](Int2, const Actor& target) { return Filter(target); });
         for (Actor* actor : near) {
             if (actor == m_master || !actor->GetActorStatus()) continue;
             const int params[] = {1, m_amplify};
-            const bool isUnderIt = actor->GetActorStatus()->AddStatus(HALO, m_master, ENDLESS, 0, false, params);
+            const bool isUnderIt =
+                actor->GetActorStatus()->AddStatus(HALO, m_master, ENDLESS, 0, false, params);
             // One that lost it meanwhile is listed already.
             if (isUnderIt && std::ranges::find(m_friends, Ref<Actor>(actor)) == m_friends.end()) {
                 m_friends.emplace_back(actor);
@@ -463,7 +481,8 @@ private:
         if (actor) actor->StopStatusByConfigId(HALO);
     }
     void ReleaseAll() {
-        for (const Ref<Actor>& actor : std::exchange(m_friends, {})) Release(actor.Get());
+        for (const Ref<Actor>& actor : std::exchange(m_friends, {}))
+            Release(actor.Get());
     }
     int m_amplify = 0, m_checkTime = 0;
     std::vector<Ref<Actor>> m_friends;

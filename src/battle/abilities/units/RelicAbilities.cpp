@@ -43,8 +43,8 @@ class Relic_Attack : public ClockRelic {
 protected:
     void OnTriggered(const Action& action) override {
         if (action.Param4 >= 1 && m_added >= action.Param4) return;
-        DoActionAppendProperty(m_master, static_cast<PropertyType>(action.Param1), action.Param2, action.Param3,
-                               action.Param4);
+        DoActionAppendProperty(m_master, static_cast<PropertyType>(action.Param1), action.Param2,
+                               action.Param3, action.Param4);
         m_added += action.Param3;
     }
 
@@ -69,7 +69,8 @@ protected:
 // Strength for the next deployments.
 class Relic_AntiMagicDefense : public ClockRelic {
     VELMOR_CLASS(Relic_AntiMagicDefense);
-    Relic_AntiMagicDefense(uint32_t uid, const Template::SkillTemplate& skill) : ClockRelic(uid, skill, 15000) {}
+    Relic_AntiMagicDefense(uint32_t uid, const Template::SkillTemplate& skill)
+        : ClockRelic(uid, skill, 15000) {}
     using ClockRelic::DoActionCustom;
     void DoActionCustom(std::span<const int> args) override {
         IBattlePlayer* const player = m_master ? m_master->GetPlayer() : nullptr;

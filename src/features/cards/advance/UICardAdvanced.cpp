@@ -12,7 +12,6 @@
 namespace VelmorGames {
 namespace {
 
-
 Cards CardsOf(const std::vector<UICardAdvancedViewModel::Hero>& heroes) {
     Cards cards;
     for (const auto& hero : heroes)

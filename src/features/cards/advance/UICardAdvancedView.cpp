@@ -90,8 +90,8 @@ void UICardAdvancedView::Refresh() {
     btnAutoAdvacned->SetText(LanguageManager::GetText(
         Model()->HasSmartAdvanced.Value() ? "UI_EQUIP_ADVANCED_SMART" : "UI_EQUIP_ADVANCED_AUTO"));
     objNobody->SetActive(Model()->CardItemCollection.Count() == 0);
-    LabelTextX::SetTextKey(textNobody, Model()->AllCardItmes.empty() ? "UI_CARD_ADVANCE_NOBODY"
-                                                                     : "UI_HEROES_NOBODY_OF_KIND");
+    LabelTextX::SetTextKey(
+        textNobody, Model()->AllCardItmes.empty() ? "UI_CARD_ADVANCE_NOBODY" : "UI_HEROES_NOBODY_OF_KIND");
     objRoot->SetActive(main != nullptr);
     objEmpty->SetActive(!main);
     effectEmpty->SetActive(!main);

@@ -94,7 +94,8 @@ void UIHeroRetreatController::AskToGoBack(int price, std::function<void(int loca
     if (!card) return;
     AskToPay(
         price, "UI_HERO_RETREAT_MSG_RESET_COST", [price, send = std::move(send), localId = card->LocalId] {
-            Me::Instance()->PlayerInfo->Crystal() < price ? ShowPrompt(HintSign::Gems, "TEXT_CRYSTAL_LESS") : send(localId);
+            Me::Instance()->PlayerInfo->Crystal() < price ? ShowPrompt(HintSign::Gems, "TEXT_CRYSTAL_LESS")
+                                                          : send(localId);
         });
 }
 

@@ -23,11 +23,16 @@ using Function = Template::UnlockFunctionType;
 
 Function FunctionOf(Type type) {
     switch (type) {
-        case Type::PVPNormal: return Function::Pvp;
-        case Type::Maze: return Function::Maze;
-        case Type::SurvivalChallenge: return Function::Survival;
-        case Type::InfiniteTower: return Function::Tower;
-        default: return Function::None;
+        case Type::PVPNormal:
+            return Function::Pvp;
+        case Type::Maze:
+            return Function::Maze;
+        case Type::SurvivalChallenge:
+            return Function::Survival;
+        case Type::InfiniteTower:
+            return Function::Tower;
+        default:
+            return Function::None;
     }
 }
 
@@ -78,8 +83,8 @@ void UIChallengeItemView::Show() {
 
 void UIChallengeItemView::SetCountDown() {
     const bool isArena = Type == ChallengeItemTypeEnum::PVPNormal;
-    const std::optional<int64_t> end =
-        Me::Instance()->RefreshInfo.Find(isArena ? RefreshInfo::RefreshTypeEnum::Arena : RefreshInfo::RefreshTypeEnum::Maze);
+    const std::optional<int64_t> end = Me::Instance()->RefreshInfo.Find(
+        isArena ? RefreshInfo::RefreshTypeEnum::Arena : RefreshInfo::RefreshTypeEnum::Maze);
     const bool isRunning = end && TimerUtil::CurDateTimeUnix() < *end;
     objCountdown->SetActive(isRunning || (isArena && end));
     objClock->SetActive(isRunning);
@@ -107,7 +112,8 @@ void UIChallengeView::Describe(Description& d) {
 
 void UIChallengeView::Bind() {
     UIScreenView::Bind();
-    Model()->RollScrollToBottom
+    Model()
+        ->RollScrollToBottom
         .Subscribe([this](bool isBottom) { scrollRect->SetVerticalPosition(isBottom ? 0.0f : 1.0f); })
         .EndWith(Bindings());
     RefreshOn(NetNotifyManager::Instance()->OnRefreshTime);
@@ -115,7 +121,8 @@ void UIChallengeView::Bind() {
 
 void UIChallengeView::Refresh() {
     UIScreenView::Refresh();
-    for (UIChallengeItemView* const item : Items()) item->Show();
+    for (UIChallengeItemView* const item : Items())
+        item->Show();
 }
 
 std::vector<UIChallengeItemView*> UIChallengeView::Items() const {
@@ -123,14 +130,25 @@ std::vector<UIChallengeItemView*> UIChallengeView::Items() const {
 }
 Vec3 UIChallengeView::GetItemPosition(int id) const {
     const std::vector<UIChallengeItemView*> items = Items();
-    const auto it = std::ranges::find(items, static_cast<ChallengeItemTypeEnum>(id), &UIChallengeItemView::Type);
+    const auto it =
+        std::ranges::find(items, static_cast<ChallengeItemTypeEnum>(id), &UIChallengeItemView::Type);
     return it == items.end() ? Vec3{} : (*it)->Object()->ToWorld({});
 }
 
-void UIChallengeView::OnResourceChapterClick() { OpenScreen("UIResourceChapter"); }
-void UIChallengeView::OnGloryArenaClick() { OpenScreen("UIPVP"); }
-void UIChallengeView::OnMazeClick() { OpenScreen("UIMaze"); }
-void UIChallengeView::OnSurvivalChallengeClick() { OpenScreen("UISurvivalChallenge"); }
-void UIChallengeView::OnInfiniteTowerClick() { OpenScreen("UITower"); }
+void UIChallengeView::OnResourceChapterClick() {
+    OpenScreen("UIResourceChapter");
+}
+void UIChallengeView::OnGloryArenaClick() {
+    OpenScreen("UIPVP");
+}
+void UIChallengeView::OnMazeClick() {
+    OpenScreen("UIMaze");
+}
+void UIChallengeView::OnSurvivalChallengeClick() {
+    OpenScreen("UISurvivalChallenge");
+}
+void UIChallengeView::OnInfiniteTowerClick() {
+    OpenScreen("UITower");
+}
 
 }  // namespace VelmorGames

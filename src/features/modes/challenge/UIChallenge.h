@@ -34,7 +34,13 @@ class UIChallengeController : public UIScreenControllerOf<UIChallengeViewModel> 
     void OnGetToForeground(UIScreenViewModel* viewModel) override;
 };
 
-enum class ChallengeItemTypeEnum { Resources = 0, PVPNormal = 1, Maze = 2, SurvivalChallenge = 3, InfiniteTower = 4 };
+enum class ChallengeItemTypeEnum {
+    Resources = 0,
+    PVPNormal = 1,
+    Maze = 2,
+    SurvivalChallenge = 3,
+    InfiniteTower = 4
+};
 std::span<const platform::EnumName<ChallengeItemTypeEnum>> EnumNames(ChallengeItemTypeEnum);
 
 // One of them: open, or with what opens it. Arena and maze tell how long they last.

@@ -32,7 +32,8 @@ std::string ResourceDays::Names(const Template::ChapterTemplateX& chapter) {
     std::string days;
     for (const auto& condition : chapter.OpenConditions) {
         const int number = condition.Conditon;
-        if (number >= 1 && number <= static_cast<int>(names.size())) days += names[static_cast<size_t>(number - 1)] + " ";
+        if (number >= 1 && number <= static_cast<int>(names.size()))
+            days += names[static_cast<size_t>(number - 1)] + " ";
     }
     return days;
 }
@@ -58,7 +59,8 @@ void UIResourceChapterItem::SetData(const Template::ChapterTemplateX& chapter) {
     const std::string days = ResourceDays::Names(chapter);
     textLimit->SetText(days.empty() ? LanguageManager::GetText("UI_RESOURCE_SEARCH_LABEL_NO_LIMIT")
                                     : LanguageManager::GetText("UI_RESOURCE_SEARCH_LABEL_LIMIT_OPEN", days));
-    const bool isOpen = ResourceDays::IsOpenOn(chapter, static_cast<Weekday>(TimerUtil::CurDateTime().m_weekday));
+    const bool isOpen =
+        ResourceDays::IsOpenOn(chapter, static_cast<Weekday>(TimerUtil::CurDateTime().m_weekday));
     btnEnter->SetInteractable(isOpen, textLimit->Text());
     objClosed->SetActive(!isOpen);
 }
@@ -106,9 +108,11 @@ void UIResourceChapterView::Refresh() {
     const auto show = [this](UIResourceChapterItem& item, const Template::ChapterTemplateX* chapter) {
         item.SetData(*chapter);
         item.onClick = [](UIResourceChapterItem& clicked) {
-            OpenScreen<UIChapterViewModel>([&](UIChapterViewModel& map) { map.ChapterId = clicked.ChapterId(); });
+            OpenScreen<UIChapterViewModel>(
+                [&](UIChapterViewModel& map) { map.ChapterId = clicked.ChapterId(); });
         };
-        const auto pictures = std::ranges::find(chapters, static_cast<ResourceChapterMode>(chapter->ID), &ChapterItem::mode);
+        const auto pictures =
+            std::ranges::find(chapters, static_cast<ResourceChapterMode>(chapter->ID), &ChapterItem::mode);
         item.ShowLand(static_cast<size_t>(pictures - chapters.begin()));
         if (pictures != chapters.end()) item.SetSprites(pictures->sprBackground, pictures->sprReward);
     };

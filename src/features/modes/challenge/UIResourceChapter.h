@@ -22,7 +22,8 @@ namespace VelmorGames {
 // with Saturday.
 struct ResourceDays {
     static bool IsOpenOn(const Template::ChapterTemplateX& chapter, Weekday day);
-    static std::string Names(const Template::ChapterTemplateX& chapter);  // "Sunday Tuesday "; "" for every day
+    static std::string Names(
+        const Template::ChapterTemplateX& chapter);  // "Sunday Tuesday "; "" for every day
 };
 
 // Chapters that bring supplies, again and again, for energy.
@@ -69,7 +70,12 @@ protected:
     void Bind() override;
 
 private:
-    enum class ResourceChapterMode { Gold = 5301, ExpHero = 5302, EquipmentIntensify = 5303, EquipmentAdvance = 5304 };
+    enum class ResourceChapterMode {
+        Gold = 5301,
+        ExpHero = 5302,
+        EquipmentIntensify = 5303,
+        EquipmentAdvance = 5304
+    };
     friend std::span<const platform::EnumName<ResourceChapterMode>> EnumNames(ResourceChapterMode);
     // The pictures of the chapter of that number.
     struct ChapterItem {

@@ -34,18 +34,20 @@ constexpr const char* ALL_HEROES = "UI_MAZE_TEXT_BUFF_PROPERTY_ALL";
 constexpr float CELL = 140;
 constexpr int ROOMS_IN_ROW = 3;
 constexpr int COLUMNS = 2 * ROOMS_IN_ROW + 1;
-constexpr int MARGIN = 1;        // cells of wall beyond the screen's sides
-constexpr int ROWS_ABOVE = 2;    // behind the screen's head
-constexpr int ROWS_BELOW = 4;    // behind what the room offers
-constexpr int ROWS_BEYOND = 4;   // of wall, for a tall screen
-constexpr uint32_t WALL = 0x7F69AD, SECOND_WALL = 0x735F9D, FLOOR = 0x3D3560, WAY = 0xCDA26E, WAY_AHEAD = 0x6B5750;
+constexpr int MARGIN = 1;       // cells of wall beyond the screen's sides
+constexpr int ROWS_ABOVE = 2;   // behind the screen's head
+constexpr int ROWS_BELOW = 4;   // behind what the room offers
+constexpr int ROWS_BEYOND = 4;  // of wall, for a tall screen
+constexpr uint32_t WALL = 0x7F69AD, SECOND_WALL = 0x735F9D, FLOOR = 0x3D3560, WAY = 0xCDA26E,
+                   WAY_AHEAD = 0x6B5750;
 
 Int2 CellOf(int room) {
     const int row = room / ROOMS_IN_ROW, step = room % ROOMS_IN_ROW;
     return {1 + 2 * (row % 2 == 0 ? step : ROOMS_IN_ROW - 1 - step), ROWS_BELOW + 1 + 2 * row};
 }
 Vec2 PlaceOf(Int2 cell) {
-    return {(static_cast<float>(cell.x) - (COLUMNS - 1) / 2.0f) * CELL, (static_cast<float>(cell.y) + 0.5f) * CELL};
+    return {(static_cast<float>(cell.x) - (COLUMNS - 1) / 2.0f) * CELL,
+            (static_cast<float>(cell.y) + 0.5f) * CELL};
 }
 
 // The light ends a few steps around the player.
@@ -58,11 +60,16 @@ Colour Lit(uint32_t tone, Vec2 way) {
 
 const char* ColourOf(PropertyType type) {
     switch (type) {
-        case PropertyType::Hp: return "#FF5D5D";
-        case PropertyType::Attack: return "#FFC000";
-        case PropertyType::Defence: return "#68FFFA";
-        case PropertyType::MagicDefence: return "#F08FFF";
-        default: return "#FFFFFF";
+        case PropertyType::Hp:
+            return "#FF5D5D";
+        case PropertyType::Attack:
+            return "#FFC000";
+        case PropertyType::Defence:
+            return "#68FFFA";
+        case PropertyType::MagicDefence:
+            return "#F08FFF";
+        default:
+            return "#FFFFFF";
     }
 }
 
@@ -81,7 +88,8 @@ void UIMazeLevelItemView::Bind() {
 void UIMazeLevelItemView::Refresh() {
     const UIMazeLevelItemViewModel& level = *Model();
     using State = UIMazeLevelItemViewModel::StateEnum;
-    const bool isLast = level.State & State::Last, isAhead = !(level.State & (State::Passed | State::Current));
+    const bool isLast = level.State & State::Last,
+               isAhead = !(level.State & (State::Passed | State::Current));
     ShowSprite(img, LEVEL_ATLAS, std::string(isLast ? "jiedian_3" : "jiedian_1") + (isAhead ? "_B" : "_A"));
     LabelTextX::SetNumber(textLevel, level.Level);
     textLevel->SetColour(Colour::Hex(isAhead ? 0x8FA5AA : 0x3A2B22));
@@ -105,7 +113,8 @@ void UIMazeBuffItemView::Bind() {
 }
 
 std::string UIMazeBuffItemView::GetPropertyName(const MazeBuff& buff) {
-    const std::string name = LanguageManager::GetText(PropertyTextKey(static_cast<PropertyType>(buff.PropertyType)));
+    const std::string name =
+        LanguageManager::GetText(PropertyTextKey(static_cast<PropertyType>(buff.PropertyType)));
     return name.empty() ? LanguageManager::GetText(ALL_HEROES) : name;
 }
 std::string UIMazeBuffItemView::GetPropertyValue(const MazeBuff& buff) {
@@ -126,12 +135,16 @@ void UIMazeBuffItemView::Refresh() {
         if (i < professions.size()) ShowProfession(imgProfessions[i], professions[i]);
     }
 
-    const std::string all = LanguageManager::GetText(ALL_HEROES), up = LanguageManager::GetText("UI_MAZE_TEXT_PROFESSION_INCREASED");
-    const auto effectOf = [&up](const MazeBuff& buff) { return GetPropertyName(buff) + up + GetPropertyValue(buff); };
+    const std::string all = LanguageManager::GetText(ALL_HEROES),
+                      up = LanguageManager::GetText("UI_MAZE_TEXT_PROFESSION_INCREASED");
+    const auto effectOf = [&up](const MazeBuff& buff) {
+        return GetPropertyName(buff) + up + GetPropertyValue(buff);
+    };
     std::string who, effect;
     if (model.HasAllBuffs) {
         textPropertyName->SetText(all);
-        for (const MazeBuff& buff : model.Buffs) effect += "\n" + effectOf(buff);
+        for (const MazeBuff& buff : model.Buffs)
+            effect += "\n" + effectOf(buff);
     } else {
         const auto type = static_cast<PropertyType>(first.PropertyType);
         textPropertyName->SetText(Format("<color={0}>{1}</color>", ColourOf(type), GetPropertyName(first)));
@@ -141,7 +154,8 @@ void UIMazeBuffItemView::Refresh() {
         }
         effect = effectOf(first);
     }
-    LabelTextX::SetTextKey(textPropertyEffect, "UI_MAZE_TEXT_PROFESSION_DESCRIPTION", who.empty() ? all : who, effect);
+    LabelTextX::SetTextKey(textPropertyEffect, "UI_MAZE_TEXT_PROFESSION_DESCRIPTION", who.empty() ? all : who,
+                           effect);
 }
 void UIMazeBuffItemView::OnClick() {
     if (OnItemClicked) OnItemClicked();
@@ -151,11 +165,12 @@ void UIMazeBuffItemView::OnClick() {
 
 void UIMazeView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    VELMOR_LINKS(d, objRound1, objRound2, timerCountdown, scrollRect, objLevelRoot, ground, btnChest, chestClosed,
-                 chestOpen, piece, imgPiece, textRoom, textHint, textBag, textNoBuffs, objBuffRoot, objBuffBag,
-                 bagPanel, objBuffBagRoot, textBlankClick, objRoundReward, btnFight, btnMysteryTour);
-    VELMOR_HANDLERS(d, OnFightClick, OnExchangeClick, OnRoundRewardClick, OnBagClick, OnBagCloseClick, OnHelpClick,
-                    OnJourneyClick, OnStoreClick);
+    VELMOR_LINKS(d, objRound1, objRound2, timerCountdown, scrollRect, objLevelRoot, ground, btnChest,
+                 chestClosed, chestOpen, piece, imgPiece, textRoom, textHint, textBag, textNoBuffs,
+                 objBuffRoot, objBuffBag, bagPanel, objBuffBagRoot, textBlankClick, objRoundReward, btnFight,
+                 btnMysteryTour);
+    VELMOR_HANDLERS(d, OnFightClick, OnExchangeClick, OnRoundRewardClick, OnBagClick, OnBagCloseClick,
+                    OnHelpClick, OnJourneyClick, OnStoreClick);
     d.Template("cell", cell).Template("objItemLevel", objItemLevel).Template("objItemBuff", objItemBuff);
 }
 
@@ -168,9 +183,10 @@ void UIMazeView::Bind() {
     btnMysteryTour->Object()->SetActive(UIShopController::IsOpenOrHasPack(UIShopSubTypeEnum::MysteryTour));
     timerCountdown->OnGetDateString = UIUpdateTimerUTC::DaysAndHours;
     timerCountdown->OnTimerEnd = [this](UIUpdateTimerUTC&) { MarkStale(); };
-    RefreshOn(model.LevelCollection, model.BuffCollection, model.BuffBagCollection, model.RoundProperty, model.FightProperty,
-              model.RoundRewardProperty, model.EndTimeProperty);
-    NetNotifyManager::Instance()->OnRefreshTime
+    RefreshOn(model.LevelCollection, model.BuffCollection, model.BuffBagCollection, model.RoundProperty,
+              model.FightProperty, model.RoundRewardProperty, model.EndTimeProperty);
+    NetNotifyManager::Instance()
+        ->OnRefreshTime
         .Subscribe([this](RefreshInfo::RefreshTypeEnum type, int64_t) {
             if (type == RefreshInfo::RefreshTypeEnum::Maze) Model()->ReloadCmd.Execute();
         })
@@ -217,10 +233,11 @@ void UIMazeView::ShowLevels() {
     if (m_shownLevels == model.LevelCollection.Items()) return;
     m_shownLevels = model.LevelCollection.Items();
     LayGround();
-    levels.Fill(objItemLevel.Get(), objLevelRoot.Get(), m_shownLevels, [this](UIMazeLevelItemView& view, const LevelPtr& level) {
-        view.SetViewModelObject(level);
-        view.OnItemClicked = [this, level] { Model()->OnMazeLevelClick(level); };
-    });
+    levels.Fill(objItemLevel.Get(), objLevelRoot.Get(), m_shownLevels,
+                [this](UIMazeLevelItemView& view, const LevelPtr& level) {
+                    view.SetViewModelObject(level);
+                    view.OnItemClicked = [this, level] { Model()->OnMazeLevelClick(level); };
+                });
     int room = 0;
     piece->SetActive(false);
     for (const UIMazeLevelItemView* const view : levels.Views()) {
@@ -263,7 +280,8 @@ void UIMazeView::LayGround() {
     });
 }
 
-void UIMazeView::ShowBuffs(RowList<UIMazeBuffItemView>& rows, SceneObject* root, const std::vector<BuffPtr>& shown) {
+void UIMazeView::ShowBuffs(RowList<UIMazeBuffItemView>& rows, SceneObject* root,
+                           const std::vector<BuffPtr>& shown) {
     rows.Fill(objItemBuff.Get(), root, shown, [this](UIMazeBuffItemView& view, const BuffPtr& buff) {
         view.SetViewModelObject(buff);
         view.OnItemClicked = [this, buff] {
@@ -276,7 +294,8 @@ void UIMazeView::ShowBuffs(RowList<UIMazeBuffItemView>& rows, SceneObject* root,
 void UIMazeView::ShowTheWayOn() {
     const UIMazeViewModel& model = *Model();
     const LevelPtr& level = model.SelectedLevel;
-    const bool canFight = model.FightProperty.Value() && !model.IsEnd(), hasReward = model.RoundRewardProperty.Value();
+    const bool canFight = model.FightProperty.Value() && !model.IsEnd(),
+               hasReward = model.RoundRewardProperty.Value();
     textRoom->SetText(level ? LanguageManager::GetText(level->Duplicate->NameText) : "");
     objRoundReward->SetActive(hasReward);
     btnChest->SetInteractable(hasReward);

@@ -16,7 +16,8 @@ constexpr int ALL_BUFFS = 9;  // SelectedBuffIndex from here on
 
 // --- A room
 
-std::shared_ptr<UIMazeLevelItemViewModel> UIMazeLevelItemViewModel::Create(const Protocol::MazeDuplicateProto& room) {
+std::shared_ptr<UIMazeLevelItemViewModel> UIMazeLevelItemViewModel::Create(
+    const Protocol::MazeDuplicateProto& room) {
     const ConfigManager& config = ConfigManager::Instance();
     const auto* const record = config.FindMazeTemplate(room.Id);
     const auto* const stage = config.FindDuplicateTemplate(room.DuplicateId);
@@ -39,8 +40,10 @@ std::shared_ptr<UIMazeLevelItemViewModel> UIMazeLevelItemViewModel::Create(const
         goods.SetGoods(reward);
         goods.Is3StarsBonus = true;
     }
-    for (const auto& reward : record->FixedRewardss) level->Rewards.emplace_back().SetGoods(reward);
-    for (const auto& reward : room.TimeRewards) level->Rewards.emplace_back(reward);
+    for (const auto& reward : record->FixedRewardss)
+        level->Rewards.emplace_back().SetGoods(reward);
+    for (const auto& reward : room.TimeRewards)
+        level->Rewards.emplace_back(reward);
     return level;
 }
 bool UIMazeLevelItemViewModel::HasAllBuffs() const {
@@ -76,14 +79,17 @@ void UIMazeViewModel::SetMazeInfo(const Protocol::S2CMazeInfoAck& info) {
     }
 
     const auto hasChest = [&info](int round, bool isPicked) {
-        const auto chest = std::ranges::find(info.RoundRewardItems, round, &Protocol::S2CMazeInfoAck::RoundRewardItem::RoundId);
+        const auto chest = std::ranges::find(info.RoundRewardItems, round,
+                                             &Protocol::S2CMazeInfoAck::RoundRewardItem::RoundId);
         return chest != info.RoundRewardItems.end() && chest->IsPicked == isPicked;
     };
-    const bool isFirstPassed = std::ranges::all_of(m_levels, [](const LevelPtr& level) { return level->Round != 1 || level->IsPassed; });
+    const bool isFirstPassed = std::ranges::all_of(
+        m_levels, [](const LevelPtr& level) { return level->Round != 1 || level->IsPassed; });
     const int round = isFirstPassed && hasChest(1, true) ? 2 : 1;
 
     std::vector<LevelPtr> levels;
-    std::ranges::copy_if(m_levels, std::back_inserter(levels), [round](const LevelPtr& level) { return level->Round == round; });
+    std::ranges::copy_if(m_levels, std::back_inserter(levels),
+                         [round](const LevelPtr& level) { return level->Round == round; });
     std::ranges::stable_sort(levels, {}, &UIMazeLevelItemViewModel::Id);
     LevelPtr current = levels.empty() ? nullptr : levels.front();
     for (const LevelPtr& level : levels) {
@@ -98,7 +104,8 @@ void UIMazeViewModel::SetMazeInfo(const Protocol::S2CMazeInfoAck& info) {
     if (current) {
         current->State |= UIMazeLevelItemViewModel::Current;
         int& last = levels.back()->State;
-        last = last & UIMazeLevelItemViewModel::Current ? last | UIMazeLevelItemViewModel::Last : UIMazeLevelItemViewModel::Last;
+        last = last & UIMazeLevelItemViewModel::Current ? last | UIMazeLevelItemViewModel::Last
+                                                        : UIMazeLevelItemViewModel::Last;
     }
 
     RoundProperty.Set(round);
@@ -109,18 +116,21 @@ void UIMazeViewModel::SetMazeInfo(const Protocol::S2CMazeInfoAck& info) {
         current->SelectedBuffIndex == before->SelectedBuffIndex) {
         OnMazeBuffClick(BuffCollection[picked->Index]);
     }
-    RoundRewardProperty.Set(current && current->IsPassed && CurrentLevel >= LevelCollection.Count() && hasChest(round, false));
+    RoundRewardProperty.Set(current && current->IsPassed && CurrentLevel >= LevelCollection.Count() &&
+                            hasChest(round, false));
 }
 
 void UIMazeViewModel::OnMazeLevelClick(const LevelPtr& level, bool isManualClick) {
     if ((isManualClick && level == SelectedLevel) || level->Level > CurrentLevel) return;
     SelectedLevel = level;
     TempBuff = nullptr;
-    for (const LevelPtr& other : LevelCollection) other->IsSelectedProperty.Set(other == level);
+    for (const LevelPtr& other : LevelCollection)
+        other->IsSelectedProperty.Set(other == level);
 
     std::vector<BuffPtr> offers;
     for (const MazeBuff& buff : level->Buffs) {
-        if (offers.empty() || !level->HasAllBuffs()) offers.push_back(std::make_shared<UIMazeBuffItemViewModel>());
+        if (offers.empty() || !level->HasAllBuffs())
+            offers.push_back(std::make_shared<UIMazeBuffItemViewModel>());
         UIMazeBuffItemViewModel& offer = *offers.back();
         offer.Index = static_cast<int>(offers.size()) - 1;
         offer.HasAllBuffs = level->HasAllBuffs();
@@ -136,7 +146,8 @@ void UIMazeViewModel::OnMazeLevelClick(const LevelPtr& level, bool isManualClick
 void UIMazeViewModel::OnMazeBuffClick(const BuffPtr& buff) {
     if (buff->IsSelectedProperty.Value() || IsEnd()) return;
     if (SelectedLevel->IsPassed || SelectedLevel->Level != CurrentLevel) return;
-    for (const BuffPtr& other : BuffCollection) other->IsSelectedProperty.Set(other == buff);
+    for (const BuffPtr& other : BuffCollection)
+        other->IsSelectedProperty.Set(other == buff);
     TempBuff = buff->Index == SelectedLevel->SelectedBuffIndex ? nullptr : buff;
     UpdateBuffsBag();
     UpdateFight();
@@ -165,7 +176,8 @@ void UIMazeViewModel::UpdateBuffsBag() {
         entry->HasAllBuffs = level->HasAllBuffs();
         if (entry->HasAllBuffs) {
             const int round = RoundProperty.Value();
-            if (level->Round < round || (level->Round == round && level->Level <= CurrentLevel)) entry->Buffs = level->Buffs;
+            if (level->Round < round || (level->Round == round && level->Level <= CurrentLevel))
+                entry->Buffs = level->Buffs;
         } else if (entry->Index >= 0 && entry->Index < static_cast<int>(level->Buffs.size())) {
             entry->Buffs = {level->Buffs[static_cast<size_t>(entry->Index)]};
         }
@@ -177,7 +189,8 @@ void UIMazeViewModel::UpdateBuffsBag() {
 
 std::vector<MazeBuff> UIMazeViewModel::MazeBuffs() const {
     std::vector<MazeBuff> buffs;
-    for (const BuffPtr& entry : BuffBagCollection) buffs.insert(buffs.end(), entry->Buffs.begin(), entry->Buffs.end());
+    for (const BuffPtr& entry : BuffBagCollection)
+        buffs.insert(buffs.end(), entry->Buffs.begin(), entry->Buffs.end());
     return buffs;
 }
 
@@ -192,13 +205,13 @@ bool UIMazeViewModel::IsDone() const {
     return !m_levels.empty() && std::ranges::all_of(m_levels, &UIMazeLevelItemViewModel::IsPassed);
 }
 std::string UIMazeViewModel::Hint() const {
-    const char* const key = IsEnd()                      ? "UI_MAZE_HINT_OVER"
-                            : !SelectedLevel             ? nullptr
+    const char* const key = IsEnd()                       ? "UI_MAZE_HINT_OVER"
+                            : !SelectedLevel              ? nullptr
                             : RoundRewardProperty.Value() ? "UI_MAZE_HINT_CHEST"
-                            : IsDone()                   ? "UI_MAZE_HINT_DONE"
-                            : SelectedLevel->IsPassed    ? "UI_MAZE_MSG_BUFF_ALREADY_PASSED"
-                            : FightProperty.Value()      ? "UI_MAZE_HINT_ENTER"
-                                                         : "UI_MAZE_HINT_CHOOSE";
+                            : IsDone()                    ? "UI_MAZE_HINT_DONE"
+                            : SelectedLevel->IsPassed     ? "UI_MAZE_MSG_BUFF_ALREADY_PASSED"
+                            : FightProperty.Value()       ? "UI_MAZE_HINT_ENTER"
+                                                          : "UI_MAZE_HINT_CHOOSE";
     return key ? LanguageManager::GetText(key) : "";
 }
 UIMazeViewModel::LevelPtr UIMazeViewModel::FindLevel(int id) const {

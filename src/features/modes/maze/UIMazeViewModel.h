@@ -61,11 +61,11 @@ class UIMazeViewModel : public UIScreenViewModel {
 
     Property<int64_t> EndTimeProperty;  // of the cycle, in the server's time
     Property<int> RoundProperty;
-    Property<bool> FightProperty;        // the selected room is the next one, and its buff is chosen
-    Property<bool> RoundRewardProperty;  // the round's chest waits
-    Collection<LevelPtr> LevelCollection;    // of the round on show
-    Collection<BuffPtr> BuffCollection;      // what the selected room offers
-    Collection<BuffPtr> BuffBagCollection;   // what goes into the next battle
+    Property<bool> FightProperty;           // the selected room is the next one, and its buff is chosen
+    Property<bool> RoundRewardProperty;     // the round's chest waits
+    Collection<LevelPtr> LevelCollection;   // of the round on show
+    Collection<BuffPtr> BuffCollection;     // what the selected room offers
+    Collection<BuffPtr> BuffBagCollection;  // what goes into the next battle
     LevelPtr SelectedLevel;
     BuffPtr TempBuff;  // picked, and not known to the server yet
 

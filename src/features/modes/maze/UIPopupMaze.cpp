@@ -39,7 +39,8 @@ void UIPopupMazeStageDetailsView::Bind() {
     for (const Ref<SceneObject>& cell : std::exchange(m_rewards, {})) {
         if (cell) cell->Destroy();
     }
-    for (const Goods& goods : level.Rewards) SetItem(goods);
+    for (const Goods& goods : level.Rewards)
+        SetItem(goods);
 
     objDebuff->SetActive(level.DebuffProperty.Value() > 0);
     if (!objDebuff->IsActiveSelf()) return;
@@ -103,7 +104,8 @@ void UIPopupMazeConfirmView::Bind() {
 void UIPopupMazeConfirmView::Refresh() {
     const bool isExchange = IsExchange();
     LabelTextX::SetTextKey(textTitle, isExchange ? "UI_MAZE_LABEL_EXCHANGE" : "BUTTON_REFRESH");
-    LabelTextX::SetTextKey(textMessage, isExchange ? "UI_MAZE_TEXT_EXCHANGE" : "UI_MAZE_MSG_REFRESH_SPECIAL_CONDITIONS");
+    LabelTextX::SetTextKey(textMessage,
+                           isExchange ? "UI_MAZE_TEXT_EXCHANGE" : "UI_MAZE_MSG_REFRESH_SPECIAL_CONDITIONS");
     LabelTextX::SetTextKey(textResetCrystal, "UI_MAZE_TEXT_RESET_CRYSTAL_NUMS", resetCrystal);
     textRemaining->Object()->SetActive(!isExchange);
     objUseResetCrystal->SetActive(isExchange);
@@ -115,7 +117,8 @@ void UIPopupMazeConfirmView::Refresh() {
     const auto* const item = ConfigManager::Instance().FindItemTemplate(GameDefines::RESET_CRYSTAL_ITEM_ID);
     const int gems = item && !item->ItemEffects.empty() ? item->ItemEffects.front().Num : 0;
     LabelTextX::SetNumber(textExchangeCount, Model()->ExchangeCount);
-    LabelTextX::SetTextKey(textResources, "UI_MAZE_TEXT_EXCHANGE_GEMS", int64_t{gems} * Model()->ExchangeCount);
+    LabelTextX::SetTextKey(textResources, "UI_MAZE_TEXT_EXCHANGE_GEMS",
+                           int64_t{gems} * Model()->ExchangeCount);
 }
 
 // Once raised it stays above 0.
@@ -128,8 +131,10 @@ void UIPopupMazeConfirmView::ChangeCount(int step) {
 
 void UIPopupMazeConfirmView::OnConfirmClick() {
     if (resetCrystal < 1) return ShowPrompt("UI_MSG_NOT_ENOUGH");
-    if (IsExchange() && Model()->ExchangeCount < 1) return VelmorGames::ShowPrompt("UI_MAZE_MSG_EXCHANGE_COUNT_NOT_ENOUGH");
-    if (!IsExchange() && RefreshRemaining() < 1) return VelmorGames::ShowPrompt("UI_MAZE_MSG_REFRESH_REMAINING_NUM_NOT_ENOUGH");
+    if (IsExchange() && Model()->ExchangeCount < 1)
+        return VelmorGames::ShowPrompt("UI_MAZE_MSG_EXCHANGE_COUNT_NOT_ENOUGH");
+    if (!IsExchange() && RefreshRemaining() < 1)
+        return VelmorGames::ShowPrompt("UI_MAZE_MSG_REFRESH_REMAINING_NUM_NOT_ENOUGH");
     SetResult(DialogResult::OK);
 }
 

@@ -72,7 +72,8 @@ private:
     void ChangeCount(int step);
     int RefreshRemaining() const;
 
-    Link<platform::Label> textTitle, textMessage, textRemaining, textResetCrystal, textResources, textExchangeCount;
+    Link<platform::Label> textTitle, textMessage, textRemaining, textResetCrystal, textResources,
+        textExchangeCount;
     Link<SceneObject> objUseResetCrystal;
     int resetCrystal = 0;  // when the popup opened
 };

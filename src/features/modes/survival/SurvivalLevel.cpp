@@ -14,7 +14,6 @@ using Level = UISurvivalLevelItemViewModel;
 using ChapterState = Template::ChapterTemplateX::State;
 using StageState = Template::DuplicateTemplateX::State;
 
-
 const Template::DuplicateTemplateX* StageOf(const Template::ChapterTemplateX& chapter) {
     return chapter.dictMission.IsEmpty() ? nullptr : chapter.dictMission[0].m_record;
 }
@@ -33,7 +32,8 @@ Level::UISurvivalLevelItemViewModel(const Template::ChapterTemplateX& chapter)
 std::vector<std::shared_ptr<Level>> Level::All(const std::vector<Record>& records) {
     std::vector<std::shared_ptr<Level>> levels;
     for (const auto& [id, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
-        if (chapter->Type == ChapterType::Survival && StageOf(*chapter)) levels.push_back(std::make_shared<Level>(*chapter));
+        if (chapter->Type == ChapterType::Survival && StageOf(*chapter))
+            levels.push_back(std::make_shared<Level>(*chapter));
     }
     // In their order: a chapter that leads to another one comes before it.
     for (const auto& level : levels) {
@@ -43,7 +43,8 @@ std::vector<std::shared_ptr<Level>> Level::All(const std::vector<Record>& record
     }
     // Only the next one tells how to get there.
     const auto next = std::ranges::find(levels, false, &Level::IsUnLock);
-    if (next != levels.end()) (*next)->OpenTips = LanguageManager::GetText((*next)->ChapterTemplate->ChapterDescriptionText);
+    if (next != levels.end())
+        (*next)->OpenTips = LanguageManager::GetText((*next)->ChapterTemplate->ChapterDescriptionText);
     return levels;
 }
 
@@ -57,12 +58,15 @@ void Level::UpdateLock(const std::vector<Record>& records) {
     }
     constexpr int RECORD = 1;
     const auto& rules = ChapterTemplate->OpenConditions;
-    const auto rule = std::ranges::find_if(rules, [](const auto& condition) { return condition.Type == RECORD; });
-    const int ruleStage = rule == rules.end() ? 0 : rule->Id, ruleRecord = rule == rules.end() ? 0 : rule->Conditon;
+    const auto rule =
+        std::ranges::find_if(rules, [](const auto& condition) { return condition.Type == RECORD; });
+    const int ruleStage = rule == rules.end() ? 0 : rule->Id,
+              ruleRecord = rule == rules.end() ? 0 : rule->Conditon;
     const bool leadsHere = std::ranges::all_of(ChapterTemplate->PreCharpts, [&](int32_t id) {
         const auto* const chapter = config.FindChapterTemplateX(id);
         const auto* const stage = chapter ? StageOf(*chapter) : nullptr;
-        if (!stage || ProgressOf(*chapter).state != ChapterState::kUnLock || stage->ID != ruleStage) return false;
+        if (!stage || ProgressOf(*chapter).state != ChapterState::kUnLock || stage->ID != ruleStage)
+            return false;
         const auto record = std::ranges::find(records, stage->ID, &Record::DulicateId);
         return record != records.end() && record->WipeNumber >= ruleRecord;
     });
@@ -88,14 +92,16 @@ bool Level::PickedArtifacts() const {
     return SurvivalInfo.RewardPickedIds.size() >= Tasks.size();
 }
 bool Level::IsHotPointLight() const {
-    return std::ranges::any_of(Tasks, [this](const Task* task) { return IsCanPick(*task) && !IsPicked(*task); });
+    return std::ranges::any_of(Tasks,
+                               [this](const Task* task) { return IsCanPick(*task) && !IsPicked(*task); });
 }
 const Level::Task* Level::LastTemplate() const {
     const auto last = std::ranges::max_element(Tasks, {}, [](const Task* task) { return task->Wipe; });
     return last == Tasks.end() ? nullptr : *last;
 }
 const Level::Task* Level::NextTemplate() const {
-    const auto next = std::ranges::find_if(Tasks, [this](const Task* task) { return task->Wipe >= RecordWipe(); });
+    const auto next =
+        std::ranges::find_if(Tasks, [this](const Task* task) { return task->Wipe >= RecordWipe(); });
     return next == Tasks.end() ? nullptr : *next;
 }
 

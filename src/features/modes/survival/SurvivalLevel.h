@@ -32,8 +32,8 @@ class UISurvivalLevelItemViewModel : public ViewModel {
     int RecordWipe() const { return SurvivalInfo.WipeNumber; }
     bool IsPicked(const Task& task) const;
     bool IsCanPick(const Task& task) const { return RecordWipe() >= task.Wipe; }
-    bool PickedArtifacts() const;   // nothing is left to collect
-    bool IsHotPointLight() const;   // something can be collected
+    bool PickedArtifacts() const;      // nothing is left to collect
+    bool IsHotPointLight() const;      // something can be collected
     const Task* LastTemplate() const;  // the highest step; null for a level without any
     const Task* NextTemplate() const;  // the first one that isn't below the record
 

@@ -35,7 +35,8 @@ void UIPopupSurvivalLevelDetailsView::Bind() {
     const auto* const next = level.NextTemplate();
     std::string hint;
     if (next) hint = LanguageManager::GetText("UI_SURVIVAL_TEXT_NEXT_RECORD", next->Wipe);
-    if (last && level.RecordWipe() >= last->Wipe) hint = LanguageManager::GetText("UI_SURVIVAL_TEXT_ALL_REWARDS_COLLECTED");
+    if (last && level.RecordWipe() >= last->Wipe)
+        hint = LanguageManager::GetText("UI_SURVIVAL_TEXT_ALL_REWARDS_COLLECTED");
     textNextRecord->SetText(hint);
     rewards->Show(next ? RewardRow::GoodsOf(next->Rewardss) : std::vector<Goods>());
 }
@@ -69,10 +70,11 @@ void UIPopupSurvivalRewardsView::Bind() {
     UIPopupViewBase::Bind();
     const UISurvivalLevelItemViewModel& level = *Model()->Level;
     LabelTextX::SetNumber(textWipeMonsterNumber, level.RecordWipe());
-    list.Fill(objItemTask.Get(), objTaskRoot.Get(), level.Tasks, [&](UISurvivalRecordItemView& row, const auto* task) {
-        row.OnCollect = [this](int taskId) { Collect(taskId); };
-        row.SetData(level, *task);
-    });
+    list.Fill(objItemTask.Get(), objTaskRoot.Get(), level.Tasks,
+              [&](UISurvivalRecordItemView& row, const auto* task) {
+                  row.OnCollect = [this](int taskId) { Collect(taskId); };
+                  row.SetData(level, *task);
+              });
 
     std::shared_ptr<Artifact> prize;
     int wipe = 0;
@@ -89,7 +91,8 @@ void UIPopupSurvivalRewardsView::Bind() {
     RefreshOn(level.OnChanged);
 }
 void UIPopupSurvivalRewardsView::Refresh() {
-    for (UISurvivalRecordItemView* const row : list.Views()) row->Show(*Model()->Level);
+    for (UISurvivalRecordItemView* const row : list.Views())
+        row->Show(*Model()->Level);
 }
 // The level knows it at once, however the popup is closed.
 void UIPopupSurvivalRewardsView::Collect(int taskId) const {

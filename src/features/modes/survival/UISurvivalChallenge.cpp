@@ -17,10 +17,12 @@ namespace VelmorGames {
 // --- Controller
 
 void UISurvivalChallengeController::Wire(UISurvivalChallengeViewModel& model) {
-    model.ItemClickCmd.Subscribe([](const Level& level) { OnSurvivalLevelClick(level); }).EndWith(model.Bindings());
+    model.ItemClickCmd.Subscribe([](const Level& level) { OnSurvivalLevelClick(level); })
+        .EndWith(model.Bindings());
     model.ItemRewardClickCmd
         .Subscribe([](const Level& level) {
-            AskPopup<UIPopupSurvivalRewardsViewModel>([&level](UIPopupSurvivalRewardsViewModel& popup) { popup.Level = level; });
+            AskPopup<UIPopupSurvivalRewardsViewModel>(
+                [&level](UIPopupSurvivalRewardsViewModel& popup) { popup.Level = level; });
         })
         .EndWith(model.Bindings());
 }

@@ -25,7 +25,8 @@ TowerFloors TowerFloors::Look() {
     for (const auto& [chapterId, chapter] : ConfigManager::Instance().GetChapterTemplates()) {
         if (chapter->Type != TOWER_CHAPTER) continue;
         int passed = 0, locked = 0;
-        for (const auto& [id, floor] : chapter->dictMission) passed += IsPassed(*floor);
+        for (const auto& [id, floor] : chapter->dictMission)
+            passed += IsPassed(*floor);
         for (const auto& [id, floor] : chapter->dictMission) {
             StageProgress& progress = ProgressOf(*floor);
             if (progress.state == State::kUnLock) {
@@ -35,7 +36,8 @@ TowerFloors TowerFloors::Look() {
             } else {
                 progress.SetState(locked++ < VISIBLE_FLOORS ? State::kLock : State::kInvisible, false);
             }
-            if (progress.state != State::kOpenInvisible && progress.state != State::kInvisible) tower.Shown.push_back(floor);
+            if (progress.state != State::kOpenInvisible && progress.state != State::kInvisible)
+                tower.Shown.push_back(floor);
         }
     }
     std::ranges::sort(tower.Shown, {}, [](const Floor* floor) { return floor->ID; });

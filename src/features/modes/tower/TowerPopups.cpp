@@ -20,18 +20,21 @@ namespace VelmorGames {
 
 UITowerRecordItemViewModel::UITowerRecordItemViewModel(const Protocol::CapturePlayerSuccessProto& record)
     : Level(record.PlayerLevel), CombatValue(record.CombatValue) {
-    if (record.Player) SetPlayer({.Info = *record.Player, .IsMe = record.Player->PlayerId == Me::Instance()->ID});
+    if (record.Player)
+        SetPlayer({.Info = *record.Player, .IsMe = record.Player->PlayerId == Me::Instance()->ID});
 }
 
 void UITowerListRankItemViewModel::UpdateInfo(const Protocol::RankingItemProto& record, int myRank) {
     Rank = record.Ranking;
     IsMe = IsMe || Rank == myRank;
-    SetPlayer({.Info = record.SummaryInfo ? *record.SummaryInfo : Protocol::PlayerSummaryInfoProto{}, .IsMe = IsMe});
+    SetPlayer({.Info = record.SummaryInfo ? *record.SummaryInfo : Protocol::PlayerSummaryInfoProto{},
+               .IsMe = IsMe});
     const auto* const floor = ConfigManager::Instance().FindDuplicateTemplateXById(record.Value);
     Floor = floor ? floor->Order : 0;
     if (record.LastUpdate <= 0) return;
     const DateTime date = TimerUtil::GetDateTime(record.LastUpdate);
-    CompletedOn = LanguageManager::GetText("UI_TOWER_LABEL_COMPLETED_ON", Format("{0}/{1}/{2}", date.m_year, date.m_month, date.m_day));
+    CompletedOn = LanguageManager::GetText("UI_TOWER_LABEL_COMPLETED_ON",
+                                           Format("{0}/{1}/{2}", date.m_year, date.m_month, date.m_day));
 }
 
 void UITowerRecordItemView::Describe(Description& d) {
@@ -78,11 +81,13 @@ void UIPopupTowerLevelDetailsView::Bind() {
 void UIPopupTowerRankListViewModel::Fill(const Protocol::S2CTowerDulicateRankingsAck& reply) {
     const Me& me = *Me::Instance();
     Protocol::RankingItemProto own{.Ranking = reply.MyRank};
-    own.SummaryInfo = Protocol::PlayerSummaryInfoProto{.PlayerId = me.ID, .Name = me.RoleName, .HeadIconId = me.HeadIconId};
+    own.SummaryInfo =
+        Protocol::PlayerSummaryInfoProto{.PlayerId = me.ID, .Name = me.RoleName, .HeadIconId = me.HeadIconId};
     own.SummaryInfo->Level = me.Level();
     PlayerInfo = std::make_shared<UITowerListRankItemViewModel>(own, reply.MyRank);
     for (const Protocol::RankingItemProto& record : reply.Rankings) {
-        if (record.SummaryInfo && record.SummaryInfo->PlayerId == me.ID) PlayerInfo->UpdateInfo(record, reply.MyRank);
+        if (record.SummaryInfo && record.SummaryInfo->PlayerId == me.ID)
+            PlayerInfo->UpdateInfo(record, reply.MyRank);
         ListCollection.push_back(std::make_shared<UITowerListRankItemViewModel>(record, reply.MyRank));
     }
 }
@@ -117,7 +122,8 @@ void UIPopupTowerRecordView::DoArrange() {
         if (self && self->Model()) self->ShowList(reply);
     };
     detail::Look(*Model(), [show, floor = Model()->DuplicateId](detail::Failed failed) {
-        return Network::DuplicateCaptureSuccess().SetDuplicateId(floor).SendAsObservable().Subscribe(show, std::move(failed));
+        return Network::DuplicateCaptureSuccess().SetDuplicateId(floor).SendAsObservable().Subscribe(
+            show, std::move(failed));
     });
 }
 void UIPopupTowerRecordView::ShowList(const Protocol::S2CDuplicateCaptureSuccessAck& reply) {

@@ -28,7 +28,8 @@ class RewardRow;
 // A friend, and the floor where they stand.
 class UITowerFriendItemViewModel : public PlayerRowViewModel {
     VELMOR_CLASS(UITowerFriendItemViewModel);
-    explicit UITowerFriendItemViewModel(const Protocol::PlayerSummaryInfoProto& player) : PlayerRowViewModel({.Info = player}) {}
+    explicit UITowerFriendItemViewModel(const Protocol::PlayerSummaryInfoProto& player)
+        : PlayerRowViewModel({.Info = player}) {}
     int TowerDuplicateId() const { return Player().TowerDuplicateId; }
 };
 
@@ -44,7 +45,9 @@ class UITowerRecordItemViewModel : public PlayerRowViewModel {
 // A place among the climbers.
 class UITowerListRankItemViewModel : public PlayerRowViewModel {
     VELMOR_CLASS(UITowerListRankItemViewModel);
-    UITowerListRankItemViewModel(const Protocol::RankingItemProto& record, int myRank) { UpdateInfo(record, myRank); }
+    UITowerListRankItemViewModel(const Protocol::RankingItemProto& record, int myRank) {
+        UpdateInfo(record, myRank);
+    }
     void UpdateInfo(const Protocol::RankingItemProto& record, int myRank);
 
     int Rank = 0;  // 0 for who has none
@@ -108,7 +111,8 @@ class UIPopupTowerRankListViewModel : public UIMessageBoxContentViewModel {
     void Fill(const Protocol::S2CTowerDulicateRankingsAck& reply);
 
     std::vector<std::shared_ptr<UITowerListRankItemViewModel>> ListCollection;
-    std::shared_ptr<UITowerListRankItemViewModel> PlayerInfo;  // the player's own row, which may be in the list too
+    std::shared_ptr<UITowerListRankItemViewModel>
+        PlayerInfo;  // the player's own row, which may be in the list too
 };
 
 class UIPopupTowerRankListView : public UIPopupViewBase<UIPopupTowerRankListViewModel> {

@@ -49,7 +49,8 @@ void UITowerController::SetData(ViewModel* viewModel) {
         for (const auto& friendInfo : Me::Instance()->FriendsInfo.FriendList) {
             const bool standsHere = friendInfo->SummaryInfo.TowerDuplicateId == floor->ID;
             if (standsHere && ProgressOf(*floor).state != State::kLock)
-                level->Friends.push_back(std::make_shared<UITowerFriendItemViewModel>(friendInfo->SummaryInfo));
+                level->Friends.push_back(
+                    std::make_shared<UITowerFriendItemViewModel>(friendInfo->SummaryInfo));
         }
         model.LevelCollection.Add(level);
     }
@@ -62,7 +63,8 @@ Vec3 UITowerController::GetDuplicateWorldPosition(int /*duplicateId*/) const {
 
 void UITowerController::GetRankListInfo(UITowerViewModel& model) {
     Look(model, Network::TowerDulicateRankings(), [](const auto& reply) {
-        AskPopup<UIPopupTowerRankListViewModel>([&reply](UIPopupTowerRankListViewModel& popup) { popup.Fill(reply); });
+        AskPopup<UIPopupTowerRankListViewModel>(
+            [&reply](UIPopupTowerRankListViewModel& popup) { popup.Fill(reply); });
     });
 }
 
@@ -103,7 +105,9 @@ void UITowerLevelItemView::Refresh() {
 
 void UITowerLevelItemView::OnEnterClick() {
     AskPopup<UIPopupTowerLevelDetailsViewModel>(
-        [this](UIPopupTowerLevelDetailsViewModel& popup) { popup.DuplicateTemplate = Model()->DuplicateTemplate; },
+        [this](UIPopupTowerLevelDetailsViewModel& popup) {
+            popup.DuplicateTemplate = Model()->DuplicateTemplate;
+        },
         [this](DialogResult result) {
             if (result == DialogResult::OK && OnFight) OnFight(Model()->DuplicateTemplate->ID);
         })
@@ -134,10 +138,11 @@ void UITowerView::Refresh() {
     UIScreenView::Refresh();
     auto levels = Model()->LevelCollection.Items();
     std::ranges::reverse(levels);
-    items.Fill(objLevelItem.Get(), objLevelRoot.Get(), levels, [this](UITowerLevelItemView& view, const auto& level) {
-        view.OnFight = [this](int floor) { Model()->LineupCmd.Execute(floor); };
-        view.SetViewModelObject(level);
-    });
+    items.Fill(objLevelItem.Get(), objLevelRoot.Get(), levels,
+               [this](UITowerLevelItemView& view, const auto& level) {
+                   view.OnFight = [this](int floor) { Model()->LineupCmd.Execute(floor); };
+                   view.SetViewModelObject(level);
+               });
 }
 
 // The floor to climb next stands in the middle, two floors above the edge. Without one the ground is shown.
@@ -147,13 +152,16 @@ void UITowerView::DoOnscreen() {
     const auto& levels = Model()->LevelCollection;
     const int current = Model()->CurrentDuplicateId;
     const auto isCurrent = [current](const auto& level) { return level->DuplicateTemplate->ID == current; };
-    const int index = current ? static_cast<int>(std::ranges::find_if(levels, isCurrent) - levels.begin()) : 0;
-    srContent->SetVerticalPosition(GameObjectX::GetScrollViewNormalizedPosition(*srContent, index - FLOORS_BELOW, false, 0));
+    const int index =
+        current ? static_cast<int>(std::ranges::find_if(levels, isCurrent) - levels.begin()) : 0;
+    srContent->SetVerticalPosition(
+        GameObjectX::GetScrollViewNormalizedPosition(*srContent, index - FLOORS_BELOW, false, 0));
 }
 
 Vec3 UITowerView::GetItemPosition() const {
     for (const UITowerLevelItemView* const item : items.Views()) {
-        if (item->Model()->DuplicateTemplate->ID == Model()->CurrentDuplicateId) return item->Object()->ToWorld({});
+        if (item->Model()->DuplicateTemplate->ID == Model()->CurrentDuplicateId)
+            return item->Object()->ToWorld({});
     }
     return {};
 }
