@@ -10,6 +10,7 @@
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/RecyclingList.h"
 #include "session/requests/HeroRequests.h"
+#include "ui/widgets/ItemView.h"
 
 namespace VelmorGames {
 namespace {
@@ -403,8 +404,12 @@ TEST_F(Things, TheGateGivesBackWhatItPromises) {
         const int id = game.m_player.m_heroes.front().m_id;
         game.m_player.m_heroes.front().m_quality = 8;
         game.AddHero(id, changes).m_quality = 9;
-        for (LocalServer::Hero& hero : game.m_player.m_heroes)
-            if (hero.m_quality < 3) hero.m_level = 3;
+        for (LocalServer::Hero& hero : game.m_player.m_heroes) {
+            if (hero.m_quality >= 3) continue;
+            hero.m_level = 3;
+            game.AddGear(LocalServer::GearId(game.RecordOf(hero).Profession, 1, 0, 1), changes).m_heroIndex =
+                hero.m_index;
+        }
     });
     Enter();
     OpenScreen("UIHeroRetreat");
@@ -472,11 +477,15 @@ TEST_F(Things, TheGateGivesBackWhatItPromises) {
     Cards leaving;
     for (const int localId : GameKernel::Container().Resolve<UIHeroRetreatController>()->Model()->HeroIndexes)
         leaving.push_back(Me::Instance()->GetCardByLocalId(localId));
-    const auto promised = Promised(RetireRewards(leaving));
+    const std::vector<Goods> rewards = RetireRewards(leaving);
+    const auto promised = Promised(rewards);
     const Gains gains;
     m_platform.Tap("UIHeroRetreat/btnRetire");
     WaitUntilShown("UIPopupItemsInfo/btnConfirm");
     m_platform.Tap("UIPopupItemsInfo/btnConfirm");
+    WaitUntilShown("UIPopupReward");
+    EXPECT_EQ(rewards.size(), m_platform.Find("UIPopupReward")->InChildren<ItemView>(false).size())
+        << "their gear, too";
     CloseRewards();
     EXPECT_EQ(heroes - 6, Me::Instance()->CardList().Count());
     EXPECT_EQ(promised, gains.Now());

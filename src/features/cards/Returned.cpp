@@ -10,6 +10,7 @@ void ShowReturned(const std::vector<std::shared_ptr<Item>>& items, bool isGearAp
         popup.IsEquipBack = isGearApart;
         for (const std::shared_ptr<Item>& item : items) {
             if (!item || item->Count < 1) continue;
+            item->IsBackEquip = item->IsBackEquip && isGearApart;
             const auto& shown = popup.ItemCollection;
             const auto same = std::ranges::find_if(shown, [&](const auto& other) {
                 return item->type == Item::Type::kItem && other->type == item->type && other->Id == item->Id;
