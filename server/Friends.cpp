@@ -206,10 +206,7 @@ void BeginFriendsDay(Game& game) {
     game.m_player.m_friends.PresentationUsedCount = 0;
     for (PlayerFriendInfoProto& one : game.m_player.m_friends.Friends)
         ++one.FriendShip;
-    FriendInfoProto news = FriendsRecord(game);
-    news.AddNotices.clear();  // the player knows of them
-    news.MyAddNotices.clear();
-    game.Push(S2CFriendsInfoNtf{.FriendInfo = std::move(news)});
+    game.Push(S2CFriendsInfoNtf{.FriendInfo = FriendsRecord(game)});
 }
 
 void BeginFriendsWeek(Game& game) {
