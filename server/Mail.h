@@ -11,7 +11,8 @@ class Game;
 
 void SendMail(Game& game, Protocol::MailItemProto::TypeEnum type, std::string title, std::string content,
               std::vector<Protocol::ThingProto> attachments);
-// One whose words stand in the table MailTexts, so that everybody reads them in the game's language.
+// One whose words stand in the table MailTexts, so that everybody reads them in the game's language. The chapter tells
+// letters of one type apart, else it is 0.
 void SendMail(Game& game, Protocol::MailItemProto::TypeEnum type, int32_t chapter,
               std::vector<Protocol::ThingProto> attachments);
 void RemoveOldMails(Game& game);

@@ -35,7 +35,7 @@ constexpr Person PEOPLE[] = {
 };
 constexpr int32_t LINEUP_SIZE = 6;
 constexpr size_t SHOWN_HEROES = 5;
-// Their heroes rise with them, as the player's do; plain ones once.
+// Their heroes rise with them, plain ones once.
 constexpr int32_t LEVELS_FOR_AN_ADVANCE = 5, MOST_ADVANCES = 3;
 
 // The last stage of the given kind that somebody of that level has won.

@@ -263,7 +263,7 @@ void SendRewards(Game& game, MailItemProto::TypeEnum type, const Rewards& reward
     std::vector<ThingProto> things;
     for (const auto& reward : rewards)
         things.push_back({.Type = ItemType::Item, .Id = reward.Id, .Count = reward.Num});
-    SendMail(game, type, "", "", std::move(things));
+    SendMail(game, type, 0, std::move(things));
 }
 
 }  // namespace
