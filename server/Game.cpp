@@ -408,6 +408,10 @@ int32_t Game::DeedsThisWeek(Deed deed) const {
     return CountOf(m_player.m_week, deed);
 }
 
+int32_t Game::DeedsEver(Deed deed) const {
+    return CountOf(m_player.m_ever, deed);
+}
+
 bool Game::HasWon(int32_t stage) const {
     const auto place = m_player.m_stages.find(stage);
     return place != m_player.m_stages.end() && place->second.m_stars > 0;

@@ -200,6 +200,7 @@ public:
     void CountDeed(Deed deed, int32_t times = 1);
     int32_t DeedsToday(Deed deed) const;
     int32_t DeedsThisWeek(Deed deed) const;
+    int32_t DeedsEver(Deed deed) const;
     bool HasWon(int32_t stage) const;
     // The last stage of the campaign that was won; 0 before the first.
     int32_t LastWonStage() const;

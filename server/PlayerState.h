@@ -37,7 +37,7 @@ struct Gear {
 };
 
 struct StageResult {
-    int32_t m_stars = 0;
+    int32_t m_stars = 0;  // none until it is won
     int32_t m_times = 0;
 };
 

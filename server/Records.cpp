@@ -77,6 +77,33 @@ std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
     return events;
 }
 
+bool IsGuideOver(const Game& game, int32_t id);
+
+// As the table of guides numbers them.
+bool Holds(const Game& game, const auto& condition) {
+    enum : int32_t { StageWon = 1, StageFought = 2, Calls = 3, Trainings = 4, GuideOver = 5 };
+    switch (condition.Type) {
+        case StageWon:
+            return game.HasWon(condition.Param);
+        case StageFought:
+            return game.m_player.m_stages.contains(condition.Param);
+        case Calls:
+            return game.DeedsEver(Deed::Call) >= condition.Param;
+        case Trainings:
+            return game.DeedsEver(Deed::Training) >= condition.Param;
+        case GuideOver:
+            return IsGuideOver(game, condition.Param);
+        default:
+            return false;
+    }
+}
+
+bool IsGuideOver(const Game& game, int32_t id) {
+    if (std::ranges::count(game.m_player.m_guides, id) > 0) return true;
+    const auto* const guide = game.m_tables.m_guides.Find(id);
+    return guide && guide->FinishCondition && Holds(game, *guide->FinishCondition);
+}
+
 }  // namespace
 
 int64_t EventEnd(const Game& game, const Template::ActivityChapterTemplate& event) {
@@ -92,19 +119,12 @@ S2CPlayerRealNameAuthNtf HolderRecord(const Game& game) {
 }
 
 std::vector<int32_t> OpenGuides(const Game& game) {
-    constexpr int32_t STAGE_WON = 1;
-    const auto holds = [&game](const auto& condition) {
-        return condition && condition->Type == STAGE_WON && game.HasWon(condition->Param);
-    };
-    const auto isFinished = [&](int32_t id) {
-        const auto* const guide = game.m_tables.m_guides.Find(id);
-        return std::ranges::count(game.m_player.m_guides, id) > 0 || (guide && holds(guide->FinishCondition));
-    };
     std::vector<int32_t> open;
     for (const auto& guide : game.m_tables.m_guides) {
-        if (guide.ParentId != 0 || isFinished(guide.Id)) continue;
-        const bool isOpen = !guide.OpenConditon || holds(guide.OpenConditon);
-        if (isOpen && std::ranges::all_of(guide.PreIds, isFinished)) open.push_back(guide.Id);
+        if (guide.ParentId != 0 || IsGuideOver(game, guide.Id)) continue;
+        const bool isOpen = !guide.OpenConditon || Holds(game, *guide.OpenConditon);
+        if (isOpen && std::ranges::all_of(guide.PreIds, [&](int32_t id) { return IsGuideOver(game, id); }))
+            open.push_back(guide.Id);
     }
     return open;
 }
@@ -239,6 +259,7 @@ S2CEnterGameAllInfoNtf FullState(const Game& game) {
 
     QuestDuplicateProto& quests = all.QuestInfo.Make();
     for (const auto& [stage, result] : player.m_stages) {
+        if (result.m_stars == 0) continue;
         quests.Normal.Make().Duplicates.push_back(
             {.DuplicateId = stage, .Times = result.m_times, .Star = result.m_stars});
     }

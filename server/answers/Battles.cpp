@@ -142,6 +142,7 @@ S2CDuplicateBattleEndAck Settle(Game& game, const C2SDuplicateBattleEndReq& requ
     player.m_battleToken.clear();
     reply.Code = Code::Success;
     if (stage->Type == StageType::Survival) KeepSurvivalRecord(game, request);
+    StageResult& result = player.m_stages[stage->ID];  // also without a star
     if (!request.IsWin || request.IsQuit) return reply;
     if (stage->Energy && !game.SpendEnergy(stage->Energy->Count)) {
         reply.Code = Code::NotEnough;
@@ -156,7 +157,6 @@ S2CDuplicateBattleEndAck Settle(Game& game, const C2SDuplicateBattleEndReq& requ
         WinMazeRoom(game, stage->ID, reply.Star, reply.Changes);
         return reply;
     }
-    StageResult& result = player.m_stages[stage->ID];
     GiveRewards(game, *stage, result.m_stars, reply.Star, reply.Changes);
     result.m_stars = std::max(result.m_stars, reply.Star);
     ++result.m_times;

@@ -69,8 +69,9 @@ TEST_F(Newcomer, ComesBackAfterEachStep) {
         int m_step, m_next;  // in a battle that begins anew
     } STEPS[] = {
         {510000101, 510000101}, {510000102, 510000101}, {510000103, 510000101}, {510000201, 510000101},
-        {510001101, 510001101}, {510001102, 510001101}, {510001103, 510001101}, {510102101, 510104101},
-        {510103101, 510104101}, {510106101, 510107101},
+        {510001101, 510001101}, {510001102, 510001101}, {510001103, 510001101}, {510101101, 510101101},
+        {510102101, 510104101}, {510103101, 510104101}, {510104101, 510104101}, {510105101, 510104101},
+        {510106101, 510104101}, {510107101, 510107101}, {510108101, 510107101},
     };
     int account = 100;
     for (const auto& [step, next] : STEPS) {
@@ -147,15 +148,22 @@ TEST_F(Newcomer, IsWaitedForByStories) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
-// A guide can be skipped, and what ends the session lies above it.
+// What was skipped stays away, the next one comes all the same, and what ends the session lies above it.
 TEST_F(Newcomer, IsHeldByNoGuide) {
+    const auto skip = [this](int step) {
+        WaitForStep(step);
+        m_platform.Tap("UIStory/btnSkip");
+        WaitUntilShown("UIPopupConfirm/btnOK");
+        m_server->DropConnections();
+        m_platform.Tap("UIPopupConfirm/btnOK");
+    };
     Enter();
     FightTheLedBattles();
-    WaitForStep(510101101);
-    m_platform.Tap("UIStory/btnSkip");
-    WaitUntilShown("UIPopupConfirm/btnOK");
-    m_platform.Tap("UIPopupConfirm/btnOK");
-    m_platform.Run(2);
+    skip(510101101);
+    WaitForStep(510104101);
+    Restart();
+    skip(510104101);
+    m_platform.Run(5);
     EXPECT_EQ(0, Step());
     m_platform.Tap("Lobby/bar/heroes");
     WaitUntilShown("UIPack/list");
@@ -171,7 +179,7 @@ TEST_F(Newcomer, IsHeldByNoGuide) {
     EXPECT_FALSE(m_platform.IsShown("UIStory"));
 }
 
-// The lesson is forgotten with the connection, and begins anew with the next one.
+// The call was not made, so that its lesson begins anew.
 TEST_F(Newcomer, IsLedOnOnceTheConnectionIsBack) {
     Enter();
     FightTheLedBattles();
@@ -180,9 +188,10 @@ TEST_F(Newcomer, IsLedOnOnceTheConnectionIsBack) {
     m_server->Stop();
     Finish(510102101);
     m_platform.Run(1);
-    EXPECT_EQ(0, Step());
     RestartServer();
-    WaitForStep(510102101);
+    WaitFor("the connection", NetManager::IsConnected);
+    Follow({510102101});
+    WaitUntilShown("UICardDrawShow/objCloseText");
 }
 
 // What can't be shown holds nobody up, and what comes too late isn't shown any more.

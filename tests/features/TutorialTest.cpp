@@ -170,9 +170,9 @@ TEST_F(GuideTest, EachScreenBeginsItsOwnStep) {
     ShowTavern(), note();  // until the server has answered
     EXPECT_THAT(running, ElementsAre(0, 11, 0, 12, 11, 13, 13, 0, 0));
 
-    m_guides->RefreshGuideList({700, 10}, false);  // the request was lost
+    m_guides->RefreshGuideList({700, 10}, false);  // it hasn't heard yet
     ShowTavern();
-    EXPECT_EQ(11, Running()) << "finished ones come first";
+    EXPECT_EQ(700, Running());
     m_guides->RefreshGuideList({600}, false);
     EXPECT_EQ(0, Running());
     m_guides->OnLobbyScene();

@@ -335,7 +335,7 @@ TEST_F(Answers, TheFirstCallIsAlwaysTheSame) {
     EXPECT_GT(others, 5);
 }
 
-TEST_F(Answers, GuidesOpenAndEndWithTheStagesThatWereWon) {
+TEST_F(Answers, GuidesOpenAndEndWithWhatThePlayerHasDone) {
     using Groups = std::vector<int32_t>;
     EXPECT_EQ(Groups(), OpenGuides(m_game)) << "whoever has come far needs none";
     BeginPlayer(m_game, ServerOptions::Start::FirstEvening);
@@ -348,11 +348,19 @@ TEST_F(Answers, GuidesOpenAndEndWithTheStagesThatWereWon) {
     };
     EXPECT_EQ(Groups({800, 900}), OpenGuides(m_game));
     EXPECT_EQ(Groups({1000, 1001, 900}), win(510001));
-    EXPECT_EQ(Groups({1001, 900}), finish(1000));
-    EXPECT_EQ(Groups({1100, 1101, 1102, 1103, 900}), finish(1001));
-    EXPECT_EQ(Groups({1200, 1201, 1202, 900}), win(510101));
+    EXPECT_EQ(Groups({1001, 1101, 1102, 1103, 900}), finish(1000)) << "skipped";
+    Ask<S2CHeroLotteryAck>(C2SHeroLotteryReq{.Type = C2SHeroLotteryReq::LotteryType::SummonBook});
+    EXPECT_EQ(Groups({1100, 1101, 1102, 1103, 900}), OpenGuides(m_game));
+
+    const C2SDuplicateBattleBeginReq begin{.DuplicateId = 510101,
+                                           .HeroIndexs = {m_player.m_heroes[0].m_index}};
+    const std::string token = Ask<S2CDuplicateBattleBeginAck>(begin).BattleToken;
+    EXPECT_EQ(Groups({1100, 1101, 1102, 1103, 900}), OpenGuides(m_game)) << "that may be broken off";
+    Ask<S2CDuplicateBattleEndAck>(C2SDuplicateBattleEndReq{.DuplicateId = 510101, .BattleToken = token});
+    EXPECT_EQ(Groups({1200, 1201, 1202, 900}), OpenGuides(m_game)) << "after a defeat, too";
     EXPECT_EQ(Groups({1200, 1201, 1202, 1300, 900}), win(510102));
-    EXPECT_EQ(Groups({1300, 1400, 900}), win(510103)) << "by now he knows how to train";
+    m_game.CountDeed(Deed::Training);
+    EXPECT_EQ(Groups({1300, 1400, 900}), win(510103));
     EXPECT_EQ(Groups({1300, 1400}), finish(900));
 }
 

@@ -55,15 +55,15 @@ TEST_F(Evening, Hints) {
         if (UIViewManager::Instance()->HasPopup()) m_platform.Key(Key::Back);
         m_platform.Run(1);
     };
-    goTo(510102, {1000, 1001, 1200, 1201, 1202});
+    goTo(510102, {1001, 1202});
     m_platform.Tap("Lobby/bar/heroes");
     WaitUntilShown("UIPack/list");
     OpenScreen("UICardDetails");
     WaitForStep(510201101);
-    goTo(510103, {1300});
+    goTo(510103, {1001, 1202, 1300});
     OpenScreen("UICardAdvanced");
     WaitForStep(510202101);
-    goTo(510204, {});
+    goTo(510204, {1001, 1202});
     OpenScreen("UICardDetails");
     WaitForStep(510203101);
 }

@@ -15,6 +15,7 @@
 #include "framework/kernel/GameManager.h"
 #include "framework/mvvm/MVVMKernelExtensions.h"
 #include "protocol/account.h"
+#include "session/net/NetManager.h"
 #include "session/requests/SocialRequests.h"
 #include "ui/core/UIViewManager.h"
 #include "ui/widgets/LobbyPanelType.h"
@@ -109,6 +110,15 @@ void GuideManager::Setup() {
     OnEvent<SceneLoaderEvent>()
         .Subscribe([this](const auto& event) { OnSceneLoaderEvent(event); })
         .EndWith(Disposer());
+    // What the last connection has lost is told again.
+    if (NetManager* const net = NetManager::Instance()) {
+        net->OnRecvReconnectMessage
+            .Subscribe([this] {
+                for (const int id : m_submitted)
+                    Network::NetGuide(id).Send();
+            })
+            .EndWith(Disposer());
+    }
 }
 
 void GuideManager::Shutdown() {
@@ -123,7 +133,7 @@ void GuideManager::Init(const Protocol::PlayerAllInfoProto_GuideInfoProto& info)
 }
 
 void GuideManager::RefreshGuideList(const std::vector<int32_t>& guideIds, bool isNtf) {
-    m_submitted.clear();
+    std::erase_if(m_submitted, [&](int id) { return std::ranges::count(guideIds, id) == 0; });
     std::vector<int> closed;
     for (const auto& [id, group] : m_guideDic) {
         if (std::ranges::find(guideIds, id) == guideIds.end()) closed.push_back(id);
@@ -259,8 +269,12 @@ bool GuideManager::Accept(const Step& step) {
 // === Their stories
 
 void GuideManager::TryStartStory() {
-    m_isWaiting = m_runningGuide && !StoryManager::Instance()->CheckStart(m_runningGuide->Tempalte->StoryId,
-                                                                          [this] { StoryFinishCallback(); });
+    // A step that is left over then was skipped.
+    const auto finish = [this] {
+        StoryFinishCallback(StoryManager::Instance()->CurStoryTemplate() != nullptr);
+    };
+    m_isWaiting =
+        m_runningGuide && !StoryManager::Instance()->CheckStart(m_runningGuide->Tempalte->StoryId, finish);
 }
 
 void GuideManager::OnUpdate(int time, int delta) {
@@ -268,12 +282,12 @@ void GuideManager::OnUpdate(int time, int delta) {
     if (m_isWaiting) TryStartStory();
 }
 
-void GuideManager::StoryFinishCallback() {
+void GuideManager::StoryFinishCallback(bool isSkipped) {
     // Another story was told until now.
     if (!m_runningGuide || m_isWaiting) return;
     GuideAcitonItem& step = *std::exchange(m_runningGuide, nullptr);
     step.IsFinished = true;
-    if (step.Tempalte->Submit != 1) return;
+    if (step.Tempalte->Submit != 1 && !isSkipped) return;
     const int id = GroupOf(step);
     if (const auto* const group = m_guideDic.Find(id)) {
         (*group)->MainGuide.IsFinished = true;

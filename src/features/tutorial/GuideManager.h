@@ -18,13 +18,14 @@ namespace VelmorGames {
 
 // Leads new players through the game, screen by screen. The server says which groups of steps are open. When
 // the screen or popup of a step comes to the front, the step's story begins; when that ends, or its target
-// was touched, the step is finished. A step that submits ends its whole group, which the server hears of.
+// was touched, the step is finished. One that submits, or that was skipped, ends its whole group, which the
+// server hears of.
 //
-//   screen comes -> step of that screen -> its story -> finished -> (Submit) -> server -> groups that are
-//   open now
+//   screen comes -> step of that screen -> its story -> finished -> (Submit, or skipped) -> server -> groups
+//   that are open now
 //
 // Until then finished steps are told again whenever their screen comes back, so each screen always shows the
-// way on.
+// way on. The server itself ends a group once the player has done what it is about.
 class GuideManager : public SystemServiceComponent<GuideManager>, public Guides {
     VELMOR_CLASS(GuideManager);
 
@@ -51,7 +52,7 @@ class GuideManager : public SystemServiceComponent<GuideManager>, public Guides 
     // By the name of a screen or popup in lower case: "uidrawcard".
     void TryStartGuide(const std::string& uiName);
     // The player has used what a story pointed at.
-    void TryFinishGuide() { StoryFinishCallback(); }
+    void TryFinishGuide() { StoryFinishCallback(false); }
 
     // The steps of this screen that may begin now, the best one first.
     std::vector<GuideAcitonItem*> Candidates(std::string_view uiName) const;
@@ -77,7 +78,7 @@ private:
     // Its screen has gone: the next time it begins anew.
     void Abandon();
     void TryStartStory();
-    void StoryFinishCallback();
+    void StoryFinishCallback(bool isSkipped);
 
     DebugLogger m_logger{"GuideManager"};
     OrderedMap<int, std::unique_ptr<GuideAciton>> m_guideDic;  // by their main guide
