@@ -80,6 +80,8 @@ TEST_F(Village, TheBarLeadsBackToWhatIsOpenBelow) {
                 m_platform.Tap(ToggleOf(toggle)->Object());
                 m_platform.Run(0.6f);
                 EXPECT_TRUE(m_platform.IsShown(screen) && ToggleOf(toggle)->isOn()) << screen;
+                EXPECT_NE(m_platform.IsShown("Lobby/power"),
+                          m_platform.IsShown(std::string(screen) + "/first"));
             }
         }
     }

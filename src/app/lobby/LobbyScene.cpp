@@ -81,8 +81,8 @@ bool Covers(const UIScreenController& screen) {
     return screen.IsFullScreen() || (view && view->PanelObject()->FindPath("ground"));
 }
 
-bool BringsCounter(const UIScreenController* screen) {
-    const IPanelView* const view = LiesBehindTheBar(*screen) ? screen->GetBindView() : nullptr;
+bool BringsCounter(const UIScreenController& panel) {
+    const IPanelView* const view = panel.GetBindView();
     return view && view->PanelObject()->FindPath("first");
 }
 
@@ -207,8 +207,9 @@ void LobbyScene::FollowScreens() {
     const bool isVillageCovered = covers(true), areBarsCovered = covers(false);
     Cover(nightBehindPanels, m_panelsNight, isVillageCovered);
     Cover(nightBehindScreens, m_screensNight, areBarsCovered);
-    // Both bars stay for panels, which bring nothing but a first counter of their own.
-    power->SetActive(std::ranges::none_of(screens, BringsCounter));
+    // Both bars stay for panels, of which the top one is seen. It brings nothing but a first counter of its own.
+    const auto panel = std::ranges::find_if(screens, [](const auto* s) { return LiesBehindTheBar(*s); });
+    power->SetActive(panel == screens.end() || !BringsCounter(**panel));
     Slide(*animTop, m_isTopShown, !areBarsCovered);
     Slide(*animBottom, m_isBottomShown, !areBarsCovered);
     // Behind the night there is nothing to be drawn; as soon as it lifts the village is there again.
