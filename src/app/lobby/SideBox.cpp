@@ -48,6 +48,13 @@ void SideBox::ShowState() {
     SetShown(btnExpandCollapse, grid->ChildCount() > 1);
     SetShown(imgDown, !IsExpanded());
     SetShown(imgUp, IsExpanded());
+    ShowFurtherButtons();
+}
+
+// Folded away they are hidden, too: a red dot would reach into the window.
+void SideBox::ShowFurtherButtons() {
+    for (int i = 1; i < grid->ChildCount(); ++i)
+        grid->Child(i)->SetActive(IsExpanded());
 }
 
 void SideBox::SlideBoxStateKeep() {
@@ -58,6 +65,7 @@ void SideBox::SlideBoxStateKeep() {
 void SideBox::OnToggleSlideBox() {
     WantedSize();  // the height with one button is that before the first change
     IsExpanded() = !IsExpanded();
+    if (IsExpanded()) ShowFurtherButtons();
     Tween::To(Object(), TweenProperty::Size, WantedSize(), SLIDE_SECONDS).OnFinished([this] { ShowState(); });
 }
 

@@ -29,6 +29,7 @@ private:
     bool& IsExpanded() const;
     Vec2 WantedSize();
     void ShowState();
+    void ShowFurtherButtons();
 
     Link<SceneObject> grid;
     Link<platform::Button> btnExpandCollapse;
