@@ -196,6 +196,16 @@ TEST_F(Challenges, SurvivalKeepsTheBestRecordAndItsRewards) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(Challenges, ASurvivalThatEndedEarlyIsNoVictory) {
+    Enter(1);
+    OpenScreen<UIGameFinishedViewModel>([](UIGameFinishedViewModel& result) {
+        result.BattleMode = BattleMode::PVESurvival;
+        result.DuplicateId = 550101;
+    });
+    m_platform.Run(1);
+    EXPECT_EQ(m_platform.TextOf("UIGameFinished/textVictory"), "Battle over");
+}
+
 TEST_F(Challenges, TheLastStepOfASurvivalBringsAnArtifact) {
     Enter(1);
     OpenScreen<UIGameFinishedViewModel>([](UIGameFinishedViewModel& result) {

@@ -17,6 +17,7 @@
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
+#include "platform/ui/LocalLabel.h"
 #include "platform/ui/ScrollView.h"
 #include "session/interfaces/RedDots.h"
 #include "session/interfaces/SceneFlow.h"
@@ -94,10 +95,10 @@ std::string GameFinishedRules::ScreenForRetry(BattleMode mode) {
 
 void UIGameFinishedView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    VELMOR_LINKS(d, rewards, victoryView, defeatView, textStage, rewardBox, rewardRoot, rewawrdEmpty, wells,
-                 tray, heroes, ways, objNextButton, objRetryButton, objDefeatTip, objPVENormalRoot,
-                 objPVESurvivalVictoryRoot, objPVPNormalRoot, btnTrain, btnAdvance, btnRetry,
-                 survivalComponent, rankComponent, player1, player2);
+    VELMOR_LINKS(d, rewards, victoryView, textVictory, defeatView, textStage, rewardBox, rewardRoot,
+                 rewawrdEmpty, wells, tray, heroes, ways, objNextButton, objRetryButton, objDefeatTip,
+                 objPVENormalRoot, objPVESurvivalVictoryRoot, objPVPNormalRoot, btnTrain, btnAdvance,
+                 btnRetry, survivalComponent, rankComponent, player1, player2);
     d.Template("itemCell", itemCell).Template("cardCell", cardCell);
     d.Template("artifactCell", artifactCell).Template("hero", hero);
     d.Field("objStars", objStars);
@@ -144,6 +145,7 @@ void UIGameFinishedView::DoArrange() {
     const bool isVictory = model.IsWin() || isSurvival;
     PlaySound(isVictory ? "Play_audio_ui_winbattle" : "Play_audio_ui_losebattle");
     victoryView->SetActive(isVictory);
+    textVictory->SetKey(model.IsWin() ? "UI_RESULT_VICTORY" : "UI_RESULT_OVER");
     defeatView->SetActive(!isVictory);
     // Not at once: a tap that was meant for the battle's cards leaves nothing unseen.
     constexpr float LOOK = 1;  // second

@@ -16,6 +16,7 @@
 namespace platform {
 class Button;
 class Label;
+class LocalLabel;
 class MeshRenderer;
 class ScrollView;
 }  // namespace platform
@@ -112,6 +113,7 @@ private:
     Link<SceneObject> ways;  // back and on
     Link<platform::MeshRenderer> hero;
     Link<platform::Label> textStage;
+    Link<platform::LocalLabel> textVictory;
     Link<UIGameFinishedPVESurvivalComponent> survivalComponent;
     Link<UIGameFinishedPVPRankComponent> rankComponent;
     Link<UIGameFinishedPVPPlayerComponent> player1, player2;
