@@ -487,6 +487,11 @@ TEST_F(Heroes, GrowOnEveryWayAndStayAsTheyAre) {
 
     m_platform.Tap("UICardDetails/artifact");
     WaitUntilShown("UIPopupArtifactList/objBtnEquip");
+    m_platform.Tap("UIPopupArtifactList/arifactIcon");
+    WaitUntilShown("UIPopupArtifactDetail/txtEffect");  // what it does, before it is chosen
+    EXPECT_FALSE(m_platform.IsShown("UIPopupArtifactDetail/objButtons"));
+    m_platform.Key(Key::Back);
+    m_platform.Run(0.5f);
     m_platform.Tap("UIPopupArtifactList/objBtnEquip");
     WaitFor("the artifact", [&] { return hero()->GetArtifact() != nullptr; });
     WaitFor("the popup's end", [&] { return !m_platform.IsShown("UIPopupArtifactList"); });

@@ -97,18 +97,11 @@ void CardDetailComponent::ShowGear() {
     artifactIcon->SetData(m_card->GetArtifact());
     artifactIcon->OnIconClicked = nullptr;
     if (m_card->GetArtifact())
-        artifactIcon->OnIconClicked = [this](UIArtifactIconComponent& icon) { OnArtifactClicked(icon); };
+        artifactIcon->OnIconClicked = [](UIArtifactIconComponent& icon) { ShowArtifact(icon.Data()); };
 }
 
 void CardDetailComponent::OpenHelpView() {
     if (m_card) m_page.OpenHelpView(*m_card);
-}
-void CardDetailComponent::OnArtifactClicked(UIArtifactIconComponent& icon) {
-    if (!icon.Data()) return;
-    AskPopup<UIPopupArtifactDetailViewModel>([&icon](UIPopupArtifactDetailViewModel& popup) {
-        popup.Item = icon.Data();
-        popup.OnlyShow = true;
-    });
 }
 
 }  // namespace VelmorGames

@@ -19,6 +19,13 @@ constexpr ReplyTip NOT_TAKEN_OFF[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
 
 }  // namespace
 
+void ShowArtifact(const std::shared_ptr<Artifact>& artifact) {
+    AskPopup<UIPopupArtifactDetailViewModel>([&](UIPopupArtifactDetailViewModel& popup) {
+        popup.Item = artifact;
+        popup.OnlyShow = true;
+    });
+}
+
 std::vector<ArtifactEffectLine> EffectsOf(const Artifact& artifact) {
     const ConfigManager& config = ConfigManager::Instance();
     std::vector<ArtifactEffectLine> lines;

@@ -20,6 +20,9 @@ class UIPopupArtifactDetailViewModel : public UIMessageBoxContentViewModel {
     bool OnlyShow = false;  // without buttons
 };
 
+// What it does, to be read only.
+void ShowArtifact(const std::shared_ptr<Artifact>& artifact);
+
 // What an artifact does, now or from a later star on.
 struct ArtifactEffectLine {
     const Template::ArtifactEffectTemplate* m_effect;

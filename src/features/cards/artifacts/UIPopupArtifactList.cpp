@@ -4,6 +4,7 @@
 #include <set>
 #include <tuple>
 
+#include "features/cards/artifacts/UIPopupArtifactDetail.h"
 #include "session/requests/HeroRequests.h"
 #include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
@@ -62,6 +63,7 @@ void UIArtifactListItem::Bind() {
     const UIArtifactItemViewModel& model = *Model();
     const std::shared_ptr<Card> owner = model.Item->OwenCard.lock();
     arifactIcon->SetData(model.Item);
+    arifactIcon->OnIconClicked = [](UIArtifactIconComponent& icon) { ShowArtifact(icon.Data()); };
     LabelTextX::SetTextValue(textArtifactName, model.Item->Name());
     objBtnGo->SetActive(!model.IsOwned);
     objCard->SetActive(owner != nullptr);
