@@ -3,6 +3,7 @@
 #include "battle/hud/OpenBattle.h"
 #include "platform/content/Content.h"
 #include "protocol/account.h"
+#include "session/interfaces/SceneFlow.h"
 
 namespace VelmorGames {
 namespace {
@@ -144,6 +145,44 @@ TEST_F(BattleVisit, CanBeLeftWhileItsResultIsAwaited) {
     WaitUntilShown("UIPopupConfirm/btnOK");
     m_platform.Tap("UIPopupConfirm/btnOK");
     WaitUntilShown("Entry/btnEnter");
+}
+
+TEST_F(BattleVisit, ALogoutOnTheWayIsToldAtItsEnd) {
+    const auto fight = [] {
+        const auto settings = std::make_shared<PVESettings>();
+        settings->DuplicateId = 510103;
+        settings->Template = ConfigManager::Instance().FindDuplicateTemplate(settings->DuplicateId);
+        settings->LevelDesignPath = "Levels/510103";
+        settings->Name = "SC_Chapter01";
+        OpenBattle<PVEPlayer>(settings);
+    };
+    struct Case {
+        const char* m_what;
+        std::function<void()> m_go;
+        float m_seconds;  // until somebody else logs in
+    };
+    const Case cases[] = {
+        {"the village goes", fight, 0},
+        {"the battle comes", fight, 0.2f},
+        {"the village comes", [] { SceneFlow::Current().OpenLobby(); }, 0.2f},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.m_what);
+        EnterVillage();
+        m_platform.Run(1);
+        c.m_go();
+        m_platform.Run(c.m_seconds);
+        m_server->Push(Protocol::S2CKickNtf{.Type = Protocol::S2CKickNtf::TypeEnum::LoginConflict});
+        m_platform.Run(0.1f);
+        EXPECT_TRUE(m_platform.IsShown("Loading_new"));
+        WaitFor("the end of the way", [&] { return !m_platform.IsShown("Loading_new"); });
+        m_platform.Run(12);
+        EXPECT_EQ(1u, detail::PopupHost().MessageBoxViewModels().size());
+        EXPECT_THAT(m_platform.TextOf("UIPopupConfirm/txtConent"), HasSubstr("another device"));
+        m_platform.Tap("UIPopupConfirm/btnOK");
+        WaitUntilShown("Entry/btnEnter");
+        m_platform.Tap("Entry/btnEnter");
+    }
 }
 
 // The village's night had not yet fallen.

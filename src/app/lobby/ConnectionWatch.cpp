@@ -23,8 +23,10 @@ void ConnectionWatch::Begin() {
         .EndWith(Disposer());
     NetManager& net = *NetManager::Instance();
     net.OnRecvReconnectMessage.Subscribe([this] { OnReconnected(); }).EndWith(Disposer());
-    // It may have been lost on the way here, or end without a word.
-    if (net.State() != NetManager::NetState::GameServerEstablished) BePatient();
+    // It may have been lost on the way here, or end without a word: then nobody mends it.
+    const NetManager::NetState state = net.State();
+    if (state != NetManager::NetState::GameServerEstablished && state != NetManager::NetState::Pending)
+        BePatient();
     Every(this, GLANCE, [this, &net] {
         if (!m_hasGivenUp && net.State() == NetManager::NetState::Pending && !IsToldAnything()) GiveUp();
     }).EndWith(Disposer());

@@ -117,9 +117,7 @@ Routine LobbyPlayerLoader::UnloadScene(LobbyScene*, LobbyPlayer*, ProgressDelega
     const std::function<void()> finish = [isDone] { *isDone = true; };
     const Until finished{[isDone] { return *isDone; }};
     RewardQueue::Current().Shutdown();  // else each popup that closes would open the next one
-    const auto popups = GameKernel::Container().Resolve<UIMessageBoxController>()->MessageBoxViewModels();
-    for (const std::shared_ptr<UIMessageBoxViewModel>& popup : popups)
-        popup->DialogResultProperty.Set(DialogResult::Close);
+    UIViewManager::Instance()->CloseQuestions();
     UIViewManager::Instance()->SaveAndRelease(finish);
     co_await finished;
     m_heldViews.clear();

@@ -77,12 +77,9 @@ Routine BattleLoading::RunLoading(BattleScene* scene, IGamePlayer* player, Progr
 }
 
 Routine BattleLoading::RunUnloading(IGamePlayer* player) {
-    // The scene's objects go with it, and questions that nobody answered.
+    // The scene's objects go with it.
     if (auto* const battle = dynamic_cast<IBattlePlayer*>(player)) battle->SetStage(nullptr, nullptr);
-    const std::vector<std::shared_ptr<UIMessageBoxViewModel>> popups =
-        detail::PopupHost().MessageBoxViewModels();
-    for (const auto& popup : popups)
-        popup->DialogResultProperty.Set(DialogResult::Close);
+    UIViewManager::Instance()->CloseQuestions();
     const auto isDone = std::make_shared<bool>(false);
     UIViewManager::Instance()->ReleaseAllPanel([isDone] { *isDone = true; });
     const Until released{[isDone] { return *isDone; }};

@@ -329,7 +329,7 @@ void AntiAddictionManager::ShowMsgBox(int contentTextId, const std::string& cont
         [beAction](DialogResult result) {
             if (!beAction) return;
             if (result == DialogResult::OK) return GameKernel::Quit();
-            // It went with its scene: the next minute says it again.
+            // Nobody has read it: the next minute says it again.
             if (AntiAddictionManager* const rules = Instance()) rules->m_tipsShown = false;
         })
         .ForGood();

@@ -114,6 +114,17 @@ bool UIViewManager::HasPopup() const {
     return host && !host->MessageBoxViewModels().empty();
 }
 
+void UIViewManager::CloseQuestions() {
+    const std::vector<std::shared_ptr<UIMessageBoxViewModel>> popups =
+        detail::PopupHost().MessageBoxViewModels();
+    for (const auto& popup : popups) {
+        const auto* const content =
+            dynamic_cast<const UIPopupConfirmViewModel*>(popup->ContentViewModel.get());
+        const bool isNotice = content && content->HideCancelButton;
+        if (!isNotice) popup->DialogResultProperty.Set(DialogResult::Close);
+    }
+}
+
 void UIViewManager::HidePopup(const ViewModel& screen) {
     HiddenPopups hidden{&screen, {}};
     for (const UIMessageBoxView* const frame : PopupLayer::Canvas()->InChildren<UIMessageBoxView>()) {

@@ -134,6 +134,8 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
     Observable<DialogResult> ShowPopup(std::string popupName,
                                        std::shared_ptr<UIMessageBoxContentViewModel> content = nullptr);
     bool HasPopup() const;
+    // When a scene ends: what was asked there has no meaning any more. Notices stay until they have been read.
+    void CloseQuestions();
     // Makes the popups that are open invisible while the screen of this view model needs the whole display:
     // until ShowPopup, or until the view model ends, whether or not the screen was ever opened. What that
     // screen itself asks is seen.
