@@ -388,6 +388,26 @@ TEST_F(ShopVisit, TheNewDayTakesNoGems) {
     EXPECT_EQ(gems + 20, Gems());
 }
 
+TEST_F(ShopVisit, AtMidnightTheSoldOutAreBackInAMoment) {
+    const int64_t midnight = DateTime(2027, 3, 3).ToUnixMs();
+    m_platform.SetLocalTime(DateTime::FromUnixMs(midnight - LocalServer::ZoneOffset(midnight) - 20'000));
+    Restart();
+    EnterVillage();
+    Shop().OnPurchaseItem(Offer(GIFT));
+    CloseRewards();
+    OpenShop(Tab::DailyDeals);
+    const int64_t newDay = TimerUtil::GetTomorrowZeroTime();
+    const auto tapSoldOut = [this] {
+        m_platform.Tap(test::TestPlatform::CentreOf(m_platform.Find("UIShop/objSoldout")));
+        WaitFor("a word", [this] { return IsSaid("UITips", "Sold out"); });
+        return m_platform.TextOf("UITips");
+    };
+    m_platform.Run(1);
+    EXPECT_THAT(tapSoldOut(), HasSubstr("Back in 00:00:"));
+    WaitFor("midnight", [newDay] { return TimerUtil::CurDateTimeUnix() > newDay + 300; });
+    EXPECT_THAT(tapSoldOut(), HasSubstr("in a moment"));
+}
+
 // The connection breaks before the answer to an order: the game asks again, and the order is paid for once.
 TEST_F(ShopVisit, ALostOrderIsPaidForOnce) {
     PayAtOnce();

@@ -161,14 +161,14 @@ std::string UIShopController::TabName(Tab subType) {
     return LanguageManager::GetText(key);
 }
 
-int64_t UIShopController::NextDeals(Tab subType) {
+int64_t UIShopController::NextDeals(Tab subType, int64_t time) {
     switch (subType) {
         case Tab::DailyDeals:
-            return TimerUtil::GetTomorrowZeroTime();
+            return TimerUtil::GetZeroTime(1, time);
         case Tab::WeeklyDeals:
-            return TimerUtil::GetWeekendZeroTime2();
+            return TimerUtil::GetWeekendZeroTime2(time);
         case Tab::MonthlyDeals:
-            return TimerUtil::GetNextMonth4LocalTime().ToUnixMs();
+            return TimerUtil::GetNextMonth4LocalTime(time).ToUnixMs();
         default:
             return 0;
     }

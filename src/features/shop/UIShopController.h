@@ -60,8 +60,11 @@ class UIShopController : public UIScreenControllerOf<UIShopViewModel>, public Sh
     static std::string TabName(UIShopSubTypeEnum subType);
     void MoveTab2Right();  // of the open shop
 
-    // When these deals change, by the server's clock; 0 for never.
-    static int64_t NextDeals(UIShopSubTypeEnum subType);
+    // When these deals change after that time (0: now), by the server's clock; 0 for never.
+    static int64_t NextDeals(UIShopSubTypeEnum subType, int64_t time = 0);
+    // When what is sold out can be bought again; 0 for never. In the first moments of a new day that time is over,
+    // and the server is about to say so.
+    int64_t BackAt(UIShopSubTypeEnum subType) const { return NextDeals(subType, m_listTime); }
 
     // --- Goods
     // All of a tab, also those that aren't open to the player; of all tabs for a group below 1.

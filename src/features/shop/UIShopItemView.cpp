@@ -4,6 +4,7 @@
 
 #include "features/shop/UIShopController.h"
 #include "framework/kernel/GameDefines.h"
+#include "framework/kernel/GameKernel.h"
 #include "framework/services/TimerUtil.h"
 #include "framework/util/Pictures.h"
 #include "platform/ui/Button.h"
@@ -212,10 +213,11 @@ void UIShopItemView::OnButtonClick() {
 }
 
 void UIShopItemView::TellWhenItIsBack() const {
-    const int64_t next = UIShopController::NextDeals(Model()->ShowType());
-    if (next == 0) return ShowPrompt("UI_PURCHASE_MSG_OVER_LIMIT");
-    ShowPrompt("UI_SHOP_BACK_IN",
-               LabelTextX::Countdown(TimeSpan::FromMs(next - TimerUtil::CurDateTimeUnix()), 2));
+    const int64_t back = GameKernel::Container().Resolve<UIShopController>()->BackAt(Model()->ShowType());
+    if (back == 0) return ShowPrompt("UI_PURCHASE_MSG_OVER_LIMIT");
+    const int64_t left = back - TimerUtil::CurDateTimeUnix();
+    if (left <= 0) return ShowPrompt("UI_SHOP_BACK_SOON");
+    ShowPrompt("UI_SHOP_BACK_IN", LabelTextX::Countdown(TimeSpan::FromMs(left), 2));
 }
 
 }  // namespace VelmorGames

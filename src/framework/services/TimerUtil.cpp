@@ -48,6 +48,10 @@ int64_t DateOf(int64_t ms) {
 int64_t LocalNow() {
     return NowOrThrow() + s_clock.m_zoneOffset;
 }
+// 0 for now.
+DateTime LocalDate(int64_t unixTime) {
+    return DateTime::FromUnixMs(unixTime > 0 ? unixTime + s_clock.m_zoneOffset : LocalNow());
+}
 
 DateTime UniversalOf(int64_t serverLocalMs) {
     return DateTime::FromUnixMs(serverLocalMs - s_clock.m_zoneOffset);
@@ -105,8 +109,8 @@ int64_t TimerUtil::GetWeekendZeroTime() {
     return GetZeroTime(static_cast<int>(DaysToNextMonday(CurDateTime().m_weekday)));
 }
 
-int64_t TimerUtil::GetWeekendZeroTime2() {
-    return GetZeroTime(static_cast<int>(DaysToNextMonday(DateTime::FromUnixMs(LocalNow()).m_weekday)));
+int64_t TimerUtil::GetWeekendZeroTime2(int64_t unixTime) {
+    return GetZeroTime(static_cast<int>(DaysToNextMonday(LocalDate(unixTime).m_weekday)), unixTime);
 }
 
 int64_t TimerUtil::GetDayRefreshDateTime(int64_t time, TimeSpan refreshPoint, int addDays) {
@@ -127,8 +131,8 @@ DateTime TimerUtil::GetWeekendRefreshTime(Weekday week, TimeSpan refreshTime) {
     return UniversalOf(DateOf(now) + days * DAY_MS + refreshTime.MsDown());
 }
 
-DateTime TimerUtil::GetNextMonth4LocalTime() {
-    const DateTime now = DateTime::FromUnixMs(LocalNow());
+DateTime TimerUtil::GetNextMonth4LocalTime(int64_t unixTime) {
+    const DateTime now = LocalDate(unixTime);
     DateTime next;
     next.m_year = now.m_month == 12 ? now.m_year + 1 : now.m_year;
     next.m_month = now.m_month % 12 + 1;

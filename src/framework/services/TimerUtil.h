@@ -49,9 +49,9 @@ public:
     // The server-local midnight that begins the day of `unixTime` (0: now), moved by `addDays`.
     static int64_t GetZeroTime(int addDays, int64_t unixTime = 0);
     static int64_t GetTomorrowZeroTime() { return GetZeroTime(1); }
-    // The next Monday's midnight: by the universal weekday, and by the server-local one.
+    // The next Monday's midnight: by the universal weekday, and by the server-local one after `unixTime` (0: now).
     static int64_t GetWeekendZeroTime();
-    static int64_t GetWeekendZeroTime2();
+    static int64_t GetWeekendZeroTime2(int64_t unixTime = 0);
     // The last refresh at or before `time`, moved by `addDays`. The result is the server-local clock
     // read as if it were universal: compare it with other such times only.
     static int64_t GetDayRefreshDateTime(int64_t time, TimeSpan refreshPoint, int addDays);
@@ -59,8 +59,8 @@ public:
     static int64_t GetRefreshDateTime(int64_t time, TimeSpan refreshPoint);
     // The next time that it is this weekday and time of day there, as a universal date.
     static DateTime GetWeekendRefreshTime(Weekday week, TimeSpan refreshTime);
-    // When the next month begins there; and when its next half does.
-    static DateTime GetNextMonth4LocalTime();
+    // When the month after that of `unixTime` (0: now) begins there; and when the next half does.
+    static DateTime GetNextMonth4LocalTime(int64_t unixTime = 0);
     static DateTime GetHalfMonth4LocalTime();
 
     static int64_t GetTimeOfDuration(int type, int num);  // ms; type 1: days, else hours
