@@ -37,10 +37,11 @@ bool IsChinese(std::string_view text) {
     return false;
 }
 
-// A friend says one after the other, each beginning elsewhere, in the language in which the player writes.
-std::string NextAnswer(const ChatMessageItemProto& chat) {
+// A friend says one after the other, each beginning elsewhere, in the language of the player's game, or Chinese to
+// whoever writes it.
+std::string NextAnswer(const ChatMessageItemProto& chat, const std::string& language) {
     auto next = size_t(chat.Summary->PlayerId.back());
-    bool isChinese = false;
+    bool isChinese = language == "Chinese";
     for (const auto& message : chat.Messages) {
         for (size_t i = 0; i < std::size(CHAT_ANSWERS); ++i) {
             const ChatAnswer& answer = CHAT_ANSWERS[i];
@@ -125,7 +126,7 @@ void AnswerChats(Game& game) {
         const int64_t said = chat.Messages.back().SendTime;
         const bool isDue = said + 1500 + said % 2000 <= game.Now();
         if (isDue && !std::ranges::count(game.m_player.m_blocked, id))
-            answers.emplace_back(id, NextAnswer(chat));
+            answers.emplace_back(id, NextAnswer(chat, game.m_language));
     }
     for (const auto& [id, text] : answers)
         AnswerChat(game, id, text);

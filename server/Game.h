@@ -136,6 +136,7 @@ public:
     }
     std::function<void(const Codec::RecordType&, const void*)> m_push;
     int64_t m_enteredAt = 0;  // when the player was last told everything
+    std::string m_language;   // of the player's game, as the login names it
     Protocol::S2CTimeSynchronizationAck m_lastBeat;
     std::optional<Holder> m_holder;  // the rules for minors are in force
     int64_t m_playedSince = 0;

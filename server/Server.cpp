@@ -122,6 +122,13 @@ int64_t AccountIn(const std::string& token) {
     return number;
 }
 
+// The last part of a login tells of the device and its game.
+std::string LanguageIn(const std::string& token) {
+    const auto details = nlohmann::json::parse(token.substr(token.rfind("||") + 2), nullptr, false);
+    const auto language = details.find("language");
+    return language != details.end() && language->is_string() ? language->get<std::string>() : "";
+}
+
 std::string NotKept(const std::exception& error) {
     return std::string("The player can't be kept: ") + error.what();
 }
@@ -408,7 +415,7 @@ void Server::OnLoginMessage(Link& link, const Network::NetMessage& message) {
     const int64_t account = AccountIn(request->AuthToken.substr(2));
     if (account < 0) return refuse(Result::GAMESERVER_AUTHLOGIN_RESULT_NOTLOGINABLE);
     const LoginByAuthTokenAck reply{.SessionToken = NewSession(link)};
-    m_sessions[reply.SessionToken] = account;
+    m_sessions[reply.SessionToken] = {account, LanguageIn(request->AuthToken)};
     link.Send(reply);
 }
 
@@ -452,7 +459,7 @@ void Server::EnterGame(Link& link, const std::string& session) {
         link.Send(reply);
         return;
     }
-    Household& household = HouseholdOf(known->second);
+    Household& household = HouseholdOf(known->second.m_account);
     if (Link* const other = FindPlayerLink(household); other && other != &link) {
         // The same session again is only a reconnect whose old connection isn't known to be dead yet.
         if (other->m_session != session) other->Send(S2CKickNtf{.Type = S2CKickNtf::TypeEnum::LoginConflict});
@@ -461,7 +468,8 @@ void Server::EnterGame(Link& link, const std::string& session) {
         other->m_session.clear();
     }
     link.m_session = session;
-    link.m_account = known->second;
+    link.m_account = known->second.m_account;
+    household.m_game->m_language = known->second.m_language;
     m_present = &household;
     link.Send(reply);
     if (household.m_game->m_player.m_name.empty()) {

@@ -144,7 +144,11 @@ private:
     std::vector<std::unique_ptr<Household>> m_households;  // the first player's is the first
     Household* m_present = nullptr;                        // whose player logged in last
     Links m_links;
-    std::map<std::string, int64_t> m_sessions;  // and their accounts
+    struct Session {
+        int64_t m_account;
+        std::string m_language;
+    };
+    std::map<std::string, Session> m_sessions;
     bool m_isHolding = false;
     std::set<int32_t> m_repliesToDrop;                  // by their requests
     std::map<int32_t, Network::NetMessage> m_prepared;  // by request

@@ -212,6 +212,22 @@ TEST(Server, WhatHappensBetweenTwoVisitsIsKept) {
     EXPECT_EQ(2u, chats[0].Messages.size());
 }
 
+TEST(Server, AFriendSpeaksTheLanguageOfTheGame) {
+    std::atomic<int64_t> now = 1790000000000;
+    ServerOptions options = TestOptions();
+    options.m_clock = [&now] { return now.load(); };
+    Server server(options);
+    server.Start();
+    Visitor visitor;
+    visitor.Connect(server.LoginPort());
+    const LoginByAuthTokenReq login{.AuthToken = R"(1|guest|device|10001||{"language":"Chinese"})"};
+    visitor.EnterGame(server, visitor.Ask<LoginByAuthTokenAck>(login).SessionToken);
+    visitor.Ask<S2CChatAck>(C2SChatReq{.PlayerId = "neighbour-1", .Message = "ok"});
+    now += 10'000;
+    const auto answer = visitor.Await<S2CChatNtf>().Messages.at(0).Messages.at(0).Content;
+    EXPECT_GT(uint8_t(answer[0]), 127) << answer;
+}
+
 TEST(Server, ANewPlayerIsAskedForANameFirst) {
     ServerOptions options = TestOptions();
     options.m_start = ServerOptions::Start::FirstEvening;

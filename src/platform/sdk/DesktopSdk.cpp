@@ -150,7 +150,7 @@ public:
         m_methods["getSystemVersion"] = returnText("Linux");
         m_methods["getPlatformId"] = returnText("1");
         m_methods["getChannelId"] = returnText("1");
-        m_methods["getLanguage"] = returnText("en");
+        m_methods["getLanguage"] = [](Arguments) { return std::optional(Localisation::Current()); };
         m_methods["getCountry"] = returnText("US");
         m_methods["getNetWork"] = returnText("wifi");
         m_methods["getInviteCode"] = returnText("");
