@@ -53,7 +53,7 @@ protected:
         } else if (const SceneObject* const target = Target()) {
             m_platform.Tap(target);
         } else {
-            m_platform.Tap({540, 960});
+            m_platform.Tap(m_platform.At({540, 960}));
         }
         m_platform.Run(0.1f);
         if (Step() == step) m_platform.Run(0.5f);

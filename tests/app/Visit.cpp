@@ -185,7 +185,7 @@ void Visit::CloseRewards() {
     };
     WaitFor("rewards", isShown);
     WaitFor("the rewards' end", [&] {
-        m_platform.Tap({540, 300});
+        m_platform.Tap(m_platform.At({540, 300}));
         m_platform.Run(0.5f);
         return !isShown();
     });

@@ -39,6 +39,11 @@ Vec2 TestPlatform::CentreOf(const SceneObject* widget) {
     return widget->Rect()->ScreenRect().Centre();
 }
 
+Vec2 TestPlatform::At(Vec2 point) {
+    const platform::Int2 size = platform::Application::ScreenSize();
+    return {point.x * float(size.x) / 1080, point.y * float(size.y) / 1920};
+}
+
 void TestPlatform::Tap(Vec2 point) {
     Touch().Down(point).Up();
 }

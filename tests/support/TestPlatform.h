@@ -83,6 +83,8 @@ public:
     void Tap(std::string_view path);
     void Tap(platform::Vec2 point);
     static platform::Vec2 CentreOf(const platform::SceneObject* widget);
+    // Where that place of a window of 1080 x 1920 is in the present one.
+    static platform::Vec2 At(platform::Vec2 point);
     TestFinger Touch(int finger = 1) { return TestFinger(*this, finger); }
     void Key(platform::Key key);
     void Write(std::string text);  // into whatever has the focus

@@ -62,7 +62,7 @@ TEST_F(Tour, Field) {
     }
     WatchBattle(12);
     Shot("field-numbers");
-    m_platform.Tap(Vec2{300, 800});
+    m_platform.Tap(m_platform.At({300, 800}));
     m_platform.Run(0.08f);
     Shot("field-touched");
     // Whoever reaches farthest.

@@ -214,7 +214,7 @@ TEST_F(Tour, Album) {
         shot("album-hero-gift");
         m_platform.Tap("UIHandbookDetails/skill1");
         shot("album-skill");
-        m_platform.Tap({540, 200});
+        m_platform.Tap(m_platform.At({540, 200}));
         m_platform.Run(0.3f);
         m_platform.Tap("UIHandbookDetails/btnAttr");
         shot("album-properties");

@@ -36,12 +36,12 @@ TEST_F(Tour, Heroes) {
         m_platform.Run(0.3f);
 
         Shot("hero-skill");
-        m_platform.Tap(Vec2{540, 1500});
+        m_platform.Tap(m_platform.At({540, 1500}));
         m_platform.Run(0.3f);
         m_platform.Tap("UICardDetails/btnHelp");
         m_platform.Run(0.4f);
         Shot("hero-properties");
-        m_platform.Tap(Vec2{540, 60});
+        m_platform.Tap(m_platform.At({540, 60}));
         m_platform.Run(0.3f);
     });
     Try("gear", [&] {
@@ -99,7 +99,7 @@ TEST_F(Tour, HeroMoments) {
         m_platform.Tap("UIPopupSkillUpgradeDetail/btnSure");
         WaitUntilShown("UICardDetails/intensifySkillSuccessView");
         Shot("hero-skill-opens");
-        m_platform.Tap(Vec2{540, 300});
+        m_platform.Tap(m_platform.At({540, 300}));
         m_platform.Run(0.2f);
         Shot("hero-skill-light");
         m_platform.Run(1);
@@ -143,7 +143,7 @@ TEST_F(Tour, Advancing) {
         if (m_platform.IsShown("UIPopupConfirm/btnOK")) m_platform.Tap("UIPopupConfirm/btnOK");
         WaitUntilShown("UICardAdvanced/advancedSuccessView");
         Shot("advance-success");
-        m_platform.Tap(Vec2{540, 100});
+        m_platform.Tap(m_platform.At({540, 100}));
         m_platform.Run(1);
         Shot("advance-after");
     });

@@ -33,7 +33,7 @@ protected:
             const SceneObject* const hit = Input::TopmostAt(centre);
             if (hit && hit->IsUnder(button->Object())) places.push_back(centre);
         }
-        return places.empty() ? Vec2{float(Any(1080)), float(Any(1920))}
+        return places.empty() ? m_platform.At({float(Any(1080)), float(Any(1920))})
                               : places[size_t(Any(int(places.size())))];
     }
 
@@ -202,7 +202,7 @@ protected:
     }
     void Leave() {
         for (int seconds = 0; seconds < 120 && !IsBack(); ++seconds) {
-            if (m_platform.IsShown("UIGameBossWarning")) m_platform.Tap(Vec2{540, 300});
+            if (m_platform.IsShown("UIGameBossWarning")) m_platform.Tap(m_platform.At({540, 300}));
             if (State() == BattleState::Playing) Battle()->QuitBattle();
             for (const char* const way :
                  {"UIPopupConfirm/btnOK", "UIGameFinished/btnBack", "Entry/btnEnter"}) {

@@ -112,7 +112,11 @@ TEST_F(Tour, Talks) {
         m_platform.Run(0.5f);
         Shot("friends-chat");
         for (int i = 0; i < 6; ++i) {
-            m_platform.Touch().Down({540, 1400}).MoveTo({540, 1000}).MoveTo({540, 500}).Up();
+            m_platform.Touch()
+                .Down(m_platform.At({540, 1400}))
+                .MoveTo(m_platform.At({540, 1000}))
+                .MoveTo(m_platform.At({540, 500}))
+                .Up();
             m_platform.Run(0.5f);
         }
         Shot("friends-chat-old");

@@ -318,7 +318,7 @@ TEST_F(Tour, Crowds) {
                     m_platform.Run(1.2f);
                     Shot(name + "-warning");
                     for (int k = 0; k < 20 && m_platform.IsShown("UIGameBossWarning"); ++k) {
-                        m_platform.Tap(Vec2{200, 200});
+                        m_platform.Tap(m_platform.At({200, 200}));
                         m_platform.Run(0.4f);
                     }
                     // Somebody picked: his range and his card.
