@@ -58,7 +58,6 @@ class Ability : public platform::Trackable, public IUtilityAbility {
     AbilityIndex GetIndex() const { return m_index; }
     void SetIndex(AbilityIndex index) { m_index = index; }
     bool IsCoolingdown() const { return m_cooldownRest > 0; }
-    int GetCooldownRest() const { return m_cooldownRest; }
     // One more target for each use, whatever the number.
     void AddUseCount(int useCount);
     void ResetUseCount();

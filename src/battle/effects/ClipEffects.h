@@ -109,7 +109,6 @@ class XAnimationController : public Component {
     bool FadeOutAnimation(ClipState& state, float step) const;
     void FadeInCurrentState(float step);
     const std::optional<ClipState>& CurrentState() const { return m_CurrentState; }
-    const std::vector<ClipState>& FadingStates() const { return m_FadingStates; }
 
     void Describe(Description& d) override;
     void OnStarted() override;

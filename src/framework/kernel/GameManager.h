@@ -32,8 +32,6 @@ public:
     // Makes the instance with one player for each scene loader, and takes the kernel's services over.
     static bool Initialize();
 
-    // The services that the kernel updates, in order.
-    static const std::vector<ISystemServiceComponent*>& Assistants() { return s_assistants; }
     // Input first, always with unscaled time; then the services; then the active player.
     static void UpdateServices(int scaledTime, int scaledDelta, int unscaledTime, int unscaledDelta);
     // The services that don't go by game time, while that stands still.

@@ -46,8 +46,6 @@ class ViewModel : public std::enable_shared_from_this<ViewModel>,
     static constexpr int OWN = -1;
     platform::Disposer& Bindings(int owner = OWN);
     Subscription AddBinding(Subscription subscription);
-    // How many owners have a list, and the end of one of them.
-    size_t BindingOwnerCount() const { return m_bindings.size(); }
     void EndBindings(int owner);
 
     virtual void Unbind();

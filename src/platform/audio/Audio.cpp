@@ -112,7 +112,6 @@ void Audio::Vibrate(int64_t milliseconds) {
 }
 
 void PlayingSound::SetVolume(float volume) {
-    m_volume = volume;
     const auto it = s_playing.find(m_id);
     if (it == s_playing.end()) return;
     it->second.m_volume = volume;

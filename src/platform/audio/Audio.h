@@ -52,12 +52,10 @@ public:
     explicit PlayingSound(uint32_t id) : m_id(id) {}
     void Stop() const { Audio::StopEvent(m_id); }
     bool IsPlaying() const { return Audio::IsPlaying(m_id); }
-    float Volume() const { return m_volume; }
     void SetVolume(float volume);
 
 private:
     uint32_t m_id;
-    float m_volume = 1;
 };
 
 // Sounds by name from named databases; those of "Music" play round and round.

@@ -73,8 +73,4 @@ void Blit(const Texture& source, Texture& target, const Rect& rect) {
     Renderer::Blit(source, target, rect);
 }
 
-void CopyTexture(const Texture& source, Texture& target) {
-    Blit(source, target, {0, 0, static_cast<float>(target.Width()), static_cast<float>(target.Height())});
-}
-
 }  // namespace platform

@@ -68,6 +68,5 @@ private:
 
 // `rect` of `target`, counted from its lower left, gets the whole `source`, stretched.
 void Blit(const Texture& source, Texture& target, const Rect& rect);
-void CopyTexture(const Texture& source, Texture& target);
 
 }  // namespace platform

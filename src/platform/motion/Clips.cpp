@@ -128,17 +128,12 @@ float Animator::Value(std::string_view name) const {
 void Animator::Trigger(std::string_view name) {
     // Models name their states after the triggers that lead to them.
     constexpr std::string_view SUFFIX = "_Trigger";
-    CrossFade(name.ends_with(SUFFIX) ? name.substr(0, name.size() - SUFFIX.size()) : name);
+    Play(name.ends_with(SUFFIX) ? name.substr(0, name.size() - SUFFIX.size()) : name);
 }
 
-void Animator::CrossFade(std::string_view state, float seconds) {
-    m_previous = std::exchange(m_state, std::string(state));
+void Animator::Play(std::string_view state) {
+    m_state = state;
     m_time = 0;
-    m_fade = seconds;
-}
-
-float Animator::StateWeight() const {
-    return m_fade > 0 ? Clamp01(m_time / m_fade) : 1;
 }
 
 }  // namespace platform

@@ -69,15 +69,14 @@ public:
     void SetInt(std::string_view name, int value) { Parameter(name) = static_cast<float>(value); }
     void SetBool(std::string_view name, bool value) { Parameter(name) = value ? 1.0f : 0.0f; }
     void Trigger(std::string_view name);
-    void CrossFade(std::string_view state, float seconds = 0.25f);
-    void Play(std::string_view state) { CrossFade(state, 0); }
+    void Play(std::string_view state);
+    // Models take up a pose at once, however long the change should take.
+    void CrossFade(std::string_view state, float /*seconds*/ = 0) { Play(state); }
     float Value(std::string_view name) const;  // 0 for one never set
 
-    // What the renderer poses: the state played last, for how long, and how much of it shows.
+    // What the renderer poses: the state played last, and for how long.
     const std::string& State() const { return m_state; }
     float StateTime() const { return m_time; }
-    float StateWeight() const;
-    const std::string& PreviousState() const { return m_previous; }
     float Speed() const { return m_speed; }
     void SetSpeed(float speed) { m_speed = speed; }
 
@@ -86,8 +85,8 @@ private:
     float& Parameter(std::string_view name);
 
     std::vector<std::pair<std::string, float>> m_parameters;
-    std::string m_state, m_previous;
-    float m_time = 0, m_fade = 0, m_speed = 1;
+    std::string m_state;
+    float m_time = 0, m_speed = 1;
 };
 
 }  // namespace platform

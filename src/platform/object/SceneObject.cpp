@@ -318,14 +318,6 @@ void SceneObject::ResetLocal() {
     SetLocalPosition({});
 }
 
-void SceneObject::LookAt(const Vec3& point) {
-    const Vec3 way = (point - Position()).Normalised();
-    if (way == Vec3{}) return;
-    constexpr float TO_DEGREES = 57.29577951f;
-    SetAngles(
-        {-std::asin(std::clamp(way.y, -1.0f, 1.0f)) * TO_DEGREES, std::atan2(way.x, way.z) * TO_DEGREES, 0});
-}
-
 void SceneObject::TurnAboutOwnAxis(const Vec3& axis, float degrees) {
     // Turns the axis onto z, about z, and back again.
     const Vec3 way = axis.Normalised();

@@ -112,7 +112,6 @@ public:
     Vec3 Forward() const { return World().m_z.Normalised(); }
     Vec3 Right() const { return World().m_x.Normalised(); }
     Vec3 Up() const { return World().m_y.Normalised(); }
-    void LookAt(const Vec3& point);
     void TurnAboutOwnAxis(const Vec3& axis, float degrees);
     const Affine& World() const;
     // Another number after each change of World, or of the size of a UI object.

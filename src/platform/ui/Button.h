@@ -23,8 +23,6 @@ public:
     const std::string& Text() const { return m_text; }
     void SetText(std::string text);
     void SetIcon(std::string icon);
-    // Sent to UiEvents with each click, unless empty.
-    void SetEventName(std::string name) { m_event = std::move(name); }
 
     Vec2 PreferredSize(float width) const override;
     void Paint(UiPainter& paint, const Rect& rect) const override;
@@ -37,7 +35,8 @@ protected:
     const char* DefaultStyle() const override { return "button.secondary"; }
 
 private:
-    std::string m_text, m_key, m_icon, m_click, m_event;
+    std::string m_text, m_key, m_icon, m_click;
+    std::string m_event;  // sent to UiEvents with each click, unless empty
     mutable WidgetText m_caption;
 };
 

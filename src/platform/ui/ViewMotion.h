@@ -32,7 +32,6 @@ public:
     bool IsShown() const { return m_isShown; }
 
     // Hidden from creation on, without event. Set later, it hides the view at once, without event.
-    bool StartHidden() const { return m_startsHidden; }
     void SetStartHidden(bool isHidden);
 
     void SetHideAnimated(bool isOn) { m_isHideAnimated = isOn; }

@@ -142,7 +142,7 @@ void UICardModelComponent::StartIntervalLoop() {
         if (++m_seconds < SHOW_INTERVAL_SECONDS) return;
         m_seconds = 0;
         Animator* const animator = m_actor ? m_actor->FirstInChildren<Animator>() : nullptr;
-        if (animator) animator->CrossFade("Show", 0);
+        if (animator) animator->Play("Show");
     });
 }
 
