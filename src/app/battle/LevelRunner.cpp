@@ -12,6 +12,7 @@
 #include "codec/Codec.h"
 #include "config/ConfigManager.h"
 #include "config/service/ConfigService.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameManager.h"
 #include "platform/app/Application.h"
 #include "platform/data/Records.h"
@@ -91,7 +92,7 @@ std::shared_ptr<Settings> LevelRunner::MakeSettings(const LevelDesign& design, c
     settings->LevelDesignPath = path;
     settings->DuplicateId = design.DuplicateID;
     settings->Template = ConfigManager::Instance().FindDuplicateTemplate(design.DuplicateID);
-    settings->PlaySpeed = std::max(platform::Store::GetInt(BattleScene::PREFS_PLAY_SPEED, 1), 1);
+    settings->PlaySpeed = std::max(platform::Store::GetInt(GameDefines::PREFS_PLAYER_BATTLE_SPEED, 1), 1);
     settings->SetNeedLoadSceneObject(true);
     return settings;
 }

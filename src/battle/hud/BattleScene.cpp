@@ -14,6 +14,7 @@
 #include "battle/level/Trap.h"
 #include "battle/level/Treasure.h"
 #include "battle/level/ZoneManager.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/AudioManager.h"
 #include "framework/services/InputManager.h"
@@ -179,7 +180,7 @@ void BattleScene::RefreshPlaySpeed() {
 void BattleScene::SetPlaySpeed(int speed) {
     m_gameSpeed = speed;
     OnPickNoActor();
-    platform::Store::SetInt(PREFS_PLAY_SPEED, speed);
+    platform::Store::SetInt(GameDefines::PREFS_PLAYER_BATTLE_SPEED, speed);
     m_isSlow = m_isDragging;  // by another finger
     ApplyTimeScale();
 }

@@ -31,7 +31,6 @@ class BattleScene : public Scene, public IBattleScene, public IRecordable {
         1u << 18 | 1u << 19 |
         1u << CameraManager::OUTLINED_LAYER;         // heroes and traps; barriers; who is picked
     static constexpr int SILENT_DUPLICATE = 510000;  // its music goes on into the story
-    static constexpr const char* PREFS_PLAY_SPEED = "PrefsPlaySpeed";
 
     IBattlePlayer* Player() const;
     BattleSettings* Settings() const;
