@@ -69,6 +69,20 @@ TEST_F(Village, AnswersToEveryButton) {
     WaitUntilShown("UIPopupConfirm/btnOK");  // only the player can go on now
 }
 
+// Houses reach over the signs of those behind them.
+TEST_F(Village, ASignNamesWhatItOpensFromTopToBottom) {
+    EnterVillage();
+    for (const char* const name : {"forge", "tower", "inn", "market", "post", "tasks", "lamp", "gate"}) {
+        const SceneObject* const sign = m_platform.Find(std::string("Signs/") + name);
+        const platform::Rect place = sign->Rect()->ScreenRect();
+        for (const float height : {0.1f, 0.9f}) {
+            const Vec2 point{place.Centre().x, place.y + height * place.height};
+            const SceneObject* const touched = platform::Input::TopmostAt(point);
+            EXPECT_TRUE(touched && touched->IsUnder(sign)) << name << " at " << height;
+        }
+    }
+}
+
 TEST_F(Village, TheBarLeadsBackToWhatIsOpenBelow) {
     EnterVillage();
     constexpr std::pair<const char*, const char*> PANELS[] = {
