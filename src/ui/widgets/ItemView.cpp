@@ -131,7 +131,7 @@ void ItemView::SetBounsData(std::shared_ptr<Equip> equip, const StageBonus& bonu
 void ItemView::SetBounsData(const Template::DrawGroupTemplate& group, int number, const StageBonus& bonus) {
     packItem = nullptr;
     ForgetEquip();
-    ShowSprite(imgQuality, ATLAS_ITEM_FARME, "");
+    ShowSprite(imgQuality, ATLAS_ITEM_FARME, ItemFrameOf(0));  // what it will be is not known
     Begin(group.Icon, nullptr, nullptr);
     ShowSubNum();
     SetShown(textUnselectedNum, true);
