@@ -242,6 +242,7 @@ void UIGameFinishedView::AddAward(const std::shared_ptr<Item>& item, bool isAddi
                                                   .Get(),
                                               rewardRoot);
     cell->SetActive(true);
+    if (isAdditional) cell->MoveFirst();  // as on the stage's sheet
     if (IItemCell* const shown = cell->FirstInChildren<IItemCell>(true)) shown->ShowItem(item);
     if (isCard || isArtifact) return;
     if (isAdditional) ShowMark(*cell, "imgThreeStar");
