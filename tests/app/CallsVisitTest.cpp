@@ -3,6 +3,7 @@
 #include "features/draws/UICardShow.h"
 #include "features/draws/UIDrawCard.h"
 #include "framework/services/LanguageManager.h"
+#include "framework/services/TimerUtil.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/RecyclingList.h"
 #include "protocol/formation.h"
@@ -142,6 +143,23 @@ TEST_F(Calls, TapsTurnTilesAndLeaveOnlyAtTheEnd) {
     WaitForState(ViewState::Finished);
     EXPECT_FALSE(HasScreen<UICardShowController>()) << "ten more were on their way already";
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+// A new hero brings an offer that speaks of them. The server tells of it before it answers the call.
+TEST_F(Calls, AnOfferTellsNothingBeforeTheTiles) {
+    GoToTheBags();
+    m_platform.Tap("UIDrawCard/btnTen");
+    WaitForState(ViewState::PreShow);
+    Me::Instance()->UpdateEventsTimeLimitPackage(
+        {{.ShopId = 4102, .EndTime = TimerUtil::CurDateTimeUnix() + 60'000}});
+    WaitForState(ViewState::Finished);
+    EXPECT_FALSE(UIViewManager::Instance()->HasPopup());
+    m_platform.Run(1);
+    m_platform.Key(Key::Back);
+    WaitFor("the bags", [&] { return IsAtTheBags(); });
+    CloseRewards();  // of the first chest
+    RevokeToBottom();
+    WaitUntilShown("UIPopupActivityBoard");
 }
 
 TEST_F(Calls, WhoWaitsForNothingCanLeave) {

@@ -14,6 +14,7 @@
 #include "platform/ui/Image.h"
 #include "platform/ui/LocalLabel.h"
 #include "ui/core/Links.h"
+#include "ui/core/UIActionManager.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
@@ -153,6 +154,7 @@ void UICardDrawShowItemView::Rewind() {
 // --- Controller
 
 void UICardDrawShowController::Wire(UICardDrawShowViewModel& model) {
+    UIActionManager::Instance()->HoldOffersFor(model.weak_from_this());
     const auto on = [&](const Command<UICardDrawShowViewModel*>& command,
                         const std::function<void()>& callback) {
         command.Subscribe([&callback](UICardDrawShowViewModel*) { DelegateX::InvokeSafely(callback); })

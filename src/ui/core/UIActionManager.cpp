@@ -51,8 +51,8 @@ void UIActionManager::PopAction() {
         return action->actType == ActionType::OPEN_TIMELIMIT_PACKAGE_VIEW;
     };
     std::ranges::stable_partition(m_actionList, std::not_fn(isOffer));
-    const bool isInLobby = SceneFlow::Current().IsLobbyActive();
-    const auto isWaiting = [&](const ActionPointer& action) { return !isInLobby && isOffer(action); };
+    const bool canOffer = SceneFlow::Current().IsLobbyActive() && m_offersWaitFor.expired();
+    const auto isWaiting = [&](const ActionPointer& action) { return !canOffer && isOffer(action); };
     if (std::all_of(m_actionList.begin(), m_actionList.end(), isWaiting)) return FinishAction.Raise();
     const auto next = std::find_if(
         m_actionList.begin(), m_actionList.end(),

@@ -81,6 +81,8 @@ class UIActionManager : public SystemServiceComponent<UIActionManager>, public R
     int OpenedCount() const { return m_openedCount; }
     // Shows the next one; does nothing while one is being shown.
     void PopAction() override;
+    // Offers would tell what this screen is about to reveal. They come with the first pop after its view model's end.
+    void HoldOffersFor(std::weak_ptr<const void> viewModel) { m_offersWaitFor = std::move(viewModel); }
     // An announcement has been closed. Ignored, with a warning, unless it is the one being shown.
     void OnActionDone(const ActionPointer& doneParam, bool isPopNext = true);
     // PopAction no longer passes over queued announcements of these types.
@@ -112,6 +114,7 @@ private:
     DebugLogger m_logger{"UIActionManager"};
     std::deque<ActionPointer> m_actionList;
     ActionPointer m_activeAction;
+    std::weak_ptr<const void> m_offersWaitFor;
     int m_openedCount = 0;
 };
 
