@@ -595,6 +595,19 @@ TEST_F(ContentTest, GoingOnPays) {
     EXPECT_THAT(m_problems, IsEmpty());
 }
 
+// Here a quarter of what a hero's next level costs at the suggested one, in coins and books.
+TEST_F(ContentTest, FirstVictoriesAreWorthwhile) {
+    Each<DuplicateTemplate>("DuplicatesConfig", [&](const auto& row) {
+        const bool isOnTheRoad = row.Type <= 2 && row.RecommendPower;
+        const auto* const next =
+            isOnTheRoad ? Config().FindHeroLevelTemplate(row.RecommendPower->Level + 1) : nullptr;
+        if (!next) return;
+        Need(row.Bonuss.at(0).Num >= next->GoldCost / 4, "coins that count at stage", row.ID);
+        Need(row.Bonuss.at(1).Num >= next->ExpCost / 4, "books that count at stage", row.ID);
+    });
+    EXPECT_THAT(m_problems, IsEmpty());
+}
+
 // The fire pays for all levels of the qualities below, also where a stage gave the piece as it is.
 TEST_F(ContentTest, FoundGearMeltsToLessThanItsStageBrings) {
     constexpr int32_t GOLD = 601001, ALL_LEVELS = 5;
