@@ -57,9 +57,10 @@ SKILL_UPGRADES = {1: 1, 10: 2, 20: 3, 30: 1, 40: 2, 50: 3, 60: 1, 70: 2, 80: 3, 
 # Prices rise faster than income, so that six heroes gain about a level a day: 9 after the first evening, 20 on the tenth day.
 # Magic crystals follow what idle rewards and the tower bring by then.
 def hero_levels():
-    classes = [(c, s) for c in EQUIP_CLASSES for s in EQUIP_STARS]
+    gear = [(c, s) for c in EQUIP_CLASSES for s in EQUIP_STARS]
     for level in range(1, HERO_LEVELS + 1):
-        equip_class, star = classes[(level - 1) * len(classes) // HERO_LEVELS]
+        # What players wear at that level, which a piece's strength is shown by: a star for each level.
+        equip_class, star = gear[min(level, len(gear)) - 1]
         slot = SKILL_UPGRADES.get(level)
         yield {"Level": level, "Equipment": {"ClassId": equip_class, "Star": star},
                "GoldCost": neat(60 * (level - 1) ** 2.25) if level > 1 else None,
