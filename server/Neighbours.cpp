@@ -118,7 +118,7 @@ PlayerSummaryInfoProto Summary(const Game& game, const Neighbour& neighbour) {
     summary.GuildInfo.Make().Name = "";
     summary.Signature = neighbour.m_signature;
     summary.Gender = GenderEnum(neighbour.m_gender);
-    summary.FormationShow = Lineup(neighbour);
+    summary.FormationShow = Lineup(game, neighbour);
     summary.FormationShow.resize(std::min(summary.FormationShow.size(), SHOWN_HEROES));
     summary.ServerId = 1;
     summary.MainDuplicateId = neighbour.m_stage;
@@ -148,13 +148,14 @@ PlayerSummaryInfoProto Summary(const Game& game) {
     return summary;
 }
 
-std::vector<SimpleHeroInfoProto> Lineup(const Neighbour& neighbour) {
+std::vector<SimpleHeroInfoProto> Lineup(const Game& game, const Neighbour& neighbour) {
     std::vector<SimpleHeroInfoProto> lineup;
     for (const auto& hero : neighbour.m_heroes) {
         lineup.push_back({.HeroIndex = hero.HeroIndex,
                           .HeroId = hero.HeroId,
                           .Level = hero.Level,
-                          .Quality = hero.Quality});
+                          .Quality = hero.Quality,
+                          .Equips = UsualGear(game, HeroOf(hero))});
     }
     return lineup;
 }

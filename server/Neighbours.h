@@ -30,7 +30,7 @@ bool IsNeighbour(const Game& game, const std::string& id);
 int32_t PowerOf(const Game& game, const Neighbour& neighbour);
 Protocol::PlayerSummaryInfoProto Summary(const Game& game, const Neighbour& neighbour);
 Protocol::PlayerSummaryInfoProto Summary(const Game& game);  // the player's own
-std::vector<Protocol::SimpleHeroInfoProto> Lineup(const Neighbour& neighbour);
+std::vector<Protocol::SimpleHeroInfoProto> Lineup(const Game& game, const Neighbour& neighbour);
 // Of the player's own heroes, by their indexes.
 std::vector<Protocol::SimpleHeroInfoProto> Lineup(const Game& game, const std::vector<int32_t>& indexes);
 Protocol::HeroSummaryInfoProto Summary(const Game& game, const Hero& hero);

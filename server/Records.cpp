@@ -166,6 +166,18 @@ ItemChangeProto GearChange(const Gear& gear, int32_t count) {
             .EquipInfo = GearRecord(gear)};
 }
 
+std::vector<int32_t> UsualGear(const Game& game, const Hero& hero) {
+    const auto* const level = game.m_tables.m_heroLevels.Find(hero.m_level);
+    const auto* const record = game.m_tables.m_heroes.Find(hero.m_id);
+    std::vector<int32_t> gear;
+    for (int32_t slot = 1; record && level && level->Equipment && slot <= GEAR_SLOTS; ++slot) {
+        const int32_t id =
+            GearId(record->Profession, level->Equipment->ClassId, level->Equipment->Star, slot);
+        if (game.m_tables.m_gear.Find(id)) gear.push_back(id);
+    }
+    return gear;
+}
+
 PlayerHeroInfoProto HeroRecord(const Game& game, const Hero& hero) {
     PlayerHeroInfoProto record;
     record.PropertyBaseInfo = PlayerHeroPropertyInfoProto{.Id = hero.m_id,
@@ -180,6 +192,11 @@ PlayerHeroInfoProto HeroRecord(const Game& game, const Hero& hero) {
         record.PropertyBaseInfo->MindlinkLevel = lifted.m_level;
     }
     record.Skills = SkillRecords(game, lifted);
+    if (hero.m_index <= 0) {
+        for (const int32_t id : UsualGear(game, hero))
+            record.Equips.push_back({.Id = id, .Number = 1});
+        return record;
+    }
     for (const Gear& gear : game.m_player.m_gear) {
         if (gear.m_heroIndex == hero.m_index) record.Equips.push_back(GearRecord(gear));
     }
@@ -301,18 +318,10 @@ S2CBorrowHerosNtf BorrowedHeroes(const Game& game) {
                                 .ResourceUsedCount = game.DeedsThisWeek(Deed::BorrowedForSupplies),
                                 .BeginTime = week + game.DeedsThisWeek(Deed::BorrowedReturned)}};
     for (const BorrowHeroItemProto& hero : game.m_player.m_borrowed) {
-        notice.Heros.push_back({.Hero = hero, .Skills = SkillRecords(game, HeroOf(*hero.HeroSummary))});
-        // What heroes of that level wear.
-        const auto* const level = game.m_tables.m_heroLevels.Find(hero.HeroSummary->Level);
-        const auto* const record = game.m_tables.m_heroes.Find(hero.HeroSummary->HeroId);
-        if (hero.Status != BorrowHeroItemProto::StatusCode::Borrowed || !record || !level ||
-            !level->Equipment)
-            continue;
-        for (int32_t slot = 1; slot <= GEAR_SLOTS; ++slot) {
-            const int32_t id =
-                GearId(record->Profession, level->Equipment->ClassId, level->Equipment->Star, slot);
-            if (game.m_tables.m_gear.Find(id)) notice.Heros.back().Equips.push_back(id);
-        }
+        const Hero lent = HeroOf(*hero.HeroSummary);
+        notice.Heros.push_back({.Hero = hero, .Skills = SkillRecords(game, lent)});
+        if (hero.Status == BorrowHeroItemProto::StatusCode::Borrowed)
+            notice.Heros.back().Equips = UsualGear(game, lent);
     }
     return notice;
 }
@@ -383,9 +392,14 @@ void SendEntryNotices(const Game& game, bool isAgain,
 int32_t PowerOf(const Game& game, const Hero& hero) {
     const Template::HeroTemplate* const record = game.m_tables.m_heroes.Find(hero.m_id);
     const Template::HeroClassTemplate* const quality = game.m_tables.m_heroClasses.Find(hero.m_quality);
-    if (!record || !quality) return 0;
+    const auto growth = std::ranges::find_if(game.m_tables.m_heroGrowths, [&hero](const auto& row) {
+        return row.LevelRange && hero.m_level <= row.LevelRange->MaxLevel;
+    });
+    if (!record || !quality || growth == game.m_tables.m_heroGrowths.end()) return 0;
+    // As the game shows it, where usual gear bears three tenths.
+    const double share = hero.m_index > 0 ? 0.7 : 1;
     return int32_t(quality->BaseHeroClassRate *
-                   (record->GrowthPower * (hero.m_level - 1) + record->DefaultPower) * 0.7);
+                   (record->GrowthPower * growth->LevelRate + record->DefaultPower) * share);
 }
 
 int32_t PowerOf(const Game& game) {

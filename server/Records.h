@@ -21,6 +21,8 @@ class Game;
 Protocol::ItemChangeProto ItemChange(int32_t item, int64_t count);
 Protocol::EquipmentItemProto GearRecord(const Gear& gear);
 Protocol::ItemChangeProto GearChange(const Gear& gear, int32_t count);
+// What heroes of that level wear, and with it everybody who isn't the player's.
+std::vector<int32_t> UsualGear(const Game& game, const Hero& hero);
 Protocol::PlayerHeroInfoProto HeroRecord(const Game& game, const Hero& hero);
 // The hero as it goes into a battle.
 Protocol::PlayerHeroInfoExtProto FighterRecord(const Game& game, const Hero& hero);

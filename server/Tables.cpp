@@ -17,12 +17,16 @@ Codec::Bytes ReadAsset(const std::string& folder, const char* name) {
 }
 
 template <class T>
-Table<T> Load(const std::string& folder, const char* name, int32_t T::*key) {
+std::vector<T> Load(const std::string& folder, const char* name) {
     const Codec::Bytes asset = ReadAsset(folder, name);
     std::vector<T> rows;
     for (const Codec::ByteView row : Codec::SplitRows(asset))
         rows.push_back(Codec::Decode<T>(row));
-    return Table<T>(std::move(rows), key);
+    return rows;
+}
+template <class T>
+Table<T> Load(const std::string& folder, const char* name, int32_t T::*key) {
+    return Table<T>(Load<T>(folder, name), key);
 }
 
 }  // namespace
@@ -34,6 +38,7 @@ Tables::Tables(const std::string& folder)
       m_heroes(Load(folder, "HerosConfig", &HeroTemplate::Id)),
       m_heroClasses(Load(folder, "HeroClasssConfig", &HeroClassTemplate::Id)),
       m_heroLevels(Load(folder, "HeroLevelsConfig", &HeroLevelTemplate::Level)),
+      m_heroGrowths(Load<HeroGrowthTemplate>(folder, "HeroGrowthsConfig")),
       m_items(Load(folder, "ItemsConfig", &ItemTemplate::Id)),
       m_gear(Load(folder, "EquipValuesConfig", &EquipValueTemplate::LevelId)),
       m_gearLevels(Load(folder, "EquipLevelsConfig", &EquipLevelTemplate::Id)),

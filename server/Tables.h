@@ -46,6 +46,7 @@ struct Tables {
     Table<Template::HeroTemplate> m_heroes;
     Table<Template::HeroClassTemplate> m_heroClasses;
     Table<Template::HeroLevelTemplate> m_heroLevels;
+    std::vector<Template::HeroGrowthTemplate> m_heroGrowths;
     Table<Template::ItemTemplate> m_items;
     Table<Template::EquipValueTemplate> m_gear;
     Table<Template::EquipLevelTemplate> m_gearLevels;

@@ -72,7 +72,7 @@ S2CPvpGetRivalsAck OfferRivals(Game& game, const C2SPvpGetRivalsReq& request) {
     const size_t first = size_t(game.DeedsToday(Deed::ArenaRefresh)) * OFFERED_RIVALS;
     for (size_t i = 0; i < std::min(OFFERED_RIVALS, neighbours.size()); ++i) {
         const Neighbour& rival = neighbours[(first + i) % neighbours.size()];
-        reply.Rivals.push_back({.PlayerInfo = InfoOf(game, rival), .DefenseFormations = Lineup(rival)});
+        reply.Rivals.push_back({.PlayerInfo = InfoOf(game, rival), .DefenseFormations = Lineup(game, rival)});
     }
     reply.Code = Code::Success;
     reply.FreeRefreshTimes = game.DeedsToday(Deed::ArenaRefresh);
@@ -104,7 +104,7 @@ S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
     }
     if (reply.HeroInfos.empty()) return {.Code = Code::HerosOut};
     if (hasRival && IsBegunAgain(game.m_player, request)) {
-        reply.TargetHeroInfos = Lineup(GetNeighbour(game, request.TragetPlayerId));
+        reply.TargetHeroInfos = Lineup(game, GetNeighbour(game, request.TragetPlayerId));
     } else if (hasRival) {
         const auto& challenge = game.m_tables.m_global.PvpChallenge;
         const bool isFree = game.DeedsToday(Deed::ArenaChallenge) < game.Vip().PVPFreeLimit;
@@ -112,7 +112,7 @@ S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
             return {.Code = Code::NotTimes};
         }
         game.CountDeed(Deed::ArenaChallenge);
-        reply.TargetHeroInfos = Lineup(GetNeighbour(game, request.TragetPlayerId));
+        reply.TargetHeroInfos = Lineup(game, GetNeighbour(game, request.TragetPlayerId));
     }
     game.m_player.m_begunBattle = PackBeginning(request);
     game.m_player.m_battleStage = 0;
@@ -238,7 +238,7 @@ S2CPvpPvpDefendFormationAck KeepDefenders(Game& game, const C2SPvpDefendFormatio
 // Without a name, the player's own.
 S2CPvpPvpDefendFormationGetAck TellDefenders(Game& game, const C2SPvpDefendFormationGetReq& request) {
     if (IsNeighbour(game, request.PlayerId))
-        return {.Formtion = Lineup(GetNeighbour(game, request.PlayerId))};
+        return {.Formtion = Lineup(game, GetNeighbour(game, request.PlayerId))};
     return {.Formtion = Lineup(game, game.m_player.m_defenders)};
 }
 

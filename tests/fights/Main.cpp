@@ -42,7 +42,7 @@ void Record(const LocalServer::Game& game, int attacker, int defender, const std
                                 FighterRecord(game, LocalServer::HeroOf(hero)));
                             settings.Player1HeroInfos.back().IsHire = true;  // nobody has him in his bag
                         }
-                        settings.Player2HeroInfos = Lineup(Find(game, defender));
+                        settings.Player2HeroInfos = Lineup(game, Find(game, defender));
                     }});
     arena.Red().SetAuto(true);
     const bool isOver = arena.RunToResult();

@@ -666,6 +666,21 @@ TEST_F(Answers, NeighboursAnswer) {
     EXPECT_GT(uint8_t(talk.back().Content[0]), 127) << "Chinese, too";
 }
 
+TEST_F(Answers, NeighboursWearGearOfTheirOwn) {
+    const std::string rival = "neighbour-1";
+    ASSERT_TRUE(std::ranges::count(m_player.m_gear, 0, &Gear::m_heroIndex)) << "the player has some to spare";
+    const auto fighters = Ask<S2CPvpPvpDefendFormationGetAck>(C2SPvpDefendFormationGetReq{.PlayerId = rival});
+    for (const SimpleHeroInfoProto& hero : fighters.Formtion) {
+        EXPECT_EQ(size_t(GEAR_SLOTS), hero.Equips.size());
+        const auto shown =
+            Ask<S2CPlayerHeroInfoAck>(C2SPlayerHeroInfoReq{.PlayerId = rival, .HeroId = hero.HeroId});
+        std::vector<int32_t> worn;
+        for (const EquipmentItemProto& piece : shown.HeroInfoExt->Equips)
+            worn.push_back(piece.Id);
+        EXPECT_EQ(hero.Equips, worn);
+    }
+}
+
 // Words to the server itself, which developers use.
 TEST_F(Answers, CommandsAreObeyed) {
     const auto say = [this](const std::string& text) {
