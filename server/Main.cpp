@@ -1,9 +1,10 @@
 // The server's program.
 //
-//     velmor-server --shipped FOLDER [--player FILE] [--listen ADDRESS] [--login-port N] [--game-port N]
+//     velmor-server [--player FILE] [--listen ADDRESS] [--login-port N] [--game-port N]
 //                   [--start first-evening|advanced] [--holder AGE,MINUTES,SPENT] [--run PROGRAM WORDS...]
 //
-// --holder puts the rules for minors in force, for somebody of that age who has played and spent so much already.
+// Without --player it forgets everybody when it ends. --holder puts the rules for minors in force, for somebody of
+// that age who has played and spent so much already.
 //
 // It ends when it is told to, or with the program that it runs. That one finds it through VELMOR_SERVER.
 
@@ -32,6 +33,11 @@ using namespace VelmorGames::LocalServer;
 
 namespace {
 
+// The build puts it beside the program.
+std::string ShippedFolder() {
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "shipped";
+}
+
 void SetCipher(const std::string& shippedFolder) {
     std::ifstream file(shippedFolder + "/Config.json");
     const std::string config(std::istreambuf_iterator<char>(file), {});
@@ -55,6 +61,12 @@ std::string ClaimPlayer(const std::string& path) {
         close(lock);
     }
     throw std::runtime_error("all players are in use");
+}
+
+ServerOptions::Start ReadStart(const std::string& text) {
+    if (text == "advanced") return ServerOptions::Start::Advanced;
+    if (text == "first-evening") return ServerOptions::Start::FirstEvening;
+    throw std::runtime_error("--start is \"advanced\" or \"first-evening\", not \"" + text + "\"");
 }
 
 // "12,80,150"
@@ -100,15 +112,17 @@ int WaitForTheEnd(const sigset_t& signals, pid_t program) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    std::map<std::string, std::string> words = {{"--shipped", ""},         {"--player", ""},
-                                                {"--listen", "127.0.0.1"}, {"--login-port", "0"},
-                                                {"--game-port", "0"},      {"--start", "first-evening"},
-                                                {"--holder", ""}};
+    std::map<std::string, std::string> words = {
+        {"--player", ""},     {"--listen", "127.0.0.1"},    {"--login-port", "0"},
+        {"--game-port", "0"}, {"--start", "first-evening"}, {"--holder", ""}};
     char** program = nullptr;
     for (int i = 1; i < argc && !program; i += 2) {
         const auto word = words.find(argv[i]);
         if (i + 1 == argc || (word == words.end() && std::string(argv[i]) != "--run")) {
-            std::fprintf(stderr, "velmor-server: what is meant by \"%s\"?\n", argv[i]);
+            std::fprintf(stderr, "velmor-server: what is meant by \"%s\"?\noptions:", argv[i]);
+            for (const auto& [known, value] : words)
+                std::fprintf(stderr, " %s", known.c_str());
+            std::fprintf(stderr, " --run\n");
             return 2;
         }
         if (word == words.end()) {
@@ -133,15 +147,15 @@ int main(int argc, char** argv) {
     std::signal(SIGPIPE, [](int) {});  // its lines may go where nobody reads any more
 
     try {
-        SetCipher(words["--shipped"]);
+        const std::string shipped = ShippedFolder();
+        SetCipher(shipped);
         const std::string player = ClaimPlayer(words["--player"]);
-        Server server({.m_shippedFolder = words["--shipped"],
+        Server server({.m_shippedFolder = shipped,
                        .m_playerFile = player,
                        .m_address = words["--listen"],
                        .m_loginPort = std::atoi(words["--login-port"].c_str()),
                        .m_gamePort = std::atoi(words["--game-port"].c_str()),
-                       .m_start = words["--start"] == "advanced" ? ServerOptions::Start::Advanced
-                                                                 : ServerOptions::Start::FirstEvening,
+                       .m_start = ReadStart(words["--start"]),
                        .m_holder = ReadHolder(words["--holder"]),
                        .m_log = [](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); }});
         server.Start();
