@@ -62,6 +62,11 @@ run_tests() {
             printf "%s: %d passed%s\n", name, here, bad ? ", " bad " failed" : ""
             here = 0; bad = 0
         }
-        END { printf "%d passed, %d failed\n", passed, failed }' "$log"
+        /^content: / { mistakes = mistakes "\n" $0 }
+        END {
+            printf "%d passed, %d failed\n", passed, failed
+            # Much else fails with these.
+            if (mistakes) print "Begin with what is wrong in content/:" mistakes
+        }' "$log"
     return "$result"
 }

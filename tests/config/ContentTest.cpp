@@ -18,7 +18,6 @@ namespace VelmorGames {
 namespace {
 
 using namespace Template;
-using testing::IsEmpty;
 
 std::string ReadFile(const std::string& path) {
     std::ifstream file(std::string(VELMOR_SHIPPED "/") + path, std::ios::binary);
@@ -63,6 +62,13 @@ protected:
     }
     static void TearDownTestSuite() { ConfigManager::Renew(); }
     void SetUp() override { ASSERT_TRUE(s_isLoaded); }
+    // `./check` repeats these lines at its end.
+    void TearDown() override {
+        std::string lines;
+        for (const std::string& problem : m_problems)
+            lines += "\ncontent: " + problem;
+        EXPECT_TRUE(m_problems.empty()) << lines;
+    }
 
     static ConfigManager& Config() { return ConfigManager::Instance(); }
 
@@ -254,7 +260,6 @@ TEST_F(ContentTest, HeroesAndTheirSkillsAreWhole) {
         for (const auto& buff : row.GroupBuff1s)
             Property(buff.Id);
     });
-    EXPECT_THAT(m_problems, IsEmpty());
 }
 
 TEST_F(ContentTest, StagesCanBePlayed) {
@@ -268,8 +273,8 @@ TEST_F(ContentTest, StagesCanBePlayed) {
     });
     const std::set<int32_t> seatings{6, 7, 8, 10};  // as many as the lineup can lay out
     Each<DuplicateTemplate>("DuplicatesConfig", [&](const auto& row) {
-        EXPECT_TRUE(seatings.contains(row.CandidateHero))
-            << row.ID << " has " << row.CandidateHero << " seats";
+        Need(seatings.contains(row.CandidateHero), "lineup with as many seats as CandidateHero",
+             row.CandidateHero);
         Texts(row.NameText, row.DescriptionText);
         Need(Config().FindChapterTemplateX(row.Chapter), "chapter", row.Chapter);
         Need(Config().FindDuplicateDesignTemplate(row.ID), "design", row.ID);
@@ -342,7 +347,6 @@ TEST_F(ContentTest, StagesCanBePlayed) {
     Each<PvpTeamBuffTemplate>("PvpTeamBuffsConfig", [&](const auto& row) {
         Texts(row.NameTextId, row.ConditionTextId, row.BuffTextId);
     });
-    EXPECT_THAT(m_problems, IsEmpty());
 }
 
 // The table is made from the documents, and somebody may forget to.
@@ -360,10 +364,15 @@ TEST_F(ContentTest, WavesAreThoseOfTheLevelDocuments) {
                 {number(*wave, "monsterId"), number(*wave, "monsterLevel"), number(*wave, "monsterCount")});
         }
         const DuplicateTemplateX* stage = Config().FindDuplicateTemplate(number(document, "duplicateID"));
-        ASSERT_NE(stage, nullptr) << name;
+        if (!stage) {
+            m_problems.push_back("Levels/" + name + " has no stage in DuplicatesConfig");
+            continue;
+        }
         for (const WaveTemplate* wave : stage->waveList)
             inTable.push_back({wave->MonsterId, wave->MonsterLevel, wave->MonsterNum});
-        EXPECT_EQ(inTable, inDocument) << name << ": run content/tools/curves.py";
+        if (inTable != inDocument)
+            m_problems.push_back("Levels/" + name +
+                                 " has other waves than the tables: run content/tools/curves.py");
     }
 }
 
@@ -496,7 +505,6 @@ TEST_F(ContentTest, GoodsAndRewardsExist) {
     Rewards(global.MazeRound1BoxRewardss);
     Rewards(global.MazeRound2BoxRewardss);
     Rewards(global.FirstMazeRoundBoxRewardss);
-    EXPECT_THAT(m_problems, IsEmpty());
 }
 
 TEST_F(ContentTest, TextsAreThereInBothLanguages) {
@@ -522,7 +530,6 @@ TEST_F(ContentTest, TextsAreThereInBothLanguages) {
     }
     EXPECT_EQ(texts[0].size(), texts[1].size());
     EXPECT_GT(texts[0].size(), 300u);
-    EXPECT_THAT(m_problems, IsEmpty());
 }
 
 TEST_F(ContentTest, CallsHaveTheOddsThatTheyTell) {
@@ -539,10 +546,15 @@ TEST_F(ContentTest, CallsHaveTheOddsThatTheyTell) {
             sums[draw.DrawClass] += weight;
             all += weight;
         }
-        const auto odds = [&](int32_t quality) { return std::to_string(100 * sums[quality] / all) + "%"; };
-        EXPECT_EQ(odds(1), package.GreenRate) << package.Id;
-        EXPECT_EQ(odds(3), package.BlueRate) << package.Id;
-        EXPECT_EQ(odds(5), package.PurpleRate) << package.Id;
+        const auto compare = [&](const char* column, int32_t quality, const std::string& told) {
+            const std::string odds = std::to_string(100 * sums[quality] / all) + "%";
+            if (odds == told) return;
+            m_problems.push_back("CardPackagesConfig " + std::to_string(package.Id) + ": " + column + " is " +
+                                 odds + " by DrawsConfig, not " + told);
+        };
+        compare("GreenRate", 1, package.GreenRate);
+        compare("BlueRate", 3, package.BlueRate);
+        compare("PurpleRate", 5, package.PurpleRate);
     }
 }
 
@@ -592,7 +604,6 @@ TEST_F(ContentTest, GoingOnPays) {
     Rises<DuplicateTemplate>("DuplicatesConfig", "reward", road,
                              [](const auto& row) { return row.Bonuss.at(0).Num; });
     Rises<HangUpTemplate>("HangUpsConfig", "income", [](const auto& row) { return row.ItemDraws[0].Num; });
-    EXPECT_THAT(m_problems, IsEmpty());
 }
 
 // Here a quarter of what a hero's next level costs at the suggested one, in coins and books.
@@ -622,7 +633,6 @@ TEST_F(ContentTest, FoundGearMeltsToLessThanItsStageBrings) {
             Need(melted < row.Bonuss[0].Num, "more coins than its gear brings at stage", row.ID);
         }
     });
-    EXPECT_THAT(m_problems, IsEmpty());
 }
 
 }  // namespace
