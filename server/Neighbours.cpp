@@ -1,6 +1,7 @@
 #include "server/Neighbours.h"
 
 #include <algorithm>
+#include <numeric>
 #include <stdexcept>
 
 #include "server/Game.h"
@@ -61,6 +62,10 @@ std::vector<Neighbour> Neighbours(const Game& game) {
     }
     std::vector<Neighbour> neighbours;
     if (heroes.empty()) return neighbours;  // nobody could have any
+    // Nobody has a hero twice, however many there are to choose from.
+    size_t step = 7;
+    while (std::gcd(step, heroes.size()) != 1)
+        ++step;
     for (const Person& person : PEOPLE) {
         const int32_t number = int32_t(neighbours.size()) + 1;
         Neighbour& neighbour = neighbours.emplace_back();
@@ -74,7 +79,7 @@ std::vector<Neighbour> Neighbours(const Game& game) {
         neighbour.m_arenaScore = 1000 + person.m_levels * 45;
         const int32_t risen = neighbour.m_level / LEVELS_FOR_AN_ADVANCE;
         for (int32_t i = 0; i < LINEUP_SIZE; ++i) {
-            const auto& hero = *heroes[size_t(number * 5 + i * 7) % heroes.size()];
+            const auto& hero = *heroes[(size_t(number) * 5 + size_t(i) * step) % heroes.size()];
             neighbour.m_heroes.push_back(
                 {.HeroIndex = i + 1,
                  .HeroId = hero.Id,

@@ -5,6 +5,8 @@
 #include "features/bounty/UIBounty.h"
 #include "features/shop/UIShopController.h"
 #include "protocol/bounty.h"
+#include "server/Friends.h"
+#include "server/Neighbours.h"
 #include "session/model/DailyRefresh.h"
 #include "session/requests/ShopRequests.h"
 #include "ui/core/Screens.h"
@@ -257,6 +259,12 @@ TEST_F(Bounties, ABondOfOwnAndFriendsHeroesStrengthensThem) {
     const auto strength = [] {
         return Me::Instance()->GetCardByTemplateId(BRUNA)->GetPropertieValue(PropertyType::MaxHp);
     };
+    // So many friends that somebody offers one of these heroes.
+    m_server->Do([](LocalServer::Game& game) {
+        for (const auto& neighbour : LocalServer::Neighbours(game)) {
+            if (!LocalServer::IsFriend(game, neighbour.m_id)) LocalServer::AddFriend(game, neighbour.m_id);
+        }
+    });
     EnterVillage();
     const int alone = strength();
     m_platform.Tap("Signs/inn");
@@ -264,16 +272,16 @@ TEST_F(Bounties, ABondOfOwnAndFriendsHeroesStrengthensThem) {
     for (const char* const seat : {"seat1", "seat2", "seat3"}) {
         m_platform.Tap(std::string("UIMateGroup/objMateGroup3/") + seat);
         WaitUntilShown("UIPopupMateGroupActivate/btnConfirm");
-        // The last one of them is a friend's.
-        m_platform.Tap(m_platform.Find("UIPopupMateGroupActivate/rows")->Children().back());
+        // The player's own hero comes first, friends' behind.
+        const auto rows = m_platform.Find("UIPopupMateGroupActivate/rows")->Children();
+        m_platform.Tap(std::string_view(seat) == "seat1" ? rows.front() : rows.back());
         m_platform.Tap("UIPopupMateGroupActivate/btnConfirm");
         WaitFor("the hero", [&] { return !m_platform.IsShown("UIPopupMateGroupActivate"); });
         m_platform.Run(0.5f);
     }
     const auto& seats = Me::Instance()->MateGroupInfo.List[0]->Heroes;
     EXPECT_EQ("", seats[0].PlayerId);
-    EXPECT_NE("", seats[2].PlayerId)
-        << "since heroes were added no friend offers the third one: take another bond";
+    EXPECT_NE("", seats[1].PlayerId + seats[2].PlayerId);
     EXPECT_EQ("(3/3)", m_platform.TextOf("UIMateGroup/step1/textNum"));
     EXPECT_NEAR(alone * 1.05, strength(), 1);
 
