@@ -278,6 +278,8 @@ TEST_F(ContentTest, StagesCanBePlayed) {
         Texts(row.NameText, row.DescriptionText);
         Need(Config().FindChapterTemplateX(row.Chapter), "chapter", row.Chapter);
         Need(Config().FindDuplicateDesignTemplate(row.ID), "design", row.ID);
+        const bool isOnTheRoad = row.Type == StageType::Common || row.Type == StageType::Boss;
+        Need(!isOnTheRoad || Config().FindHangUpTemplate(row.ID), "idle rewards in HangUpsConfig", row.ID);
         for (const int32_t stage : row.PreDuplicates)
             Stage(stage);
         for (const int32_t monster : row.MonsterHeads)
@@ -294,7 +296,8 @@ TEST_F(ContentTest, StagesCanBePlayed) {
     });
     Each<DuplicateDesignTemplate>("DuplicateDesignsConfig", [&](const auto& row) {
         Stage(row.ID);
-        if (!IsShipped(row.DesignName + ".xml")) m_problems.push_back(m_where + ": no " + row.DesignName);
+        if (!IsShipped(row.DesignName + ".xml"))
+            m_problems.push_back(m_where + ": no " + row.DesignName + ".xml: run content/tools/levels.py");
     });
     Each<WaveTemplate>("WaveConfig", [&](const auto& row) {
         Stage(row.Duplicate);
@@ -602,7 +605,7 @@ TEST_F(ContentTest, GoingOnPays) {
         return row.RecommendPower ? row.RecommendPower->Level : 0;
     });
     Rises<DuplicateTemplate>("DuplicatesConfig", "reward", road,
-                             [](const auto& row) { return row.Bonuss.at(0).Num; });
+                             [](const auto& row) { return row.Bonuss.empty() ? 0 : row.Bonuss[0].Num; });
     Rises<HangUpTemplate>("HangUpsConfig", "income", [](const auto& row) { return row.ItemDraws[0].Num; });
 }
 
