@@ -307,7 +307,13 @@ TEST_F(ContentTest, StagesCanBePlayed) {
     });
     Each<DuplicateTreasureTemplate>("DuplicateTreasuresConfig",
                                     [&](const auto& row) { Rewards(row.Rewards); });
+    std::set<std::string> points;
+    const auto guide = platform::XmlElement::Parse(ReadFile("Guide/guide.xml"));
+    for (const platform::XmlElement* point : guide.Descendants("Id"))
+        points.insert(point->Text());
     Each<StoryTemplate>("StorysConfig", [&](const auto& row) {
+        Need(!row.PointPosition || points.contains(std::to_string(row.PointPosition)),
+             "point in guide/guide.xml", row.PointPosition);
         if (row.PointPosition == 0 || row.StoryText != 0) Texts(row.StoryText);  // else a hand says enough
         Need(!row.HeroHead || Config().GetNPCTemplate(row.HeroHead), "speaker", row.HeroHead);
     });
@@ -315,6 +321,10 @@ TEST_F(ContentTest, StagesCanBePlayed) {
     Each<GuideTemplate>("GuidesConfig", [&](const auto& row) {
         Need(Config().FindStoryTemplateFirst(row.StoryId), "story", row.StoryId);
         Need(!row.ParentId || Config().FindGuideTemplate(row.ParentId), "guide", row.ParentId);
+        const std::string& screen = row.UICondition;
+        if (screen != "LobbyScene" && !IsShipped("UI/" + screen + ".xml") &&
+            !IsShipped("UI/Popups/" + screen + ".xml"))
+            m_problems.push_back(m_where + ": no screen " + screen);
     });
     Each<TrainningDuplicateTemplate>("TrainningDuplicatesConfig", [&](const auto& row) {
         Stage(row.ID);
@@ -517,21 +527,28 @@ TEST_F(ContentTest, TextsAreThereInBothLanguages) {
              row.Id);
     });
 
+    const std::string files[] = {"English.csv", "Chinese.csv"};
     std::map<std::string, std::string> texts[2];
     for (int i = 0; i < 2; ++i) {
-        std::istringstream lines(ReadFile(i ? "Localized/Chinese.csv" : "Localized/English.csv"));
+        std::istringstream lines(ReadFile("Localized/" + files[i]));
         for (std::string line; std::getline(lines, line);) {
             const std::string key = line.substr(0, line.find(','));
-            if (!texts[i].emplace(key, line.substr(std::min(key.size() + 1, line.size()))).second)
-                m_problems.push_back(key + " comes twice");
+            const std::string text = line.substr(std::min(key.size() + 1, line.size()));
+            if (!texts[i].emplace(key, text).second)
+                m_problems.push_back(files[i] + ": " + key + " comes twice");
+            if (!text.starts_with('"') && text.find(',') != std::string::npos)
+                m_problems.push_back(files[i] + ": " + key + " has a comma and no quotes");
         }
     }
-    for (const auto& [key, text] : texts[0]) {
-        const auto other = texts[1].find(key);
-        if (other == texts[1].end() || PlaceholdersOf(text) != PlaceholdersOf(other->second))
-            m_problems.push_back(key + " differs in Chinese");
+    for (int i = 0; i < 2; ++i) {
+        for (const auto& [key, text] : texts[i]) {
+            const auto other = texts[1 - i].find(key);
+            if (other == texts[1 - i].end())
+                m_problems.push_back(files[1 - i] + ": no " + key);
+            else if (i == 0 && PlaceholdersOf(text) != PlaceholdersOf(other->second))
+                m_problems.push_back(files[1] + ": " + key + " has other placeholders than in English");
+        }
     }
-    EXPECT_EQ(texts[0].size(), texts[1].size());
     EXPECT_GT(texts[0].size(), 300u);
 }
 

@@ -194,7 +194,8 @@ TEST(TaskContent, EveryWayIsKnown) {
     const auto rows = ConfigGenerator::GeneratorUtility::Load<TaskTemplate>(Codec::AsBytes(bytes));
     ASSERT_TRUE(rows && !rows->empty());
     for (const TaskTemplate& row : *rows)
-        EXPECT_TRUE(row.Jump.empty() || IsTaskJump(row.Jump)) << row.ID << " leads to " << row.Jump;
+        EXPECT_TRUE(row.Jump.empty() || IsTaskJump(row.Jump))
+            << "\ncontent: TasksConfig " << row.ID << ": no way to " << row.Jump << " in TaskJumps.cpp";
     EXPECT_FALSE(IsTaskJump("UITask "));
     EXPECT_FALSE(IsTaskJump("uitask"));
 }
