@@ -294,7 +294,11 @@ TEST_F(EventVisit, ListAndLobbyShowTheSame) {
 }
 
 TEST_F(EventVisit, SevenSignsLeaveTheHousesFree) {
-    m_server->Do([](LocalServer::Game& game) { game.m_player.m_offers.clear(); });
+    // Two offers come anew.
+    m_server->Do([](LocalServer::Game& game) {
+        auto& offers = game.m_player.m_offers;
+        offers.resize(offers.size() - 2);
+    });
     EnterVillage();
     for (int offer = 0; offer < 2; ++offer) {
         WaitUntilShown("UIPopupActivityBoard/btnBuy");
