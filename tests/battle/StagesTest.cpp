@@ -1,14 +1,18 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <fstream>
 #include <map>
 #include <random>
 
 #include "battle/BattleLab.h"
 #include "battle/actors/ActorManager.h"
 #include "battle/actors/SpatialComponents.h"
+#include "battle/actors/Status.h"
 #include "battle/level/Barrier.h"
 #include "battle/report/BattleReport.h"
+#include "codec/Codec.h"
+#include "config/GeneratorUtility.h"
 #include "config/Kinds.h"
 
 namespace VelmorGames {
@@ -179,6 +183,19 @@ TEST(StagesTest, EverybodyFights) {
         EXPECT_THAT(story,
                     AnyOf(HasSubstr(name + " hits"), HasSubstr(name + " takes"), HasSubstr(name + " dies")))
             << story;
+    }
+}
+
+// A skill would give nothing in their place.
+TEST(StagesTest, StatusesHaveTheirClasses) {
+    const BattleLab lab("> . x");  // registers them
+    std::ifstream file(VELMOR_SHIPPED "/Tables/BuffsConfig.bytes", std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    const auto rows = ConfigGenerator::GeneratorUtility::Load<Template::BuffTemplate>(Codec::AsBytes(bytes));
+    ASSERT_TRUE(rows && !rows->empty());
+    for (const auto& row : *rows) {
+        EXPECT_TRUE(StatusClasses().Contains(row.Script))
+            << "\ncontent: BuffsConfig " << row.Id << ": no class " << row.Script;
     }
 }
 

@@ -38,7 +38,7 @@ enum class LobbyPanelType {
 };
 std::span<const platform::EnumName<LobbyPanelType>> EnumNames(LobbyPanelType);
 
-// What stands behind a panel. The table in the source is the one place to be changed when a screen arrives.
+// What stands behind a panel, as the table in the source has it.
 struct LobbyPanel {
     LobbyPanelType Type;
     std::string_view Screen;                  // its stem, "UIShop"; "" for none
