@@ -12,6 +12,7 @@ bool PixelBuffer::Fit(Int2 size) {
         glGenFramebuffers(1, &m_frame);
         glGenRenderbuffers(1, &m_depth);
         hasSamples ? glGenRenderbuffers(1, &m_colour) : glGenTextures(1, &m_colour);
+        if (!hasSamples) glGenFramebuffers(1, &m_flatFrame);
     }
     glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
     const int samples = hasSamples ? m_samples : 0;
@@ -25,7 +26,10 @@ bool PixelBuffer::Fit(Int2 size) {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, size.x, size.y, 0, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV,
                      nullptr);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_colour, 0);
+        for (const GLuint frame : {m_flatFrame, m_frame}) {
+            glBindFramebuffer(GL_FRAMEBUFFER, frame);
+            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_colour, 0);
+        }
     }
     glBindRenderbuffer(GL_RENDERBUFFER, m_depth);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, size.x, size.y);

@@ -15,6 +15,8 @@ public:
     // The same where there isn't enough of it already: for those who share one and keep nothing in it.
     void MakeRoom(Int2 size);
     GLuint Frame() const { return m_frame; }
+    // The same colours without depths, where there is one sample: a processor draws flat shapes faster there.
+    GLuint FlatFrame() const { return m_flatFrame; }
     Int2 Size() const { return m_size; }
     // The colours as a texture, where there is one sample.
     GLuint Picture() const { return m_colour; }
@@ -22,7 +24,7 @@ public:
 private:
     int m_samples;
     Int2 m_size;
-    GLuint m_frame = 0, m_colour = 0, m_depth = 0;
+    GLuint m_frame = 0, m_flatFrame = 0, m_colour = 0, m_depth = 0;
 };
 
 // From one frame to the same place of another; several samples become one.

@@ -32,7 +32,8 @@ public:
     bool Has(const Scenery& scenery, const World& world) const;
     // `areas` of the picture, which begins with its uppermost row. Between them it may hold anything.
     void Draw(const World& world, const Scenery& scenery, const std::vector<PixelArea>& areas);
-    GLuint Frame() const { return m_stage.Frame(); }
+    // For all that is drawn over it.
+    GLuint Frame() const { return m_stage.FlatFrame(); }
 
 private:
     bool IsNear(const Scenery& scenery, const World& world) const;

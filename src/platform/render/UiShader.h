@@ -13,11 +13,12 @@ inline constexpr const char* UI_VERTEX_SHADER = R"(
 uniform usamplerBuffer records;
 uniform vec2 screen;
 uniform float upwards;  // -1 where the first row of pixels is the uppermost
-out vec2 local, uv;
-out vec4 colour;
-out vec3 away;  // pixels from each outline of a triangle
-flat out vec4 border, edge, shape, measures, clip;
-flat out uvec4 kind;
+noperspective out vec2 local, uv;
+noperspective out vec4 colour;
+noperspective out vec3 away;  // pixels from each outline of a triangle
+// The same at all corners, and yet not `flat`: a processor draws upright shapes much faster without.
+noperspective out vec4 border, edge, shape, measures, clip;
+noperspective out vec2 fillLayer;
 
 vec4 unpack(uint c) {
     vec4 v = vec4(c & 255u, (c >> 8) & 255u, (c >> 16) & 255u, c >> 24) / 255.0;
@@ -32,7 +33,8 @@ void main() {
     uvec4 colours = texelFetch(records, at + 3), places = texelFetch(records, at + 4);
     uvec4 last = texelFetch(records, at + 5);
     uint flags = last.z;
-    kind = uvec4(flags & 15u, (flags >> 4) & 15u, (flags >> 8) & 255u, 0u);
+    uvec2 kind = uvec2(flags & 15u, (flags >> 4) & 15u);
+    fillLayer = vec2(kind.y, (flags >> 8) & 255u);
     clip = vec4(pair(last.x), pair(last.y));
     measures = vec4(pair(places.w) / 16.0, uintBitsToFloat(last.w), float((flags >> 16) & 255u) / 255.0);
     border = unpack(colours.z);
@@ -73,19 +75,20 @@ void main() {
 }
 )";
 
-// The fragment shader of each kind: what they share, and the colour of a pixel.
-inline std::string UiFragmentShader(UiKind kind) {
+// The fragment shader of each kind: what they share, and the colour of a pixel. `isEven`: each shape has a
+// single one.
+inline std::string UiFragmentShader(UiKind kind, bool isEven = false) {
     const std::string shared =
         "#define IS_RAINBOW " + std::string(kind == UiKind::Rainbow ? "true" : "false") +
         "\n#define IS_TRIANGLE " + (kind == UiKind::PictureTriangle ? "true" : "false") +
         "\n#define IS_CUT " + (kind == UiKind::Inside || kind == UiKind::Plain ? "true" : "false") + R"(
 uniform sampler2DArray covers;
 uniform sampler2D picture;
-in vec2 local, uv;
-in vec4 colour;
-in vec3 away;
-flat in vec4 border, edge, shape, measures, clip;
-flat in uvec4 kind;
+noperspective in vec2 local, uv;
+noperspective in vec4 colour;
+noperspective in vec3 away;
+noperspective in vec4 border, edge, shape, measures, clip;
+noperspective in vec2 fillLayer;
 out vec4 pixel;
 
 float box(vec2 p, vec2 size, float radius) {
@@ -113,12 +116,12 @@ void main() {
     const char* own = "";
     switch (kind) {
         case UiKind::Inside:
-            own = "pixel = c + noise(c.a);";
+            own = isEven ? "pixel = c;" : "pixel = c + noise(c.a);";
             break;
         case UiKind::Plain:
             own = R"(
     vec4 t = textureLod(picture, uv, 0.0);
-    pixel = c * (kind.z == 1u ? t : vec4(t.rgb * t.a, t.a));
+    pixel = c * (fillLayer.y > 0.5 ? t : vec4(t.rgb * t.a, t.a));
 )";
             break;
         case UiKind::Rainbow:
@@ -140,7 +143,7 @@ void main() {
 )";
             break;
         case UiKind::Cover:
-            own = "pixel = c * texture(covers, vec3(uv, kind.z)).r;";
+            own = "pixel = c * texture(covers, vec3(uv, fillLayer.y)).r;";
             break;
         case UiKind::Triangle:
             own = "pixel = c * clamp(min(away.x, min(away.y, away.z)), 0.0, 1.0);";
@@ -152,10 +155,10 @@ void main() {
     if (IS_TRIANGLE) c *= clamp(min(away.x, min(away.y, away.z)), 0.0, 1.0);
     vec4 t = texture(picture, uv);
     t.rgb = mix(t.rgb, vec3(dot(t.rgb, vec3(0.3, 0.59, 0.11)) * 0.8), measures.w);
-    c *= kind.z == 1u ? t : vec4(t.rgb * t.a, t.a);
+    c *= fillLayer.y > 0.5 ? t : vec4(t.rgb * t.a, t.a);
     // Upright ones end between pixels, and may adjoin others there; turned ones fade within themselves.
     if (shape.z > 0.0) c *= clamp(0.5 - d / fine, 0.0, 1.0);
-    else if (kind.y == 1u && !IS_TRIANGLE) c *= clamp(-d / fine, 0.0, 1.0);
+    else if (fillLayer.x > 0.5 && !IS_TRIANGLE) c *= clamp(-d / fine, 0.0, 1.0);
     pixel = c;
 )";
             break;
