@@ -1,11 +1,23 @@
 #include <sys/resource.h>
 
+#include "battle/flow/PVEPlayer.h"
 #include "platform/graphics/Screen.h"
+#include "platform/object/Scenes.h"
 #include "platform/render/Renderer.h"
+#include "platform/ui/ScrollView.h"
+#include "server/Game.h"
 #include "tour/Tour.h"
 
 namespace VelmorGames {
 namespace {
+
+// Of all threads.
+double CpuSeconds() {
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    const auto seconds = [](const timeval& time) { return double(time.tv_sec) + double(time.tv_usec) / 1e6; };
+    return seconds(usage.ru_utime) + seconds(usage.ru_stime);
+}
 
 // What screens cost while nobody touches them, without a graphics card: the CPU time of all threads as a share
 // of one core, and how many of 60 pictures a second differ from the one before. The goal is 5 %.
@@ -44,16 +56,6 @@ protected:
             double(drawn) / SECONDS);
         std::fflush(stdout);
     }
-
-private:
-    static double CpuSeconds() {
-        rusage usage{};
-        getrusage(RUSAGE_SELF, &usage);
-        const auto seconds = [](const timeval& time) {
-            return double(time.tv_sec) + double(time.tv_usec) / 1e6;
-        };
-        return seconds(usage.ru_utime) + seconds(usage.ru_stime);
-    }
 };
 
 TEST_F(AtRest, Title) {
@@ -87,6 +89,66 @@ TEST_F(AtRest, Marbles) {
     OpenMarbles();
     m_platform.Run(12);
     Measure("marbles");
+}
+
+// What a picture costs while much of it changes.
+class InMotion : public Tour {
+protected:
+    // `move` begins or goes on with it, before each frame.
+    void Measure(const char* name, int frames, const std::function<void(int)>& move) {
+        double drawing = 0;
+        int drawn = 0;
+        for (int frame = 0; frame < frames; ++frame) {
+            move(frame);
+            m_platform.Step(17);
+            const double begin = CpuSeconds();
+            if (!platform::Screen::DrawWhatChanged()) continue;
+            platform::Renderer::Get().ReadScreen({0, 0, 1, 1});  // waits until all is drawn
+            drawing += CpuSeconds() - begin;
+            ++drawn;
+        }
+        std::printf("MOTION %-10s %5.1f ms a picture, %d pictures\n", name, drawing * 1000 / drawn, drawn);
+    }
+};
+
+TEST_F(InMotion, Fade) {
+    EnterVillage();
+    Measure("fade", 88, [&](int frame) {
+        if (frame % 22 != 0) return;
+        GoHome();
+        platform::Screen::DrawWhatChanged();
+        OpenScreen("UITask");
+    });
+}
+
+TEST_F(InMotion, Heroes) {
+    m_server->Do([](LocalServer::Game& game) {
+        LocalServer::Changes changes;
+        const auto owned = game.m_player.m_heroes;
+        for (size_t i = owned.size(); i < 80; ++i)
+            game.AddHero(owned[i % owned.size()].m_id, changes);
+    });
+    EnterHeroes();
+    m_platform.Run(1);
+    const auto lists = platform::Scenes::FindAll<platform::ScrollView>();
+    platform::UiRect* const heroes = (*std::ranges::max_element(lists, {}, [](auto* list) {
+                                         return list->ContentBounds().height;
+                                     }))->Content();
+    Measure("heroes", 120, [&](int frame) {
+        heroes->SetAnchoredPosition(heroes->AnchoredPosition() +
+                                    platform::Vec2{0, frame < 60 ? 17.0f : -17.0f});
+    });
+}
+
+TEST_F(InMotion, StruckCrystal) {
+    Strong();
+    EnterVillage();
+    EnterChapter();
+    GoToBattle(510201);
+    m_platform.Run(12);
+    Measure("crystal", 120, [](int frame) {
+        if (frame % 30 == 0) GameManager::GetActivePlayer<PVEPlayer>()->OnCrystalHurt(1);
+    });
 }
 
 }  // namespace
