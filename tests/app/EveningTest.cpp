@@ -234,6 +234,22 @@ TEST_F(Newcomer, SkipsALesson) {
     });
 }
 
+// Whether to skip a lesson is asked no longer than that is told.
+TEST_F(Newcomer, IsNotAskedAboutALessonThatIsGone) {
+    Enter();
+    FightTheLedBattles();
+    WaitForStep(510101101);
+    m_platform.Tap("UIStory/btnSkip");
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_server->Do([](LocalServer::Game& game) {
+        LocalServer::Changes changes;
+        game.GiveItem(LocalServer::PLAYER_EXP, 300, changes);
+    });
+    CloseRewards();
+    WaitForStep(510101101);
+    EXPECT_FALSE(UIViewManager::Instance()->HasPopup());
+}
+
 // One that the server refuses, or its end, is begun from the village.
 TEST_F(Newcomer, IsLedBackToTheFirstBattle) {
     m_server->AnswerNext<Protocol::C2SDuplicateBattleBeginReq>(Protocol::S2CDuplicateBattleBeginAck{});

@@ -108,7 +108,7 @@ void UIStoryController::SetViewAsLastSibling() const {
 }
 
 void UIStoryController::HideView() {
-    m_answer.End();
+    DropQuestion();
     if (!m_viewModel) return;
     m_viewModel->SetCurrentRegNotice(GuideNoticeEvent::None);
     // One that is still on its way would show itself all the same.
@@ -124,7 +124,7 @@ void UIStoryController::ForceRevoke() {
 }
 
 void UIStoryController::Revoke(const std::function<void()>& callback) {
-    m_answer.End();
+    DropQuestion();
     if (m_BindView) {
         m_BindView->PanelObject()->SetActive(false);
         m_BindView = nullptr;
@@ -165,6 +165,15 @@ void UIStoryController::AskToSkip() {
             m_viewModel->OnFinishCmd.Execute(m_viewModel.get());
             StoryManager::Instance()->RemindOfTheHand();
         });
+}
+
+// With its story; a later one would cover it.
+void UIStoryController::DropQuestion() {
+    m_answer.End();
+    const auto popups = detail::PopupHost().MessageBoxViewModels();
+    for (const auto& popup : popups)
+        if (IsOwnQuestion(popup->ContentViewModel.get()))
+            popup->DialogResultProperty.Set(DialogResult::Close);
 }
 
 bool UIStoryController::IsOwnQuestion(const UIMessageBoxContentViewModel* popup) const {

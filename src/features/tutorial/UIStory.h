@@ -71,6 +71,7 @@ class UIStoryController : public Controller {
 
 private:
     void OnViewLoaded(IPanelView* view, const std::shared_ptr<UIStoryViewModel>& viewModel);
+    void DropQuestion();
 
     const DebugLogger m_logger{"UIStoryController"};
     Ref<IPanelView> m_BindView;
