@@ -200,6 +200,20 @@ TEST_F(BattleVisit, LeavesTheMapFreeForWhoeverIsInAHurry) {
     WaitUntilShown("UIChapter/btnBack");
 }
 
+TEST_F(BattleVisit, ShowsInTheVillageWhatComesOnTheWayThere) {
+    Fight();
+    Battle()->QuitBattle();
+    WaitUntilShown("UIGameFinished/btnBack");
+    m_platform.Tap("UIGameFinished/btnBack");
+    for (const bool isThere : {false, true})
+        WaitFor("the village's screens", [&] { return UIViewManager::Instance()->IsActive() == isThere; });
+    m_server->Do([](LocalServer::Game& game) {
+        LocalServer::Changes changes;
+        game.GiveItem(LocalServer::PLAYER_EXP, 10'000, changes);
+    });
+    WaitUntilShown("UIPlayerLevelUp");
+}
+
 // The server never comes back, and its answer was under way.
 TEST_F(BattleVisit, CanBeLeftWithoutItsResult) {
     Fight();

@@ -284,6 +284,10 @@ void UIViewManager::HideLoading() {
         LocalizeTips(text, sign);
 }
 
+bool UIViewManager::IsLoading() const {
+    return m_overlays->m_loadingBlock.IsHeld();
+}
+
 // --- Fading
 
 void UIViewManager::FadeIn(Callback action) {

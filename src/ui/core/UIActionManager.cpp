@@ -44,7 +44,8 @@ void UIActionManager::TryReset() {
 // --- Showing
 
 void UIActionManager::PopAction() {
-    if (m_activeAction) return;
+    // What comes in while the lobby loads is shown there: it would go with the screens of before.
+    if (m_activeAction || UIViewManager::Instance()->IsLoading()) return;
     // Offers come last, so that what one has brought shows before the next, and wait for the lobby: over a battle's
     // result nobody could buy them.
     const auto isOffer = [](const ActionPointer& action) {

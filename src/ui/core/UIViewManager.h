@@ -182,6 +182,7 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
     void ShowLoading(Callback callback = nullptr);
     void SetProgress(float value);  // 0 to 1
     void HideLoading();
+    bool IsLoading() const;
 
     // To a black screen, where `action` runs, and back again.
     void FadeIn(Callback action);
