@@ -313,14 +313,13 @@ bool Server::Round(std::unique_lock<std::mutex>& lock, int waitMs) {
 // Until saving works again: they could go on for hours and lose it all.
 void Server::WarnPlayers() {
     constexpr int64_t BETWEEN_WARNINGS_MS = 30'000;
-    // One after the other: nobody tells here which language the game speaks.
-    S2CBulletinNtf warning;
-    for (const char* const text :
-         {"What you do now can't be kept. Is the disk full?", "现在的进度无法保存。磁盘是不是满了？"})
-        warning.Infos.push_back({.Content = text, .BeginTime = Now(), .Count = 1});
     for (const auto& link : m_links) {
-        if (link->m_session.empty()) continue;
-        link->Send(warning);
+        const auto session = m_sessions.find(link->m_session);
+        if (session == m_sessions.end()) continue;
+        const char* const text = session->second.m_language == "Chinese"
+                                     ? "现在的进度无法保存。磁盘是不是满了？"
+                                     : "What you do now can't be kept. Is the disk full?";
+        link->Send(S2CBulletinNtf{.Infos = {{.Content = text, .BeginTime = Now(), .Count = 1}}});
         m_nextWarning = SteadyTime() + BETWEEN_WARNINGS_MS;
     }
 }
