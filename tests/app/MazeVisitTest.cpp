@@ -23,7 +23,7 @@ protected:
                 game.m_player.m_stages[stage] = {3, 1};
             for (int stage = 510201; stage <= 510212; ++stage)
                 game.m_player.m_stages[stage] = {3, 1};
-            game.m_player.m_level = 20;
+            game.m_player.m_level = 30;
         });
         EnterVillage();
         m_platform.Tap("Lobby/bar/challenge");
@@ -105,6 +105,14 @@ TEST_F(MazeVisit, LeadsThroughALostAndAWonBattleToTheChestAndTheSecondRound) {
     EXPECT_FALSE(m_platform.IsShown("UIMaze/objRoundReward"));
     m_platform.Run(0.5f);
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
+TEST_F(MazeVisit, LeadsToTheSecretClubAndBack) {
+    EnterMaze();
+    m_platform.Tap("UIMaze/btnMysteryTour");
+    WaitUntilShown("UIShop/viewPurchase");
+    m_platform.Tap("Lobby/bar/challenge");
+    WaitUntilShown("UIChallenge/maze/btnItem");
 }
 
 // Reset crystals change a room's rule, and can be turned into gems.

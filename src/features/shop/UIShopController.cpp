@@ -359,13 +359,17 @@ void UIShopController::TakeRefresh(ShopLimitType type, int refreshedCount) {
 
 void OpenShop(Tab tab) {
     const auto shop = GameKernel::Container().Resolve<UIShopController>();
-    const auto isOpen = shop && HasScreen<UIShopController>();
-    if (!isOpen) {
-        OpenScreen<UIShopViewModel>([tab](UIShopViewModel& model) { model.ActionSubTypeProperty.Set(tab); });
-        return;
+    if (shop && HasScreen<UIShopController>()) {
+        if (const auto model = shop->Model()) model->ActionSubTypeProperty.Set(tab);
+        return RevokeToTargetScreen<UIShopController>();
     }
-    if (const auto model = shop->Model()) model->ActionSubTypeProperty.Set(tab);
-    RevokeToTargetScreen<UIShopController>();
+    // It lies behind the lobby's bar, which any other screen would cover.
+    RevokeToBottom(
+        [tab] {
+            OpenScreen<UIShopViewModel>(
+                [tab](UIShopViewModel& model) { model.ActionSubTypeProperty.Set(tab); });
+        },
+        {.PlayEnterEffects = false, .PlayExitEffects = false});
 }
 
 }  // namespace VelmorGames
