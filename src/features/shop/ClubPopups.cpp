@@ -95,8 +95,10 @@ void UIPopupAdvancedRewardsView::Bind() {
     txtPrice->SetText(pass->PriceFormat());
     m_all.Fill(objRewardItem.Get(), objRewardsRoot.Get(),
                Model()->AdvancedRewards(pass->ActivityId, pass->ActivityVar0), show);
-    m_current.Fill(objRewardCurrentItem.Get(), objRewardsCurrentRoot.Get(),
-                   Model()->AdvancedRewards(pass->ActivityId, pass->ActivityVar0, pass->ActivityVar1), show);
+    const std::vector<Goods> reached =
+        Model()->AdvancedRewards(pass->ActivityId, pass->ActivityVar0, pass->ActivityVar1);
+    m_current.Fill(objRewardCurrentItem.Get(), objRewardsCurrentRoot.Get(), reached, show);
+    objRewardsCurrentRoot->Parent()->SetActive(!reached.empty());
     btnPurchase->Clicked
         .Subscribe([this] {
             Model()->PurchaseCmd.Execute(Model()->ShopItem);
