@@ -241,7 +241,7 @@ TEST_F(ShopVisit, ThePlayerShopsAndFindsAllOfItAgain) {
             WaitUntilShown("UIPopupSelectionCustomItems/btnConfirm");
             m_platform.Tap("UIPopupSelectionCustomItems/itemRoot/objItem");
             m_platform.Tap("UIPopupSelectionCustomItems/btnConfirm");
-            WaitFor("the hint", [&] { return IsSaid("UITips", "every slot"); });
+            WaitFor("the hint", [&] { return IsSaid("UITips", "every place"); });
             const SceneObject* const places = m_platform.Find("UIPopupSelectionCustomItems/customRoot");
             m_platform.Tap(test::TestPlatform::CentreOf(places->Child(places->ChildCount() - 1)));
             const SceneObject* const options = m_platform.Find("UIPopupSelectionCustomItems/itemRoot");
