@@ -30,6 +30,9 @@ constexpr int MOST_CELLS = 10, CELLS_IN_ROW = 4;
 
 constexpr const char* SCALE_TWEEN = "scale";
 
+// The words on the button, which is grey while it can't be paid for.
+constexpr auto ON_HONEY = platform::Colour::Hex(0x4A2A0E), ON_GREY = platform::Colour::Hex(0xB4C4C6);
+
 constexpr int GLITTERS_FROM = 4, GREAT_FROM = 5, MOST_HEARD = 7;  // qualities
 constexpr float LIES_FACE_DOWN = 0.62f;                           // seconds, by the template
 
@@ -350,7 +353,10 @@ void UICardDrawShowView::RefreshSummonButton() {
     const UICardpackageViewModel::CostItem& cost = package->CostOf(true, purse);
     ShowSprite(imgTenDrawMaterial, cost.CostAtlasName, cost.CostSpriteName);
     LabelTextX::SetCost(textTenDrawCost, cost.ItemId ? purse.m_items : purse.m_crystals, cost.TenPrice);
-    if (cost.ItemId) btnSummon->SetInteractable(purse.m_items >= cost.TenPrice, "UI_SUMMON_NOT_ENOUGH");
+    if (!cost.ItemId) return;
+    const bool hasEnough = purse.m_items >= cost.TenPrice;
+    btnSummon->SetInteractable(hasEnough, "UI_SUMMON_NOT_ENOUGH");
+    if (textSummon) textSummon->SetColour(hasEnough ? ON_HONEY : ON_GREY);
 }
 
 // --- Taps
