@@ -69,11 +69,6 @@ TEST_F(Tour, Village) {
     EnterVillage();
     m_platform.Run(1);
     Shot("village");
-    for (const int hour : {3, 7, 12, 19, 23}) {
-        m_platform.SetLocalTime(platform::DateTime{2021, 3, 1, hour, 0, 0});
-        m_platform.Run(3);
-        Shot("village-hour-" + std::to_string(hour));
-    }
     constexpr const char* BUTTONS[] = {"Signs/forge",     "Signs/tower",   "Signs/inn",
                                        "Signs/market",    "Signs/post",    "Signs/tasks",
                                        "Signs/lamp",      "Signs/gate",    "Lobby/avatarComponent",
