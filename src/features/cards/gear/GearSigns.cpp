@@ -2,6 +2,7 @@
 
 #include "platform/ui/LocalImage.h"
 #include "session/model/Equip.h"
+#include "ui/popups/AttrItemView.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
@@ -20,6 +21,16 @@ void ShowGearKind(const Equip& equip, platform::Label* quality, platform::LocalI
         LabelTextX::SetLanguageText(profession, record->NameText);
     }
     ShowProfession(professionImage, equip.Profession());
+}
+
+void ShowStep(AttrItemView& row, const CardPropertyAttribute& now, const Template::EquipValueTemplate* then) {
+    row.SetData(now.PropertyType, now.ToString());
+    row.ResetNextValue();
+    if (!then) return;
+    for (const auto& risen : then->Attributes) {
+        if (risen.Id == static_cast<int>(now.PropertyType))
+            row.SetNextValue(CardPropertyAttribute(now.PropertyType, now.AddType, risen.Value).ToString());
+    }
 }
 
 }  // namespace VelmorGames

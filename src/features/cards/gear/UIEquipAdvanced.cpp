@@ -1,5 +1,6 @@
 #include "features/cards/gear/UIEquipAdvanced.h"
 
+#include "features/cards/gear/GearSigns.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
 #include "platform/ui/Image.h"
@@ -88,22 +89,17 @@ void UIEquipAdvancedView::ShowAttributes(const Equip& equip) {
     const ConfigManager& config = ConfigManager::Instance();
     const auto* const next =
         config.FindEquipValueTemplate(equip.Profession(), equip.Slot(), equip.Quality() + 1, 0);
-    if (next)
-        LabelTextX::SetNumber(textSuccessNextMaxLevel,
-                              config.GetEquipMaxLevel(next->Professional, next->Position, next->Class));
+    const int nextMaxLevel =
+        next ? config.GetEquipMaxLevel(next->Professional, next->Position, next->Class) : 0;
+    LabelTextX::SetNumber(textSuccessNextMaxLevel, nextMaxLevel);
+    textSuccessNextMaxLevel->Object()->Parent()->SetActive(nextMaxLevel > equip.MaxLevel());
     const std::vector<CardPropertyAttribute>& attributes = equip.GetAttributes();
     for (const auto* const rows : {&attrItemViewList, &successAttrItemList}) {
         for (size_t i = 0; i < rows->size(); ++i) {
             AttrItemView& row = *(*rows)[i];
             row.Object()->SetActive(i < attributes.size());
             if (i >= attributes.size()) continue;
-            row.SetBaseValue(attributes[i].Value, attributes[i].PropertyType, true);
-            row.ResetNextValue();
-            if (!next) continue;
-            for (const auto& then : next->Attributes) {
-                if (then.Id == static_cast<int>(attributes[i].PropertyType))
-                    row.SetNextValue(then.Value, true);
-            }
+            ShowStep(row, attributes[i], next);
         }
     }
 }

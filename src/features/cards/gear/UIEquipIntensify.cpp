@@ -261,14 +261,7 @@ void UIEquipIntensifyView::SetTopAttr(const Equip& equip, int next) {
         AttrItemView& row = *attItemList[i];
         row.Object()->SetActive(i < attributes.size());
         if (i >= attributes.size()) continue;
-        const CardPropertyAttribute& now = attributes[i];
-        row.SetData(now.PropertyType, now.ToString());
-        row.ResetNextValue();
-        if (!isRising || !risen) continue;
-        for (const auto& then : risen->Attributes) {
-            if (then.Id == static_cast<int>(now.PropertyType))
-                row.SetNextValue(CardPropertyAttribute(now.PropertyType, now.AddType, then.Value).ToString());
-        }
+        ShowStep(row, attributes[i], isRising ? risen : nullptr);
     }
 }
 
