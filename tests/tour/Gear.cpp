@@ -20,6 +20,7 @@ TEST_F(Tour, Gear) {
             const auto& value = game.ValueOf(piece);
             if (value.Professional == game.RecordOf(hero).Profession && value.Class == 3)
                 piece.m_heroIndex = hero.m_index;
+            if (piece.m_id == 310304) piece.m_id = 310354;  // a charm that can advance
         }
         game.m_player.m_artifacts.front().m_heroIndex = hero.m_index;
     });
@@ -56,7 +57,7 @@ TEST_F(Tour, Gear) {
             [&](auto& screen) { screen.ReactivePropertyEquip.Set(hero->Equipments().front()); });
         WaitUntilShown("UIEquipAdvanced/btnAdvance");
         shot("gear-advance");
-        GameKernel::Container().Resolve<UIEquipAdvancedController>()->Model()->UpdateCmd.Execute();
+        m_platform.Tap("UIEquipAdvanced/btnAdvance");
         shot("gear-advance-done");
         GoHome();
     });

@@ -28,8 +28,9 @@ void ShowStep(AttrItemView& row, const CardPropertyAttribute& now, const Templat
     row.ResetNextValue();
     if (!then) return;
     for (const auto& risen : then->Attributes) {
-        if (risen.Id == static_cast<int>(now.PropertyType))
-            row.SetNextValue(CardPropertyAttribute(now.PropertyType, now.AddType, risen.Value).ToString());
+        if (risen.Id != static_cast<int>(now.PropertyType)) continue;
+        const std::string next = CardPropertyAttribute(now.PropertyType, now.AddType, risen.Value).ToString();
+        if (next != now.ToString()) row.SetNextValue(next);
     }
 }
 

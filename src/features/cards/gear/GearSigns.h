@@ -22,7 +22,7 @@ std::string InQualityColour(const Equip& equip, const std::string& text);
 // Quality and profession of a piece, wherever a screen tells them.
 void ShowGearKind(const Equip& equip, platform::Label* quality, platform::LocalImage* qualityImage,
                   platform::Label* profession, platform::Image* professionImage);
-// One property of a piece, and what it rises to with `then`, which may be null.
+// One property of a piece, and what it rises to with `then`, if it does; `then` may be null.
 void ShowStep(AttrItemView& row, const CardPropertyAttribute& now, const Template::EquipValueTemplate* then);
 
 }  // namespace VelmorGames
