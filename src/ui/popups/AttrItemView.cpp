@@ -45,6 +45,10 @@ void AttrItemView::SetData(PropertyType type, const std::string& text) {
     textBase->SetText(text);
 }
 
+void AttrItemView::SetBaseValue(int64_t value, PropertyType type, bool isFormat) {
+    SetStringValue(Number(value, isFormat), type);
+}
+
 void AttrItemView::SetStringValue(const std::string& text, PropertyType type) {
     if (type != PropertyType::Unknown) SetName(type);
     textBase->SetText(text);

@@ -24,6 +24,7 @@ class AttrItemView : public Component {
     // `next` 0 shows the present value alone. With `isFormat` numbers have units.
     void SetData(PropertyType type, int64_t current, int64_t next, bool isFormat = false);
     void SetData(PropertyType type, const std::string& text);
+    void SetBaseValue(int64_t value, PropertyType type = PropertyType::Unknown, bool isFormat = false);
     void SetStringValue(const std::string& text, PropertyType type = PropertyType::Unknown);
     void SetNextValue(int64_t value, bool isFormat = false);
     void SetNextValue(const std::string& text);
