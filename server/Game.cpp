@@ -423,7 +423,7 @@ int32_t Game::LastWonStage() const {
         const auto* const stage = m_tables.m_stages.Find(id);
         const auto* const chapter = stage ? m_tables.m_chapters.Find(stage->Chapter) : nullptr;
         if (result.m_stars > 0 && chapter && chapter->Type == ChapterType::Campaign &&
-            stage->Type != StageType::Raid)
+            stage->Type != MissionTypeEnum::Pounce)
             last = id;
     }
     return last;

@@ -44,9 +44,9 @@ int32_t StageFor(const Game& game, int32_t level, bool isTower) {
     int32_t last = 0;
     for (const auto& stage : game.m_tables.m_stages) {
         const auto* const chapter = game.m_tables.m_chapters.Find(stage.Chapter);
-        const bool fits =
-            isTower ? stage.Type == StageType::Tower
-                    : chapter && chapter->Type == ChapterType::Campaign && stage.Type != StageType::Raid;
+        const bool fits = isTower ? stage.Type == MissionTypeEnum::Tower
+                                  : chapter && chapter->Type == ChapterType::Campaign &&
+                                        stage.Type != MissionTypeEnum::Pounce;
         if (fits && stage.RecommendPower && stage.RecommendPower->Level <= level)
             last = std::max(last, stage.ID);
     }

@@ -65,7 +65,7 @@ void BeginAdvanced(Game& game) {
     for (const auto& [item, count] : ITEMS)
         game.GiveItem(item, count, changes);
     for (const auto& stage : game.m_tables.m_stages) {
-        if (stage.Type != StageType::Raid && stage.ID <= LAST_WON_STAGE) {
+        if (stage.Type != MissionTypeEnum::Pounce && stage.ID <= LAST_WON_STAGE) {
             game.m_player.m_stages[stage.ID] = {.m_stars = 3, .m_times = 1};
         }
     }

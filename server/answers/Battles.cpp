@@ -49,14 +49,14 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     using Code = S2CDuplicateBattleBeginAck::ResultCode;
     const Stage* const stage = game.m_tables.m_stages.Find(request.DuplicateId);
     if (!stage) return {.Code = Code::Error};
-    if (stage->Type == StageType::Maze && game.m_player.m_maze.EndTime <= game.Now())
+    if (stage->Type == MissionTypeEnum::Maze && game.m_player.m_maze.EndTime <= game.Now())
         return {.Code = Code::BattleTimeout};
-    if (stage->Type == StageType::Maze ? !FindMazeRoom(game, stage->ID) : !IsOpen(game, *stage)) {
+    if (stage->Type == MissionTypeEnum::Maze ? !FindMazeRoom(game, stage->ID) : !IsOpen(game, *stage)) {
         return {.Code = Code::NotOpen};
     }
     // Borrowed heroes go into each maze once.
     auto& borrowedInMaze = game.m_player.m_maze.UsedBottowHeroIndexs;
-    const bool isBorrowedInMaze = stage->Type == StageType::Maze && request.BorrowHeroIndex;
+    const bool isBorrowedInMaze = stage->Type == MissionTypeEnum::Maze && request.BorrowHeroIndex;
     const bool isAgain = IsBegunAgain(game.m_player, request);
     if (isBorrowedInMaze && !isAgain && std::ranges::count(borrowedInMaze, request.BorrowHeroIndex))
         return {.Code = Code::HasChallenged};
@@ -73,7 +73,8 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     if (request.BorrowHeroIndex != 0 && !borrowed) return {.Code = Code::HerosOut};
     // Elsewhere one of them helps once a week.
     const bool isHelping = borrowed && !isAgain && !isBorrowedInMaze;
-    const Deed help = stage->Type == StageType::Supplies ? Deed::BorrowedForSupplies : Deed::BorrowedForStage;
+    const Deed help =
+        stage->Type == MissionTypeEnum::Resource ? Deed::BorrowedForSupplies : Deed::BorrowedForStage;
     if (isHelping && game.DeedsThisWeek(help) > 0) return {.Code = Code::HasChallenged};
     if (stage->Energy && game.Count(ENERGY) < stage->Energy->Count) return {.Code = Code::NotEnough};
     if (isBorrowedInMaze && !isAgain) borrowedInMaze.push_back(request.BorrowHeroIndex);
@@ -92,7 +93,7 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
 
 int32_t StarsFor(const Stage& stage, const C2SDuplicateBattleEndReq& battle) {
     if (!battle.IsWin) return 0;
-    if (stage.Type == StageType::Raid) return 1;
+    if (stage.Type == MissionTypeEnum::Pounce) return 1;
     return BEST - std::clamp(battle.NotIntercepted, 0, BEST - 1);
 }
 
@@ -111,7 +112,7 @@ void GiveTreasures(Game& game, const C2SDuplicateBattleEndReq& battle, Changes& 
 // Supplies are there for every victory, all else for the first one, and some for the first one with three
 // stars.
 void GiveRewards(Game& game, const Stage& stage, int32_t starsBefore, int32_t stars, Changes& changes) {
-    if (starsBefore == 0 || stage.Type == StageType::Supplies) {
+    if (starsBefore == 0 || stage.Type == MissionTypeEnum::Resource) {
         game.GiveAll(stage.Bonuss, changes);
         for (const auto& reward : stage.RandomRewardss) {
             if (game.Random(WHOLE) < reward.Rate) game.Give(reward.Type, reward.Id, reward.Num, changes);
@@ -141,7 +142,7 @@ S2CDuplicateBattleEndAck Settle(Game& game, const C2SDuplicateBattleEndReq& requ
     }
     player.m_battleToken.clear();
     reply.Code = Code::Success;
-    if (stage->Type == StageType::Survival) KeepSurvivalRecord(game, request);
+    if (stage->Type == MissionTypeEnum::Survival) KeepSurvivalRecord(game, request);
     StageResult& result = player.m_stages[stage->ID];  // also without a star
     if (!request.IsWin || request.IsQuit) return reply;
     if (stage->Energy && !game.SpendEnergy(stage->Energy->Count)) {
@@ -153,7 +154,7 @@ S2CDuplicateBattleEndAck Settle(Game& game, const C2SDuplicateBattleEndReq& requ
     reply.Star = StarsFor(*stage, request);
     game.CountDeed(Deed::BattleWon);
     GiveTreasures(game, request, reply.Changes);
-    if (stage->Type == StageType::Maze) {
+    if (stage->Type == MissionTypeEnum::Maze) {
         WinMazeRoom(game, stage->ID, reply.Star, reply.Changes);
         return reply;
     }
@@ -188,7 +189,7 @@ S2CDuplicateCaptureSuccessAck TellWinners(Game& game, const C2SDuplicateCaptureS
     S2CDuplicateCaptureSuccessAck reply{.Code = S2CDuplicateCaptureSuccessAck::ResultCode::Success};
     const auto* const stage = game.m_tables.m_stages.Find(request.DupliteId);
     for (const Neighbour& neighbour : Neighbours(game)) {
-        if ((stage && stage->Type == StageType::Tower ? neighbour.m_floor : neighbour.m_stage) <
+        if ((stage && stage->Type == MissionTypeEnum::Tower ? neighbour.m_floor : neighbour.m_stage) <
             request.DupliteId)
             continue;
         CapturePlayerSuccessProto& winner = reply.DuplicateCaptureInfos.emplace_back();
@@ -288,7 +289,7 @@ S2CTowerDulicateRankingsAck TellTowerRankings(Game& game, const C2STowerDulicate
     int32_t ownFloor = 0;
     for (const auto& [id, result] : game.m_player.m_stages) {
         const Stage* const stage = game.m_tables.m_stages.Find(id);
-        if (stage && stage->Type == StageType::Tower && result.m_stars > 0) ownFloor = id;
+        if (stage && stage->Type == MissionTypeEnum::Tower && result.m_stars > 0) ownFloor = id;
     }
     S2CTowerDulicateRankingsAck reply;
     for (const Neighbour& neighbour : Neighbours(game)) {

@@ -39,7 +39,7 @@ int32_t DrawDebuff(Game& game) {
 void Open(Game& game) {
     std::vector<int32_t> stages;
     for (const auto& stage : game.m_tables.m_stages) {
-        if (stage.Type == StageType::Maze) stages.push_back(stage.ID);
+        if (stage.Type == MissionTypeEnum::Maze) stages.push_back(stage.ID);
     }
     S2CMazeInfoAck& maze = game.m_player.m_maze = {};
     const auto& global = game.m_tables.m_global;

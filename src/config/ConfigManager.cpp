@@ -262,10 +262,11 @@ void ConfigManager::IndexDuplicates() {
         std::unordered_map<int32_t, const DuplicateTemplateX*> raids;  // by Order
         for (const auto& [id, stage] : chapter->dictMission) {
             m_duplicateMap.TryAdd(id, stage);
-            if (stage->Type == StageType::Raid) raids.try_emplace(stage->Order, stage);
+            if (stage->Type == MissionTypeEnum::Pounce) raids.try_emplace(stage->Order, stage);
         }
         for (const auto& [id, stage] : chapter->dictMission) {
-            if (stage->Type == 0 || stage->Type == StageType::GivenHeroes || stage->Type == StageType::Raid)
+            if (stage->Type == MissionTypeEnum::Constraint || stage->Type == MissionTypeEnum::Teach ||
+                stage->Type == MissionTypeEnum::Pounce)
                 continue;
             const auto raid = raids.find(stage->Order);
             stage->TuxiDuplicateTemplate = raid == raids.end() ? nullptr : raid->second;

@@ -20,15 +20,17 @@ struct ChapterType {
     };
 };
 
-struct StageType {
+// Of stages.
+struct MissionTypeEnum {
     enum : int32_t {
-        Common = 1,
+        Constraint = 0,
+        Normal = 1,
         Boss = 2,
-        GivenHeroes = 3,
-        Raid = 4,  // beside the stage of the same order
-        Supplies = 5,
+        Teach = 3,   // with given heroes
+        Pounce = 4,  // a raid, beside the stage of the same order
+        Resource = 5,
         Survival = 6,
-        ArenaPlace = 7,
+        PVP = 7,  // a place of the ladder
         Maze = 9,
         Tower = 10,
     };

@@ -373,7 +373,7 @@ int32_t ConfigManager::GetAccumulativeDuplicateById(double id) const {
     int32_t place = 0;
     for (const auto& [chapterId, chapter] : m_chapterMap) {
         for (const auto& [stageId, stage] : chapter->dictMission) {
-            if (stage->Type >= StageType::Raid) continue;
+            if (stage->Type >= MissionTypeEnum::Pounce) continue;
             ++place;
             if (stageId == id) return place;
         }

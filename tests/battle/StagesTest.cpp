@@ -48,7 +48,7 @@ Played PlayStage(int stage, int seed) {
     played.m_result = lab.m_player.BattleResult();
     // Won supplies are fought again by themselves; a monster's orders to teleport or summon would prevent that.
     const auto* const record = lab.m_settings->Template;
-    if (record && record->Type == StageType::Supplies) {
+    if (record && record->Type == MissionTypeEnum::Resource) {
         EXPECT_TRUE(lab.m_player.GetBattleReport()->Compress()) << stage << " can't be recorded";
     }
     played.m_errors = lab.m_platform.Log.Lines(platform::LogKind::Error);

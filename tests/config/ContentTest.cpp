@@ -278,7 +278,7 @@ TEST_F(ContentTest, StagesCanBePlayed) {
         Texts(row.NameText, row.DescriptionText);
         Need(Config().FindChapterTemplateX(row.Chapter), "chapter", row.Chapter);
         Need(Config().FindDuplicateDesignTemplate(row.ID), "design", row.ID);
-        const bool isOnTheRoad = row.Type == StageType::Common || row.Type == StageType::Boss;
+        const bool isOnTheRoad = row.Type == MissionTypeEnum::Normal || row.Type == MissionTypeEnum::Boss;
         Need(!isOnTheRoad || Config().FindHangUpTemplate(row.ID), "idle rewards in HangUpsConfig", row.ID);
         for (const int32_t stage : row.PreDuplicates)
             Stage(stage);
@@ -289,7 +289,8 @@ TEST_F(ContentTest, StagesCanBePlayed) {
             ShownReward(type, id);
         for (const auto& [type, id, num] : row.AdditionalBonuss)
             ShownReward(type, id);
-        Need(row.Type != StageType::Raid || row.AdditionalBonuss.empty(), "third star of raid", row.ID);
+        Need(row.Type != MissionTypeEnum::Pounce || row.AdditionalBonuss.empty(), "third star of raid",
+             row.ID);
         Rewards(row.RandomRewardss);
         for (const int32_t story : row.Storys)
             Need(Config().FindStoryTemplateFirst(story), "story", story);

@@ -433,7 +433,7 @@ void Actor::ApplyBasePropertyModifier(PropertyType type, int modifyType, int val
     }
     switch (modifyType) {
         case PropertyModifier::FIX:
-            m_actorProperty->SetBaseValue(type, value);
+            m_actorProperty->ChangeBaseValue(type, value);
             break;
         case PropertyModifier::SCALE:
             m_actorProperty->ChangeBaseFactor(type, static_cast<float>(value) * SHARE);

@@ -76,6 +76,7 @@ class ActorProperty : public ActorComponent {
 
     // --- Numbers
     int GetFinalProperty(PropertyType type) const { return Of(type).GetFinalValue(); }
+    float GetBaseProperty(PropertyType type) const { return static_cast<float>(GetFinalProperty(type)); }
     int GetFinalHp() const { return GetFinalProperty(PropertyType::Hp); }
     int GetFinalMaxHp() const { return GetFinalProperty(PropertyType::MaxHp); }
     int GetFinalAttack() const { return GetFinalProperty(PropertyType::Attack); }
@@ -92,6 +93,7 @@ class ActorProperty : public ActorComponent {
     int getPower() const;
 
     void SetBaseValue(PropertyType type, int value) { Of(type).SetBaseValue(value); }
+    void ChangeBaseValue(PropertyType type, int value) { Of(type).SetBaseValue(value); }
     void ChangeBaseExtra(PropertyType type, int delta) { Of(type).ChangeBaseExtra(delta); }
     void ChangeBaseFactor(PropertyType type, float delta) { Of(type).ChangeBaseFactor(delta); }
     void ChangeFinalExtra(PropertyType type, int delta) { Of(type).ChangeFinalExtra(delta); }

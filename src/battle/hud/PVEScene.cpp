@@ -141,7 +141,7 @@ void PVEScene::OpenResult(const Protocol::S2CDuplicateBattleEndAck& ack) {
         model.BattleMode = settings.BattleMode;
         model.DuplicateId = settings.DuplicateId;
         model.BattleResult = player.BattleResult();
-        model.IsBossLevel = stage && stage->Type == StageType::Boss;
+        model.IsBossLevel = stage && stage->Type == MissionTypeEnum::Boss;
         model.Star = ack.Star;
         model.SurvivalWipeMonster = player.KilledMonsterCount();
         model.SurvivalRecord = settings.SurvivalRecord;
@@ -198,7 +198,7 @@ PVESettings* PVELoader::Settings() const {
 }
 bool PVELoader::IsTraining() const {
     const auto* const stage = Settings()->Template;
-    return stage && (stage->Type == StageType::GivenHeroes || stage->Type == 0);
+    return stage && (stage->Type == MissionTypeEnum::Teach || stage->Type == MissionTypeEnum::Constraint);
 }
 const Template::TrainningDuplicateTemplate* PVELoader::Training() const {
     return IsTraining() ? ConfigManager::Instance().FindTrainningDuplicateTemplate(Settings()->Template->ID)

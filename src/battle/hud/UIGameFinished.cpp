@@ -173,7 +173,7 @@ void UIGameFinishedView::ShowStars() {
     for (const auto& star : objStars)
         star->SetActive(false);
     if (objStars.empty()) return;
-    const bool isRaid = currentLevel && currentLevel->Type() == StageType::Raid;
+    const bool isRaid = currentLevel && currentLevel->Type() == MissionTypeEnum::Pounce;
     wells->SetActive(!isRaid);
     if (isRaid) return objStars.back()->SetActive(true);
     const size_t count = std::min(static_cast<size_t>(std::max(Model()->Star, 0)), objStars.size() - 1);
@@ -246,7 +246,7 @@ void UIGameFinishedView::AddAward(const std::shared_ptr<Item>& item, bool isAddi
     if (IItemCell* const shown = cell->FirstInChildren<IItemCell>(true)) shown->ShowItem(item);
     if (isCard || isArtifact) return;
     if (isAdditional) ShowMark(*cell, "imgThreeStar");
-    if (currentLevel && currentLevel->Type() == StageType::Raid) ShowMark(*cell, "imgTagRaid");
+    if (currentLevel && currentLevel->Type() == MissionTypeEnum::Pounce) ShowMark(*cell, "imgTagRaid");
 }
 
 // --- Ways back

@@ -97,11 +97,14 @@ void CardDetailComponent::ShowGear() {
     artifactIcon->SetData(m_card->GetArtifact());
     artifactIcon->OnIconClicked = nullptr;
     if (m_card->GetArtifact())
-        artifactIcon->OnIconClicked = [](UIArtifactIconComponent& icon) { ShowArtifact(icon.Data()); };
+        artifactIcon->OnIconClicked = [this](UIArtifactIconComponent& icon) { OnArtifactClicked(icon); };
 }
 
 void CardDetailComponent::OpenHelpView() {
     if (m_card) m_page.OpenHelpView(*m_card);
+}
+void CardDetailComponent::OnArtifactClicked(UIArtifactIconComponent& icon) {
+    ShowArtifact(icon.Data());
 }
 
 }  // namespace VelmorGames

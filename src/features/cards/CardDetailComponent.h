@@ -41,6 +41,7 @@ class CardDetailComponent : public Component {
     const std::shared_ptr<Card>& Data() const { return m_card; }
 
     void OpenHelpView();
+    void OnArtifactClicked(UIArtifactIconComponent& icon);
 
     void Describe(Description& d) override;
     void OnCreated() override;

@@ -29,13 +29,13 @@ void MissionIdView::Describe(Description& d) {
 std::string MissionIdView::SpriteOf(int type, bool isLocked) {
     const std::string end = isLocked ? "_B" : "_A";
     switch (type) {
-        case StageType::Common:
+        case MissionTypeEnum::Normal:
             return "jiedian_1" + end;
-        case StageType::Boss:
+        case MissionTypeEnum::Boss:
             return "jiedian_3" + end;
-        case StageType::GivenHeroes:
+        case MissionTypeEnum::Teach:
             return "jiedian_2" + end;
-        case StageType::Supplies:
+        case MissionTypeEnum::Resource:
             return "jiedian_ziyuan" + end;
         default:
             return "";
@@ -62,7 +62,7 @@ void MissionIdView::UpdateMyself() {
     if (textName) {
         textName->SetText(std::string(stage.Tip));
         // A boss covers his whole place: his name stands above it.
-        const bool isBoss = stage.Type == StageType::Boss;
+        const bool isBoss = stage.Type == MissionTypeEnum::Boss;
         textName->Object()->Rect()->SetAnchoredPosition({0, isBoss ? BOSS_NAME_HEIGHT : 0});
         textName->SetColour(isBoss     ? Colour::Hex(0xFFF3DC)
                             : isLocked ? Colour::Hex(0x8FA5AA)

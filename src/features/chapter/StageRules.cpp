@@ -8,7 +8,7 @@ namespace VelmorGames {
 StageWays StageRules::WaysInto(const Template::DuplicateTemplateX& stage) {
     const auto* const raid = stage.TuxiDuplicateTemplate;
     const bool isRaidOpen = raid && Me::Instance()->FunctionIsOpen(Template::UnlockFunctionType::Raid);
-    const bool isSupplies = stage.Type == StageType::Supplies,
+    const bool isSupplies = stage.Type == MissionTypeEnum::Resource,
                hasAllStars = ProgressOf(stage).star >= ALL_STARS;
     return {.m_canRaid = isRaidOpen && !isSupplies && hasAllStars,
             .m_isRaidWon = isRaidOpen && ProgressOf(*raid).star > 0,
@@ -20,7 +20,8 @@ int StageRules::EnergyFor(const Template::DuplicateTemplateX& stage) {
 }
 
 bool StageRules::HasEnergyFor(const Template::DuplicateTemplateX& stage) {
-    return stage.Type != StageType::Supplies || Me::Instance()->PlayerInfo->Energy() >= EnergyFor(stage);
+    return stage.Type != MissionTypeEnum::Resource ||
+           Me::Instance()->PlayerInfo->Energy() >= EnergyFor(stage);
 }
 
 }  // namespace VelmorGames

@@ -136,7 +136,7 @@ void UIChapterView::LayMap(const Template::ChapterTemplateX& chapter) {
 
     std::vector<const Stage*> stages;
     for (const auto& [id, stage] : chapter.dictMission) {
-        if (stage->Type != StageType::Raid) stages.push_back(stage);
+        if (stage->Type != MissionTypeEnum::Pounce) stages.push_back(stage);
     }
     const int count = static_cast<int>(stages.size());
     m_mapHeight = ChapterTable::PlaceOf(std::max(count - 1, 0)).y + ROOM_ABOVE;

@@ -137,7 +137,7 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
     textConstTitle->SetText(Format("{0} {1}", LanguageManager::GetText(STAGE), std::string(stage.Tip)));
     LabelTextX::SetLanguageText(textMissionName, stage.NameText);
     LabelTextX::SetLanguageText(textDesc, stage.DescriptionText);
-    objStars->SetActive(stage.Type != StageType::ArenaPlace);  // those have none
+    objStars->SetActive(stage.Type != MissionTypeEnum::PVP);  // those have none
     for (size_t i = 0; i < imgStars.size(); ++i)
         imgStars[i]->SetActive(static_cast<int>(i) < stars);
     objRecommend->SetActive(stage.RecommendPower.has_value());
@@ -165,13 +165,13 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
     ShowRewards(stage);
 
     const int energy = StageRules::EnergyFor(stage);
-    objCost->SetActive(stage.Type == StageType::Supplies);
+    objCost->SetActive(stage.Type == MissionTypeEnum::Resource);
     textCostFight->SetText((energy > 0 ? "-" : "") + LabelTextX::Format(energy));
 }
 
 void UIPopupMissionInfosView::SetData(const PlayerSummaryInfo& player) {
     LabelTextX::SetPlayerText(textMissionName, player.Name);
-    ShowFlag(StageType::ArenaPlace, false);
+    ShowFlag(MissionTypeEnum::PVP, false);
     for (SceneObject* const part :
          {textConstTitle->Object(), objInfoRoot.Get(), objStars.Get(), objRaidButton.Get(), objRaidTips.Get(),
           imgRaidStar.Get(), objAutoFight.Get(), objCost.Get(), objBonuses.Get()}) {
@@ -186,19 +186,19 @@ void UIPopupMissionInfosView::SetData(const PlayerSummaryInfo& player) {
 void UIPopupMissionInfosView::ShowFlag(int type, bool isRaidWon) {
     const char* flag = "qizhi_0";
     switch (type) {
-        case StageType::Common:
+        case MissionTypeEnum::Normal:
             flag = isRaidWon ? "qizhi_1" : "qizhi_0";
             break;
-        case StageType::Boss:
+        case MissionTypeEnum::Boss:
             flag = isRaidWon ? "qizhi_3" : "qizhi_2";
             break;
-        case StageType::GivenHeroes:
+        case MissionTypeEnum::Teach:
             flag = isRaidWon ? "qizhi_5" : "qizhi_4";
             break;
-        case StageType::Supplies:
+        case MissionTypeEnum::Resource:
             flag = "qizhi_5";
             break;
-        case StageType::ArenaPlace:
+        case MissionTypeEnum::PVP:
             flag = "qizhi_6";
             break;
         default:

@@ -107,7 +107,7 @@ void UILineupController::DoFightCmd() {
     if (model.BattleMode == BattleMode::PVPNormal) return FightArena(model, m_launch);
     // A place of the ladder is one, whichever way its lineup was opened.
     const auto* const stage = ConfigManager::Instance().FindDuplicateTemplate(model.DuplicateId);
-    stage && stage->Type == StageType::ArenaPlace ? FightArena(model, PLACE_LAUNCH) : FightStage(model);
+    stage && stage->Type == MissionTypeEnum::PVP ? FightArena(model, PLACE_LAUNCH) : FightStage(model);
 }
 
 void UILineupController::FightStage(const UILineupViewModel& model) {

@@ -136,7 +136,7 @@ void UILineupView::ShowStage() {
     int textId = 0;
     if (chapter && !model.IsArena() && model.BattleMode != BattleMode::PVESurvival)
         textId = chapter->ChapterDescriptionText;
-    if (stage && (model.BattleMode == BattleMode::PVETower || stage->Type == StageType::Raid))
+    if (stage && (model.BattleMode == BattleMode::PVETower || stage->Type == MissionTypeEnum::Pounce))
         textId = stage->DescriptionText;
     if (model.BattleMode == BattleMode::PVEMaze) {
         if (const auto* const debuff = config.FindMazeDebuffTemplate(model.MazeDebuffId))

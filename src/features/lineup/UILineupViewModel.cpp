@@ -55,11 +55,11 @@ const Template::DuplicateTemplateX* UILineupViewModel::DuplicateTemplate() const
 }
 bool UILineupViewModel::IsTeachStage() const {
     const auto* const stage = DuplicateTemplate();
-    return stage && stage->Type == StageType::GivenHeroes;
+    return stage && stage->Type == MissionTypeEnum::Teach;
 }
 bool UILineupViewModel::IsResourceStage() const {
     const auto* const stage = DuplicateTemplate();
-    return stage && stage->Type == StageType::Supplies;
+    return stage && stage->Type == MissionTypeEnum::Resource;
 }
 int UILineupViewModel::ChapterId() const {
     const auto* const stage = DuplicateTemplate();
@@ -265,9 +265,10 @@ CardLimitStatus UILineupViewModel::CheckLimit(const Template::DuplicateTemplateX
     if (IsBorrowed(card)) {
         const BorrowHerosInfo& borrowed = Me::Instance()->BorrowHerosInfo;
         const int type = stage ? stage->Type : 0;
-        if (type == StageType::Common || type == StageType::Boss || type == StageType::Raid) {
+        if (type == MissionTypeEnum::Normal || type == MissionTypeEnum::Boss ||
+            type == MissionTypeEnum::Pounce) {
             if (borrowed.MainUsedCount >= 1) return CardLimitStatus::BorrowMainLimit;
-        } else if (type == StageType::Maze) {
+        } else if (type == MissionTypeEnum::Maze) {
             if (std::ranges::count(borrowed.MazeBorrowHeroesIndex, card.LocalId))
                 return CardLimitStatus::BorrowMazeLimit;
         } else {

@@ -99,7 +99,7 @@ void UIArenaChallengeItemView::OnChallengeClick() {
 void UIArenaChallengeItemView::OpenMissionView() {
     const auto rival = std::static_pointer_cast<UIArenaChallengeItemViewModel>(Model()->shared_from_this());
     AskPopup<UIPopupMissionInfosViewModel>([&](UIPopupMissionInfosViewModel& popup) {
-        popup.Type = StageType::ArenaPlace;
+        popup.Type = MissionTypeEnum::PVP;
         popup.PlayerSummaryInfo = rival->ReactivePropertyPlayerSummaryInfo.Value();
         popup.action = [rival, opened = OnItemClicked](bool isAutoFight) {
             OpenFormationView(*rival, isAutoFight);

@@ -39,7 +39,7 @@ const ChapterProgress& CampaignProgress::Of(const Chapter& chapter) const {
 bool CampaignProgress::isFinishChapter(int32_t chapterId) const {
     const auto* const stages = ConfigManager::Instance().GetDictDuplicateTemplateByChapterId(chapterId);
     return stages && std::ranges::all_of(*stages, [this](const auto& stage) {
-               return stage.m_record->Type == StageType::Raid ||
+               return stage.m_record->Type == MissionTypeEnum::Pounce ||
                       Of(*stage.m_record).state == StageProgress::State::kOpen;
            });
 }

@@ -84,10 +84,10 @@ PVELevel* PVEChapter::SetLevel(int32_t duplicateId) {
         PVELevel* const before = m_pve.GetPVELevel(id);
         if (!before) continue;
         level->SetPrev(before);
-        if (stage->Type != StageType::Raid) before->SetNext(level.get());
+        if (stage->Type != MissionTypeEnum::Pounce) before->SetNext(level.get());
     }
-    if (stage->Type < StageType::Raid) m_maxStars += 3;
-    if (stage->Type == StageType::Raid) m_maxStars += 1;
+    if (stage->Type < MissionTypeEnum::Pounce) m_maxStars += 3;
+    if (stage->Type == MissionTypeEnum::Pounce) m_maxStars += 1;
     SetLevel(std::move(level));
     return m_levelList.back().get();
 }
@@ -117,12 +117,13 @@ PVELevel* PVEChapter::GetFirstLevel() const {
 }
 
 PVELevel* PVEChapter::GetLastLevel() const {
-    return FindLast(m_levelList, [](const PVELevel& level) { return level.Type() != StageType::Raid; });
+    return FindLast(m_levelList,
+                    [](const PVELevel& level) { return level.Type() != MissionTypeEnum::Pounce; });
 }
 
 PVELevel* PVEChapter::GetLastOpenLevel() const {
     return FindLast(m_levelList, [](const PVELevel& level) {
-        return level.IsOpened() && level.Type() != StageType::Raid;
+        return level.IsOpened() && level.Type() != MissionTypeEnum::Pounce;
     });
 }
 
@@ -187,7 +188,7 @@ void PVE::ReloadFromProto(const Protocol::QuestDuplicateProto& proto) {
         StageProgress& progress = m_progress.Of(*stage);
         progress.star = result.Star;
         progress.times = result.Times;
-        if (stage->Type != StageType::Tower) SetOpen(*stage, true);
+        if (stage->Type != MissionTypeEnum::Tower) SetOpen(*stage, true);
     }
     for (const Protocol::DuplicateProto& result : results) {
         PVELevel* const level = GetPVELevel(result.DuplicateId);
@@ -225,7 +226,7 @@ void PVE::SetOpen(const Stage& stage, bool isLogin) {
     const ConfigManager& config = ConfigManager::Instance();
     const auto* const chapter = config.FindChapterTemplateX(stage.Chapter);
     const bool isMainPath =
-        chapter && chapter->Type == ChapterType::Campaign && stage.Type != StageType::Raid;
+        chapter && chapter->Type == ChapterType::Campaign && stage.Type != MissionTypeEnum::Pounce;
     if (isMainPath) {
         if (isFinishChapter(stage.Chapter)) {
             m_progress.Of(*chapter).SetState(ChapterState::kUnLock);
@@ -286,9 +287,9 @@ void PVE::SetOpen(const Stage& floor, int32_t index) {
 }
 
 void PVE::UpdateTowerLevel(const Stage& floor) {
-    if (floor.Type != StageType::Tower) return;
+    if (floor.Type != MissionTypeEnum::Tower) return;
     const auto it = std::ranges::find_if(m_duplicateTemplates, [&](const Stage* stage) {
-        return stage->Type == StageType::Tower && stage->Order == floor.Order + 1;
+        return stage->Type == MissionTypeEnum::Tower && stage->Order == floor.Order + 1;
     });
     if (it != m_duplicateTemplates.end()) m_progress.Of(**it).SetState(StageState::kUnLock, false);
 }

@@ -151,7 +151,7 @@ public:
     // All chapters that lead to this one.
     void UnlockPrevChapter(int32_t chapterId);
     void UnlockResourcesPoint(int32_t chapterId, const Stage& stage, bool isLogin, int32_t type);
-    // The newest open stage of a StageType; 0 when there is none.
+    // The newest open stage of a `MissionTypeEnum`; 0 when there is none.
     void UpdateMaxMissionId(int32_t type, int32_t duplicateId);
     int32_t GetMaxMissionId(int32_t type) const;
 

@@ -9,7 +9,7 @@ StageBonus StageBonus::Of(const Template::DuplicateTemplateX& stage) {
     const StageProgress& progress = ProgressOf(stage);
     return {.m_stars = progress.star,
             .m_isPassed = progress.state == StageProgress::State::kOpen,
-            .m_comesAgain = stage.Type == StageType::Supplies};
+            .m_comesAgain = stage.Type == MissionTypeEnum::Resource};
 }
 
 }  // namespace VelmorGames
