@@ -26,6 +26,8 @@ struct Hero {
     int32_t m_level = 1;
     int32_t m_quality = 0;
     bool m_isLocked = false;
+
+    bool IsOwn() const { return m_index > 0; }  // else a neighbour's, lent or looked at
 };
 
 // A piece of gear, or an artifact. Hero 0: nobody wears it.

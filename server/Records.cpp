@@ -186,13 +186,15 @@ PlayerHeroInfoProto HeroRecord(const Game& game, const Hero& hero) {
                                                           .CombatValue = PowerOf(game, hero),
                                                           .Quality = hero.m_quality};
     Hero lifted = hero;
-    if (std::ranges::count(game.m_player.m_links, hero.m_index, &MindlinkInfoProto::HeroIndex)) {
+    // 0 stands in empty seats, and for the heroes of others.
+    if (hero.IsOwn() &&
+        std::ranges::count(game.m_player.m_links, hero.m_index, &MindlinkInfoProto::HeroIndex)) {
         // Nobody sinks in a seat: he may be one of those who lift the others by now.
         lifted.m_level = std::max(LinkLevel(game), hero.m_level);
         record.PropertyBaseInfo->MindlinkLevel = lifted.m_level;
     }
     record.Skills = SkillRecords(game, lifted);
-    if (hero.m_index <= 0) {
+    if (!hero.IsOwn()) {
         for (const int32_t id : UsualGear(game, hero))
             record.Equips.push_back({.Id = id, .Number = 1});
         return record;
@@ -319,9 +321,8 @@ S2CBorrowHerosNtf BorrowedHeroes(const Game& game) {
                                 .BeginTime = week + game.DeedsThisWeek(Deed::BorrowedReturned)}};
     for (const BorrowHeroItemProto& hero : game.m_player.m_borrowed) {
         const Hero lent = HeroOf(*hero.HeroSummary);
-        notice.Heros.push_back({.Hero = hero, .Skills = SkillRecords(game, lent)});
-        if (hero.Status == BorrowHeroItemProto::StatusCode::Borrowed)
-            notice.Heros.back().Equips = UsualGear(game, lent);
+        notice.Heros.push_back(
+            {.Hero = hero, .Equips = UsualGear(game, lent), .Skills = SkillRecords(game, lent)});
     }
     return notice;
 }
@@ -397,7 +398,7 @@ int32_t PowerOf(const Game& game, const Hero& hero) {
     });
     if (!record || !quality || growth == game.m_tables.m_heroGrowths.end()) return 0;
     // As the game shows it, where usual gear bears three tenths.
-    const double share = hero.m_index > 0 ? 0.7 : 1;
+    const double share = hero.IsOwn() ? 0.7 : 1;
     return int32_t(quality->BaseHeroClassRate *
                    (record->GrowthPower * growth->LevelRate + record->DefaultPower) * share);
 }

@@ -666,14 +666,16 @@ TEST_F(Answers, NeighboursAnswer) {
     EXPECT_GT(uint8_t(talk.back().Content[0]), 127) << "Chinese, too";
 }
 
-TEST_F(Answers, NeighboursWearGearOfTheirOwn) {
+TEST_F(Answers, NeighboursHaveGearAndLevelsOfTheirOwn) {
     const std::string rival = "neighbour-1";
     ASSERT_TRUE(std::ranges::count(m_player.m_gear, 0, &Gear::m_heroIndex)) << "the player has some to spare";
+    m_player.m_links.push_back({.Slot = 1});  // an empty seat lifts nobody
     const auto fighters = Ask<S2CPvpPvpDefendFormationGetAck>(C2SPvpDefendFormationGetReq{.PlayerId = rival});
     for (const SimpleHeroInfoProto& hero : fighters.Formtion) {
         EXPECT_EQ(size_t(GEAR_SLOTS), hero.Equips.size());
         const auto shown =
             Ask<S2CPlayerHeroInfoAck>(C2SPlayerHeroInfoReq{.PlayerId = rival, .HeroId = hero.HeroId});
+        EXPECT_EQ(0, shown.HeroInfoExt->PropertyBaseInfo->MindlinkLevel);
         std::vector<int32_t> worn;
         for (const EquipmentItemProto& piece : shown.HeroInfoExt->Equips)
             worn.push_back(piece.Id);
