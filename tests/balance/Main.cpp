@@ -11,7 +11,6 @@
 
 #include "balance/Sensible.h"
 #include "battle/ArenaLab.h"
-#include "server/Fights.h"
 #include "server/Game.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"

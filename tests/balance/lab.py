@@ -31,7 +31,7 @@ def level_of(stage):
     return STAGES[stage]["RecommendPower"]["Level"]
 
 
-def lineup(owned, seats=8):
+def lineup(owned):
     """The best first, where owned says each hero's quality: three who block, four who shoot, one who heals."""
     def role(hero):
         return {3: "shoots", 4: "shoots", 5: "heals"}.get(HEROES[hero]["Profession"], "blocks")
@@ -42,7 +42,7 @@ def lineup(owned, seats=8):
         for hero in best:
             if role(hero) == wanted and hero not in chosen and sum(role(c) == wanted for c in chosen) < count:
                 chosen.append(hero)
-    return (chosen + [h for h in best if h not in chosen])[:seats]
+    return (chosen + [h for h in best if h not in chosen])[:8]
 
 
 class Calls:

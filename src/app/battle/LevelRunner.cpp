@@ -7,7 +7,6 @@
 #include "battle/arena/PVPPlayer.h"
 #include "battle/flow/LevelBuilder.h"
 #include "battle/flow/PVEPlayer.h"
-#include "battle/hud/BattleScene.h"
 #include "codec/Base64.h"
 #include "codec/Codec.h"
 #include "config/ConfigManager.h"

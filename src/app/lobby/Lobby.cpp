@@ -7,7 +7,6 @@
 #include "battle/actors/ActorManager.h"
 #include "battle/behaviours/Model.h"
 #include "framework/kernel/GameDefines.h"
-#include "framework/kernel/GameKernel.h"
 #include "framework/kernel/SystemContext.h"
 #include "framework/services/AssetManager.h"
 #include "framework/services/AudioManager.h"

@@ -4,7 +4,6 @@
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "session/model/Card.h"
-#include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 #include "ui/widgets/UICardEquipView.h"
