@@ -159,7 +159,7 @@ void UiBatches::Cut(const Piece& piece, const PixelArea& inside, size_t cover) {
     m_pieces.push_back(core);
 }
 
-uint32_t UiBatches::BatchFor(UiKind kind, bool isEven, const Texture* texture, const PixelArea& area) {
+uint32_t UiBatches::BatchFor(UiKind kind, const Texture* texture, const PixelArea& area) {
     const auto cell = [](int pixel, int from, int to) { return (pixel - from) * 64 / (to - from); };
     const int x0 = cell(area.x0, m_area.x0, m_area.x1), x1 = cell(area.x1 - 1, m_area.x0, m_area.x1),
               y0 = cell(area.y0, m_area.y0, m_area.y1), y1 = cell(area.y1 - 1, m_area.y0, m_area.y1);
@@ -167,15 +167,14 @@ uint32_t UiBatches::BatchFor(UiKind kind, bool isEven, const Texture* texture, c
     size_t found = m_batches.size();
     const size_t last = found > MOST_PASSED ? found - MOST_PASSED : 0;
     for (size_t i = found; i-- > last;) {
-        const Batch& batch = m_batches[i];
-        if (batch.kind == kind && batch.isEven == isEven && batch.texture == texture) found = i;
+        if (m_batches[i].kind == kind && m_batches[i].texture == texture) found = i;
         uint64_t common = 0;
         for (int y = y0; y <= y1; ++y)
             common |= m_touched[i][static_cast<size_t>(y)];
         if (common & columns) break;
     }
     if (found == m_batches.size()) {
-        m_batches.push_back({kind, isEven, texture, 0});
+        m_batches.push_back({kind, texture, 0});
         m_touched.emplace_back();
     }
     for (int y = y0; y <= y1; ++y)
@@ -214,9 +213,10 @@ void UiBatches::Sort(const UiDrawList& list, const std::vector<PixelArea>& areas
             ++run;
         const UiRecord& record = records[piece->record];
         if (piece->kind == UiKind::Picture && IsPlain(record, *run->texture)) piece->kind = UiKind::Plain;
-        const bool isEven = piece->kind == UiKind::Inside && record.colourTop == record.colourBottom;
-        piece->batch = BatchFor(piece->kind, isEven, HasPicture(piece->kind) ? run->texture.get() : nullptr,
-                                piece->area);
+        if (piece->kind == UiKind::Inside && record.colourTop == record.colourBottom)
+            piece->kind = UiKind::Even;
+        piece->batch =
+            BatchFor(piece->kind, HasPicture(piece->kind) ? run->texture.get() : nullptr, piece->area);
         ++m_batches[piece->batch].end;
     }
     // From counts to places.

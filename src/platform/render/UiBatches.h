@@ -30,7 +30,6 @@ class UiBatches {
 public:
     struct Batch {
         UiKind kind;
-        bool isEven;             // insides without a gradient
         const Texture* texture;  // of the list's
         size_t end;              // in Records
     };
@@ -51,7 +50,7 @@ private:
     using Touched = std::array<uint64_t, 64>;
 
     void Cut(const Piece& piece, const PixelArea& inside, size_t cover);
-    uint32_t BatchFor(UiKind kind, bool isEven, const Texture* texture, const PixelArea& area);
+    uint32_t BatchFor(UiKind kind, const Texture* texture, const PixelArea& area);
 
     PixelArea m_area;  // around all
     std::vector<Piece> m_pieces;

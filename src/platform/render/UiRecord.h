@@ -17,9 +17,10 @@ enum class UiKind : uint32_t {
     Rainbow,  // a box in all colours
     // What these look like where it takes less thought; only UiBatches knows where.
     Inside,  // of a box: away from edges and corners
+    Even,    // an inside without a gradient
     Plain,   // an upright picture that isn't smaller than it was made
 };
-inline constexpr size_t UI_KINDS = 9;
+inline constexpr size_t UI_KINDS = 10;
 
 struct UiRecord {
     // Screen pixels of the local origin, and of one local unit along x and y. Triangles: their three corners.

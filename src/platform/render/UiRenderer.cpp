@@ -19,7 +19,6 @@ UiRenderer::UiRenderer() {
     glGenVertexArrays(1, &m_emptyArray);
     glGenBuffers(1, &m_indices);
     glGenTextures(1, &m_covers);
-    m_evenInside = Program("ui", UI_VERTEX_SHADER, UiFragmentShader(UiKind::Inside, true));
     for (size_t i = 0; i < UI_KINDS; ++i) {
         m_programs[i] = Program("ui", UI_VERTEX_SHADER, UiFragmentShader(static_cast<UiKind>(i)));
         m_programs[i].Use();
@@ -55,7 +54,7 @@ void UiRenderer::Draw(const UiDrawList& list, const Place& place) {
     glActiveTexture(GL_TEXTURE2);
     size_t from = 0;
     for (const UiBatches::Batch& batch : buffer.batches) {
-        const Program& program = batch.isEven ? m_evenInside : m_programs[static_cast<size_t>(batch.kind)];
+        const Program& program = m_programs[static_cast<size_t>(batch.kind)];
         program.Use();
         glUniform2f(program.Find("screen"), static_cast<float>(place.size.x),
                     static_cast<float>(place.size.y));

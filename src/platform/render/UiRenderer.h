@@ -39,7 +39,7 @@ private:
     ListBuffer& Upload(const UiDrawList& list, const std::vector<PixelArea>& areas);
     ListBuffer& FindFreeBuffer();
 
-    Program m_programs[UI_KINDS], m_evenInside;
+    Program m_programs[UI_KINDS];
     GLuint m_emptyArray = 0, m_indices = 0, m_covers = 0;
     size_t m_indexCount = 0, m_coverLayers = 0;
     std::vector<ListBuffer> m_lists;

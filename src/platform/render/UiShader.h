@@ -75,13 +75,13 @@ void main() {
 }
 )";
 
-// The fragment shader of each kind: what they share, and the colour of a pixel. `isEven`: each shape has a
-// single one.
-inline std::string UiFragmentShader(UiKind kind, bool isEven = false) {
+// The fragment shader of each kind: what they share, and the colour of a pixel.
+inline std::string UiFragmentShader(UiKind kind) {
+    const bool isCut = kind == UiKind::Inside || kind == UiKind::Even || kind == UiKind::Plain;
     const std::string shared =
         "#define IS_RAINBOW " + std::string(kind == UiKind::Rainbow ? "true" : "false") +
         "\n#define IS_TRIANGLE " + (kind == UiKind::PictureTriangle ? "true" : "false") +
-        "\n#define IS_CUT " + (kind == UiKind::Inside || kind == UiKind::Plain ? "true" : "false") + R"(
+        "\n#define IS_CUT " + (isCut ? "true" : "false") + R"(
 uniform sampler2DArray covers;
 uniform sampler2D picture;
 noperspective in vec2 local, uv;
@@ -116,7 +116,10 @@ void main() {
     const char* own = "";
     switch (kind) {
         case UiKind::Inside:
-            own = isEven ? "pixel = c;" : "pixel = c + noise(c.a);";
+            own = "pixel = c + noise(c.a);";
+            break;
+        case UiKind::Even:
+            own = "pixel = c;";
             break;
         case UiKind::Plain:
             own = R"(
