@@ -69,8 +69,6 @@ void BeginAdvanced(Game& game) {
             game.m_player.m_stages[stage.ID] = {.m_stars = 3, .m_times = 1};
         }
     }
-    for (const auto& guide : game.m_tables.m_guides)
-        game.m_player.m_guides.push_back(guide.Id);
     game.GiveItem(PLAYER_EXP, 23000, changes);
     for (const auto& artifact : game.m_tables.m_artifacts) {
         if (artifact.Id % 100 == 1) game.AddArtifact(artifact.Id, changes);

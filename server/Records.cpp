@@ -79,6 +79,12 @@ std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
 
 bool IsGuideOver(const Game& game, int32_t id);
 
+// Whoever has come far has done it all, counted or not: some begin there, or were stored before it was counted.
+bool HasDone(const Game& game, Deed deed, int32_t times) {
+    constexpr int32_t FAR = 510110;
+    return game.DeedsEver(deed) >= times || game.HasWon(FAR);
+}
+
 // As the table of guides numbers them.
 bool Holds(const Game& game, const auto& condition) {
     enum : int32_t { StageWon = 1, StageFought = 2, Calls = 3, Trainings = 4, GuideOver = 5 };
@@ -88,9 +94,9 @@ bool Holds(const Game& game, const auto& condition) {
         case StageFought:
             return game.m_player.m_stages.contains(condition.Param);
         case Calls:
-            return game.DeedsEver(Deed::Call) >= condition.Param;
+            return HasDone(game, Deed::Call, condition.Param);
         case Trainings:
-            return game.DeedsEver(Deed::Training) >= condition.Param;
+            return HasDone(game, Deed::Training, condition.Param);
         case GuideOver:
             return IsGuideOver(game, condition.Param);
         default:
