@@ -103,6 +103,13 @@ TEST_F(Store, FillsItsShelvesAnewForAPrice) {
     EXPECT_THAT(m_platform.TextOf("UIPopupConfirm/txtConent"), HasSubstr("today"));
 }
 
+// For the sanitised build: the question outlives whoever shows it.
+TEST_F(Store, MayBeLeftWithTheProgramWhileItAsks) {
+    Enter();
+    m_platform.Tap("UIVarietyStore/btnRefresh");
+    WaitUntilShown("UIPopupCrystalCost/btnConfirm");
+}
+
 // The server knows goods by their places only.
 TEST_F(Store, NeverSellsWhatIsNotOnShow) {
     Enter();

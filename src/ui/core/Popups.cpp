@@ -69,14 +69,17 @@ Observable<DialogResult> UIViewManager::ShowPopup(std::string popupName,
     };
     LoadPopup(popup);
 
-    return Observable<DialogResult>([&host, popup = std::weak_ptr(popup)](const Emitter<DialogResult>& out) {
+    return Observable<DialogResult>([views = Ref<UIViewManager>(this), &host,
+                                     popup = std::weak_ptr(popup)](const Emitter<DialogResult>& out) {
         const std::shared_ptr<UIMessageBoxViewModel> asked = popup.lock();
         if (!asked) return;
         host.AddHandler(asked.get(), [out](DialogResult result) {
             out.Next(result);
             out.Complete();
         });
-        out.OnAbort([&host, popup] { host.RemoveHandler(popup.lock().get()); });
+        out.OnAbort([views, &host, popup] {
+            if (views) host.RemoveHandler(popup.lock().get());  // else the program ends
+        });
     });
 }
 
