@@ -151,6 +151,7 @@ TEST_F(Cards, LearnSkillsAsTheyRise) {
     const std::shared_ptr<Card> card = Card::CreateFromTemplate(101);
     EXPECT_EQ(card->GetNextSkillLevelUnlock4CardLevel(Skill(1011, 0, false)), 10);
     EXPECT_EQ(card->GetNextSkillLevelUnlock4CardLevel(Skill(1011, 1, false)), 30);
+    EXPECT_EQ(card->GetNextSkillLevelUnlock4CardLevel(Skill(1017, 1, false)), 20);
     card->SetLevel(10);
 
     // A locked skill that the server raises to level 1 has just been unlocked; an unknown one is left out.

@@ -33,6 +33,8 @@ SlotColumn FindSlotColumn(const Template::HeroTemplateX* hero) {
     }
 }
 
+constexpr int32_t FINISHER_SLOT = 7;  // its skill has its first level from the start
+
 }  // namespace
 
 // --- How cards are made.
@@ -297,7 +299,7 @@ void Card::SetLevelAndRefreshSkills(int32_t level) {
 
     const SlotColumn column = FindSlotColumn(m_template);
     // Attack and finisher begin at level 1, the others when the first upgrade names them.
-    std::pair<int32_t, int32_t> levels[] = {{0, 1}, {1, 0}, {2, 0}, {3, 0}, {7, 1}};
+    std::pair<int32_t, int32_t> levels[] = {{0, 1}, {1, 0}, {2, 0}, {3, 0}, {FINISHER_SLOT, 1}};
     for (const auto* const row : ConfigManager::Instance().GetHeroLevelTemplates(0, level)) {
         if (row->GreenSkillUpgrade + row->BlueSkillUpgrade + row->PurpleSkillUpgrade <= 0) continue;
         for (auto& [slot, count] : levels)
@@ -318,7 +320,7 @@ int32_t Card::GetNextSkillLevelUnlock4CardLevel(const Skill& skill) const {
         if (column && row->*column == skill.Slot()) steps.push_back(row->Level);
     std::ranges::sort(steps);
     // Not from the hero's level: whom nobody owns shows all his skills at level 1.
-    const auto next = static_cast<size_t>(skill.Level());
+    const auto next = static_cast<size_t>(std::max(skill.Level() - (skill.Slot() == FINISHER_SLOT), 0));
     return next < steps.size() ? steps[next] : 0;
 }
 
