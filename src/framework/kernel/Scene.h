@@ -38,6 +38,7 @@ class Scene : public GameComponent, public IScene {
 
     // True from the player's start to its stop.
     bool IsActivate() const { return m_isActivate; }
+    void SetIsActivate(bool isActivate) { m_isActivate = isActivate; }
 
     void OnGamePostLoad() override {}
     void OnGamePlayerStart() override { m_isActivate = true; }
