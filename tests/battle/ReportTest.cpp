@@ -294,12 +294,13 @@ TEST(AutoFightTest, MakesPropsThatWerePutOn) {
         std::optional<Int2> m_cell;
         bool m_isMade;
     };
+    constexpr uint64_t FIRST = ActorManager::ACTOR_ID_BEGIN + 1;
     const Case cases[] = {
-        {50, 1005, ActorType::Barrier, Int2{2, 1}, true},
-        {51, 1005, ActorType::Barrier, std::nullopt, false},
-        {52, 999, ActorType::Ammo, Int2{3, 1}, false},  // there is no such thing
-        {53, 1003, ActorType::Ammo, Int2{4, 1}, true},
-        {54, 1003, ActorType::Ammo, Int2{4, 1}, false},  // not while the other one is there
+        {FIRST, 1005, ActorType::Barrier, Int2{2, 1}, true},
+        {FIRST + 1, 1005, ActorType::Barrier, std::nullopt, false},
+        {FIRST + 2, 999, ActorType::Ammo, Int2{3, 1}, false},  // there is no such thing
+        {FIRST + 3, 1003, ActorType::Ammo, Int2{4, 1}, true},
+        {FIRST + 4, 1003, ActorType::Ammo, Int2{4, 1}, false},  // not while the other one is there
     };
     BattleReport record;
     for (const Case& c : cases) {
@@ -308,6 +309,7 @@ TEST(AutoFightTest, MakesPropsThatWerePutOn) {
         spawn->ActorData->ActorId = c.m_id;
         spawn->ActorData->ConfigId = c.m_config;
         spawn->ActorData->ActorType = c.m_type;
+        record.m_actors.push_back(spawn->ActorData);
         record.Enquene(spawn);
         if (!c.m_cell) continue;
         const auto putOn = std::make_shared<ActorPutOnCommand>();
@@ -328,6 +330,10 @@ TEST(AutoFightTest, MakesPropsThatWerePutOn) {
             EXPECT_EQ(lab.m_player.GetZoneManager()->WorldToZone(prop->GetPosition()), *c.m_cell);
         }
     }
+    // Two of one number would spoil the record of this fight.
+    lab.m_player.RecycleActor(lab.m_player.FindActor(FIRST));
+    lab.Send("Snicker");
+    EXPECT_NO_THROW(BattleReport::Decompress(*lab.m_player.GetBattleReport()->Compress()));
 }
 
 // Whoever takes over finds nothing half done.

@@ -69,7 +69,7 @@ bool ActorManager::IsWayFree(const Vec3& from, const Vec3& direction, float reac
 uint64_t ActorManager::AssignActorId() {
     do {
         if (++m_actorIdentity > ACTOR_ID_END) m_actorIdentity = ACTOR_ID_BEGIN;
-    } while (m_actorMap.contains(m_actorIdentity));
+    } while (m_actorMap.contains(m_actorIdentity) || m_reservedIds.contains(m_actorIdentity));
     return m_actorIdentity;
 }
 Actor* ActorManager::FindActor(uint64_t actorId) const {
@@ -319,6 +319,7 @@ void ActorManager::Reset() {
         actor->Shutdown();
     }
     m_actorIdentity = ACTOR_ID_BEGIN;
+    m_reservedIds.clear();
     m_time = 0;
     m_shared = {};
 }

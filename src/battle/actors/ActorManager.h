@@ -4,6 +4,7 @@
 #include <memory>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "battle/actors/Actor.h"
@@ -49,6 +50,8 @@ class ActorManager : public SystemBehavior {
 
     // --- Ids
     uint64_t AssignActorId();
+    // Nobody gets this one by chance.
+    void ReserveId(uint64_t actorId) { m_reservedIds.insert(actorId); }
     void SetBeginIdentity(uint64_t identity) { m_actorIdentity = identity; }
     // Null also for one that is on its way out.
     Actor* FindActor(uint64_t actorId) const;
@@ -162,6 +165,7 @@ private:
     std::vector<std::unique_ptr<Actor>> m_actors;     // all that are in memory, in order of making
     std::unordered_map<uint64_t, Actor*> m_actorMap;  // only to look up: its order means nothing
     uint64_t m_actorIdentity = ACTOR_ID_BEGIN;
+    std::unordered_set<uint64_t> m_reservedIds;
     std::vector<Actor*> m_delayList;
     std::vector<Actor*> m_updateList;
     std::vector<Actor*> m_recyclingList;

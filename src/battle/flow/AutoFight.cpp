@@ -12,6 +12,12 @@
 
 namespace VelmorGames {
 
+namespace {
+bool IsProp(const ActorData& actor) {
+    return actor.ActorType == ActorType::Ammo || actor.ActorType == ActorType::Barrier;
+}
+}  // namespace
+
 std::unique_ptr<AutoFight> AutoFight::Create(PVEPlayer& player, const std::vector<uint8_t>& report) {
     try {
         std::unique_ptr<BattleReport> record = BattleReport::Decompress(report);
@@ -23,7 +29,12 @@ std::unique_ptr<AutoFight> AutoFight::Create(PVEPlayer& player, const std::vecto
     return nullptr;
 }
 AutoFight::AutoFight(PVEPlayer& player, std::unique_ptr<BattleReport> record)
-    : m_player(player), m_recorder(std::move(record)) {}
+    : m_player(player), m_recorder(std::move(record)) {
+    // They come later than they did, and under the same numbers.
+    for (const auto& actor : m_recorder->m_actors) {
+        if (IsProp(*actor)) m_player.GetActorManager()->ReserveId(actor->ActorId);
+    }
+}
 
 void AutoFight::AutoDecision(int delta) {
     if (!std::exchange(m_hasBegun, true)) FindHeroes();
@@ -74,8 +85,7 @@ bool AutoFight::Follow(const Entity& entity) {
         }
     } else if (const auto* spawn = std::get_if<std::shared_ptr<SpawnData>>(&entity)) {
         const std::shared_ptr<ActorData>& actor = (*spawn)->ActorData;
-        if (actor->ActorType == ActorType::Ammo || actor->ActorType == ActorType::Barrier)
-            m_props[actor->ActorId] = actor;
+        if (IsProp(*actor)) m_props[actor->ActorId] = actor;
     } else if (const auto* command = std::get_if<ActorCommandPtr>(&entity)) {
         if (!TryExecute(*command)) {
             m_retryCommands.push_back(*command);
