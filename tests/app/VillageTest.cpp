@@ -8,6 +8,7 @@
 #include "platform/ui/Label.h"
 #include "protocol/chat_mail.h"
 #include "server/Commands.h"
+#include "session/interfaces/RedDots.h"
 #include "session/interfaces/SceneFlow.h"
 #include "ui/lists/UIWrapList.h"
 
@@ -81,6 +82,19 @@ TEST_F(Village, ASignNamesWhatItOpensFromTopToBottom) {
             EXPECT_TRUE(touched && touched->IsUnder(sign)) << name << " at " << height;
         }
     }
+}
+
+TEST_F(Village, AnUnfoldedRowShowsItsRedDots) {
+    EnterVillage();
+    m_platform.Tap("toolbox/btnExpandCollapse");
+    m_platform.Run(1);
+    SceneFlow::Current().OpenLobby();
+    m_platform.Run(3);
+    RedDots::Current().SetNewNotice(NewNoticeType::MindlinkUnlock, 1);
+    EXPECT_FALSE(m_platform.IsShown("toolbox/link"));
+    m_platform.Tap("toolbox/btnExpandCollapse");
+    m_platform.Run(1);
+    EXPECT_TRUE(m_platform.IsShown("toolbox/link/notice/objHotPointNumber"));
 }
 
 TEST_F(Village, TheBarLeadsBackToWhatIsOpenBelow) {

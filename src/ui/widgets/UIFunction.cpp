@@ -24,7 +24,7 @@ void UIFunction::Describe(Description& d) {
 }
 
 void UIFunction::OnStarted() {
-    SetShown(objHotdot, false);
+    SetShown(objHotdot, m_enable);  // in a folded row it may have been told long before
 }
 
 void UIFunction::SetStatus(bool enable) {
