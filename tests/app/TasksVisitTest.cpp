@@ -356,6 +356,26 @@ TEST_F(EventVisit, TodaysGiftIsCollectedOnce) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(EventVisit, WhatWasReachedIsCollectedUntilTheEventCloses) {
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_spent = 30; });
+    EnterVillage();
+    auto& events = Me::Instance()->Events.OpenInfos;
+    const auto event =
+        std::ranges::find(events, Protocol::OperateTypeEnum::TotalChargeEvent, &EventInfo::OpenInfo::Type);
+    ASSERT_NE(events.end(), event);
+    event->OverTime = TimerUtil::CurDateTimeUnix() - 1000;
+    TapSign(UIActivityTypeEnum::CumulativeRecharge);
+    WaitUntilShown("UIPopupActivityBoard/taskRoot/btnGet");
+    m_platform.Tap("UIPopupActivityBoard/taskRoot/btnGet");
+    WaitUntilShown("UIPopupReward");
+    CloseRewards();
+
+    event->CloseTime = event->OverTime;
+    m_platform.Tap("UIPopupActivityBoard/taskRoot/btnGet");
+    WaitFor("a word about it", [&] { return m_platform.IsShown("UITips"); });
+    EXPECT_EQ("This event is over.", m_platform.TextOf("UITips"));
+}
+
 TEST_F(EventVisit, AnOfferIsBoughtAndBringsTheGiftOfTheFirstPurchase) {
     m_platform.Sdk.On("paymentWithParameters", [this] {
         m_platform.Sdk.Answer("didPaymentSuccess", ConfigManager::Instance().FindShopTemplate(4101)->PayId);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/tasks/EventRow.h"
 #include "framework/services/TimerUtil.h"
 #include "session/model/Me.h"
 #include "session/requests/ShopRequests.h"
@@ -15,6 +16,12 @@ namespace {
 
 constexpr int RULES = 101000175;
 constexpr auto EVENT = Protocol::OperateTypeEnum::TotalChargeEvent;
+
+// Some time after its end, until when gifts can be collected.
+bool IsClosed() {
+    return std::ranges::none_of(Me::Instance()->Events.OpenInfos,
+                                [](const auto& info) { return info.Type == EVENT && EventOf(info); });
+}
 
 }  // namespace
 
@@ -86,8 +93,7 @@ void UIActivityCumulativeRechargeComponent::GetActivityData() {
                                [self](UIActivityTaskItemView& row, const ActivityStep& step) {
                                    row.ShowRewardNum = 3;
                                    row.OnItemClicked = [self](UIActivityTaskItemViewModel& clicked) {
-                                       const bool isOver = self->timerEnd->GetRestTime() <= TimeSpan();
-                                       if (isOver) return ShowPrompt("UI_MSG_ACTIVITY_END");
+                                       if (IsClosed()) return ShowPrompt("UI_MSG_ACTIVITY_END");
                                        self->Board()->TaskItemId = clicked.Id;
                                        self->Board()->PickCmd.Execute(EVENT);
                                    };
