@@ -37,7 +37,7 @@ constexpr ReplyTip NOT_STARTED[] = {{2, "UI_BOUNTY_MSG_NO_TASK"},
                                     {4, "UI_BOUNTY_MSG_FINISHED"},
                                     {5, "UI_BOUNTY_MSG_NO_FRIEND"}};
 constexpr ReplyTip NOT_PICKED[] = {{2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREADY_PICKED"}};
-constexpr float EDGE_WITHOUT_BUTTONS = 24;
+constexpr float EDGE_WITHOUT_BUTTONS = 8;
 
 using Mode = UIBountyViewModel::ModeEnum;
 using State = UIBountyTaskItemViewModel::StateEnum;
