@@ -11,10 +11,6 @@ namespace {
 
 constexpr float PATIENCE = 10, GLANCE = 1;  // seconds
 
-bool IsToldAnything() {
-    return !detail::PopupHost().MessageBoxViewModels().empty();
-}
-
 }  // namespace
 
 void ConnectionWatch::Begin() {
@@ -23,12 +19,12 @@ void ConnectionWatch::Begin() {
         .EndWith(Disposer());
     NetManager& net = *NetManager::Instance();
     net.OnRecvReconnectMessage.Subscribe([this] { OnReconnected(); }).EndWith(Disposer());
-    // It may have been lost on the way here, or end without a word: then nobody mends it.
+    // It may have been lost on the way here. Once it is pending nobody mends it any more, which no event may tell.
     const NetManager::NetState state = net.State();
     if (state != NetManager::NetState::GameServerEstablished && state != NetManager::NetState::Pending)
         BePatient();
     Every(this, GLANCE, [this, &net] {
-        if (!m_hasGivenUp && net.State() == NetManager::NetState::Pending && !IsToldAnything()) GiveUp();
+        if (!m_hasGivenUp && net.State() == NetManager::NetState::Pending && !HasPopup()) GiveUp();
     }).EndWith(Disposer());
 }
 

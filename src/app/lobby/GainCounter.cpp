@@ -40,7 +40,7 @@ void GainCounter::Show(int64_t value) {
 
 void GainCounter::OnUpdate() {
     if (m_from == m_value) return;
-    if (m_seconds < 0 && !detail::PopupHost().MessageBoxViewModels().empty()) return;
+    if (m_seconds < 0 && HasPopup()) return;
     const bool isAboutToFly = m_seconds < 0;
     m_seconds += platform::Time::UnscaledDelta().Seconds();
     if (isAboutToFly && m_seconds >= 0) SendCoins();

@@ -234,7 +234,7 @@ void BattleScene::TellWhyItWaits() {
     const float now = platform::Time::Real().Seconds();
     if (m_waitsSince <= 0) m_waitsSince = now;
     if (!isOver && now - m_waitsSince < PATIENCE) return ShowPrompt(HintSign::Offline, "NETWORK_LOST");
-    if (!detail::PopupHost().MessageBoxViewModels().empty()) return;
+    if (HasPopup()) return;
     if (isOver) return ShowNotice("NETWORK_UNREACHABLE", [] { SceneFlow::Current().OpenEntry(); });
     m_question = GameKernel::HoldGame();
     AskPopup<UIPopupConfirmViewModel>(

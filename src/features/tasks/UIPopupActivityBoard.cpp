@@ -4,12 +4,11 @@
 
 #include "config/ConfigManager.h"
 #include "session/interfaces/RedDots.h"
-#include "session/interfaces/RewardQueue.h"
 #include "session/model/Card.h"
 #include "session/model/Item.h"
 #include "session/requests/ShopRequests.h"
-#include "ui/core/Ask.h"
 #include "ui/core/Links.h"
+#include "ui/core/UIScreenController.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
@@ -28,11 +27,6 @@ constexpr ReplyTip BUY_TIPS[] = {{int(BuyCode::FunctionNotOpen), "UI_PURCHASE_MS
                                  {int(BuyCode::ItemNotFound), "UI_PURCHASE_MSG_ITEM_NOT_FOUND"},
                                  {int(BuyCode::BuyLimit), "UI_PURCHASE_MSG_OVER_LIMIT"},
                                  {int(BuyCode::HasOldOrder), ""}};
-
-void Announce(const std::vector<std::shared_ptr<Item>>& rewards) {
-    RewardQueue::Current().PushRewardList(rewards, false);
-    RewardQueue::Current().PopAction();
-}
 
 }  // namespace
 
@@ -83,15 +77,12 @@ void UIPopupActivityBoardView::OnEnabled() {
 // --- Rewards
 
 void UIPopupActivityBoardView::OnTaskItemPickClick(OperateTypeEnum type) {
-    detail::Ask(
-        Network::NetActivityRewardPick(Model()->TaskItemId, type),
-        detail::Complaints(PICK_TIPS, detail::ShowAsNotice),
-        [self = Ref<UIPopupActivityBoardView>(this), type](const S2CActivityRewardPickAck& reply) {
-            if (self && self->Model()) self->OnPicked(type, reply);
-        },
-        [self = Ref<UIPopupActivityBoardView>(this)](const S2CActivityRewardPickAck& reply) {
+    Ask(
+        Network::NetActivityRewardPick(Model()->TaskItemId, type), PICK_TIPS,
+        [this, type](const auto& reply) { OnPicked(type, reply); },
+        [this](const auto& reply) {
             // The answer that brought it was lost.
-            if (reply.Code == PickCode::Already && self && self->Model()) self->Model()->NetRespCmd.Execute();
+            if (reply.Code == PickCode::Already) Model()->NetRespCmd.Execute();
         });
 }
 void UIPopupActivityBoardView::OnPicked(OperateTypeEnum type, const S2CActivityRewardPickAck& reply) {
@@ -99,7 +90,7 @@ void UIPopupActivityBoardView::OnPicked(OperateTypeEnum type, const S2CActivityR
     if (type == OperateTypeEnum::ShareEvent)
         RedDots::Current().AddNewNotice(NewNoticeType::Activity_1030, -1);
     Model()->NetRespCmd.Execute();
-    if (!reply.Changes.empty()) Announce(Item::CreateAll(reply.Changes));
+    UIScreenController::ShowPopupBonus(Item::CreateAll(reply.Changes));
 }
 
 // --- Purchases
@@ -107,27 +98,23 @@ void UIPopupActivityBoardView::OnPicked(OperateTypeEnum type, const S2CActivityR
 void UIPopupActivityBoardView::OnShopBuy() {
     const Template::ShopTemplateX* const goods = Model()->ShopTemplate;
     if (!goods) return;
-    detail::Ask(
-        Network::ShopBuy(goods->Id, {}).SetPaid(goods->Price > 0),
-        detail::Complaints(BUY_TIPS, detail::ShowAsNotice),
-        [self = Ref<UIPopupActivityBoardView>(this), goods](const S2CShopBuyAck& reply) {
-            if (self && self->Model()) self->OnBought(*goods, reply);
-        },
-        [self = Ref<UIPopupActivityBoardView>(this)](const S2CShopBuyAck& reply) {
-            if (reply.Code == BuyCode::HasOldOrder && self && self->Model())
-                self->Model()->HasOldOrderCmd.Execute();
+    Ask(
+        Network::ShopBuy(goods->Id, {}).SetPaid(goods->Price > 0), BUY_TIPS,
+        [this, goods](const auto& reply) { OnBought(*goods, reply); },
+        [this](const auto& reply) {
+            if (reply.Code == BuyCode::HasOldOrder) Model()->HasOldOrderCmd.Execute();
         });
 }
 void UIPopupActivityBoardView::OnBought(const Template::ShopTemplateX& goods, const S2CShopBuyAck& reply) {
     const std::vector<std::shared_ptr<Item>> items = Item::CreateAll(reply.Itmes);
-    if (goods.Price <= 0) return Announce(items);
+    if (goods.Price <= 0) return UIScreenController::ShowPopupBonus(items);
     if (!items.empty()) Model()->PurchaseRewards[goods.PayId] = items;
     Model()->NetRespCmd.Execute();
 }
 void UIPopupActivityBoardView::OnPopupRewards() {
     if (!Model()->ShopTemplate) return;
     const auto rewards = Model()->PurchaseRewards.find(Model()->ShopTemplate->PayId);
-    if (rewards != Model()->PurchaseRewards.end()) Announce(rewards->second);
+    if (rewards != Model()->PurchaseRewards.end()) UIScreenController::ShowPopupBonus(rewards->second);
 }
 
 // --- Pages

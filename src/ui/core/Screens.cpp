@@ -139,6 +139,10 @@ void ShowCard(const std::shared_ptr<Card>& card, std::function<void()> opened,
     UIViewManager::Instance()->ShowCard(card, std::move(opened), true, std::move(owner));
 }
 
+bool HasPopup() {
+    return UIViewManager::Instance()->HasPopup();
+}
+
 void RevokeToBottom(std::function<void()> callback, const RevokeOptions& options) {
     UIViewManager::Instance()->RevokeToBottom(std::move(callback), options);
 }

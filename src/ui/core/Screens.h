@@ -94,6 +94,8 @@ template <class Controller>
 bool HasScreen() {
     return detail::HasScreen(TypeName<Controller>());
 }
+// Whether something is asked or told in a popup.
+bool HasPopup();
 // Closes the screens above that one, or opens it when it isn't there.
 template <class Controller>
 void RevokeToTargetScreen(std::function<void()> callback = nullptr, const RevokeOptions& options = {}) {

@@ -44,16 +44,19 @@ public:
     static void ShowPrompt(std::string_view msgKey);
 
 protected:
-    // As the Ask of all screens, but refusals are told in notices, and `done` may capture `this`: once the
-    // popup has closed, the request goes on without it.
+    // As the Ask of all screens, but refusals are told in notices, and `done` and `refused` may capture `this`: once
+    // the popup has closed, the request goes on without it.
     template <class Request, class Done>
-    void Ask(const Request& request, std::span<const ReplyTip> tips, Done done) {
-        detail::Ask(
-            request, detail::Complaints(tips, detail::ShowAsNotice),
-            [self = Ref<AnyPopupView>(this), done = std::move(done)](const auto& reply) {
-                if (self && self->ViewModelObject()) done(reply);
-            },
-            nullptr);
+    void Ask(
+        const Request& request, std::span<const ReplyTip> tips, Done done,
+        std::function<void(const typename Request::Reply&)> refused = [](const auto&) {}) {
+        const auto whileOpen = [this](auto act) {
+            return [self = Ref<AnyPopupView>(this), act = std::move(act)](const auto& reply) {
+                if (self && self->ViewModelObject()) act(reply);
+            };
+        };
+        detail::Ask(request, detail::Complaints(tips, detail::ShowAsNotice), whileOpen(std::move(done)),
+                    whileOpen(std::move(refused)));
     }
 
     // The frame decides where the content stands.
