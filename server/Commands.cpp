@@ -6,7 +6,7 @@
 #include "protocol/account.h"
 #include "protocol/heroes.h"
 #include "server/Game.h"
-#include "server/Mail.h"
+#include "server/answers/Mail.h"
 
 namespace VelmorGames::LocalServer {
 namespace {

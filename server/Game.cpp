@@ -10,13 +10,13 @@
 #include "base/Utf8.h"
 #include "protocol/heroes.h"
 #include "protocol/modes.h"
-#include "server/Arena.h"
-#include "server/Bounties.h"
 #include "server/Friends.h"
-#include "server/Mail.h"
-#include "server/Maze.h"
 #include "server/Records.h"
-#include "server/Shop.h"
+#include "server/answers/Arena.h"
+#include "server/answers/Bounties.h"
+#include "server/answers/Mail.h"
+#include "server/answers/Maze.h"
+#include "server/answers/Shop.h"
 
 namespace VelmorGames::LocalServer {
 namespace {

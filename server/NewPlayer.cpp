@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <set>
 
-#include "server/Arena.h"
 #include "server/Friends.h"
-#include "server/Mail.h"
 #include "server/Neighbours.h"
-#include "server/Shop.h"
+#include "server/answers/Arena.h"
+#include "server/answers/Mail.h"
+#include "server/answers/Shop.h"
 
 namespace VelmorGames::LocalServer {
 namespace {

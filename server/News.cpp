@@ -2,11 +2,11 @@
 
 #include "protocol/draws_tasks.h"
 #include "protocol/profile.h"
-#include "server/Activities.h"
-#include "server/Bounties.h"
 #include "server/Game.h"
 #include "server/Records.h"
-#include "server/Tasks.h"
+#include "server/answers/Activities.h"
+#include "server/answers/Bounties.h"
+#include "server/answers/Tasks.h"
 
 namespace VelmorGames::LocalServer {
 

@@ -27,7 +27,7 @@
 #include "server/NewPlayer.h"
 #include "server/PlayerFile.h"
 #include "server/Records.h"
-#include "server/Tasks.h"
+#include "server/answers/Tasks.h"
 
 namespace VelmorGames::LocalServer {
 

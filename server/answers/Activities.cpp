@@ -1,4 +1,4 @@
-#include "server/Activities.h"
+#include "server/answers/Activities.h"
 
 #include <algorithm>
 

@@ -1,12 +1,12 @@
-#include "server/Arena.h"
+#include "server/answers/Arena.h"
 
 #include <algorithm>
 
 #include "protocol/arena.h"
 #include "server/Answers.h"
-#include "server/Mail.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"
+#include "server/answers/Mail.h"
 
 namespace VelmorGames::LocalServer {
 

@@ -8,9 +8,9 @@
 #include "protocol/heroes.h"
 #include "protocol/modes.h"
 #include "server/Answers.h"
-#include "server/Maze.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"
+#include "server/answers/Maze.h"
 
 namespace VelmorGames::LocalServer {
 

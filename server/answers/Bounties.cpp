@@ -1,4 +1,4 @@
-#include "server/Bounties.h"
+#include "server/answers/Bounties.h"
 
 #include <algorithm>
 

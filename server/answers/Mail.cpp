@@ -1,4 +1,4 @@
-#include "server/Mail.h"
+#include "server/answers/Mail.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "server/Maze.h"
+#include "server/answers/Maze.h"
 
 #include <algorithm>
 

@@ -8,9 +8,9 @@
 #include "protocol/formation.h"
 #include "protocol/shop.h"
 #include "server/Answers.h"
-#include "server/Mail.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"
+#include "server/answers/Mail.h"
 
 namespace VelmorGames::LocalServer {
 

@@ -1,12 +1,12 @@
-#include "server/Shop.h"
+#include "server/answers/Shop.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "protocol/shop.h"
 #include "server/Answers.h"
-#include "server/Bounties.h"
 #include "server/Records.h"
+#include "server/answers/Bounties.h"
 
 namespace VelmorGames::LocalServer {
 

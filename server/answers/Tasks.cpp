@@ -1,4 +1,4 @@
-#include "server/Tasks.h"
+#include "server/answers/Tasks.h"
 
 #include <algorithm>
 

@@ -16,9 +16,9 @@
 #include "protocol/modes.h"
 #include "protocol/shop.h"
 #include "server/Friends.h"
-#include "server/Maze.h"
 #include "server/NewPlayer.h"
 #include "server/Records.h"
+#include "server/answers/Maze.h"
 #include "support/RecordFiller.h"
 
 namespace VelmorGames::LocalServer {
