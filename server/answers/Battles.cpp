@@ -24,7 +24,6 @@ constexpr int32_t BEST = 3;               // stars
 constexpr int32_t WHOLE = 10000;          // of a rate
 constexpr int32_t MOST_BOXES = 20;        // treasures of one kind in one battle
 constexpr int32_t KEPT_IN_BATTLE = 10;    // a treasure's reward of this type never leaves it
-constexpr int32_t GIVEN_HEROES = 3;       // stages where the player brings none
 constexpr const char* TOKEN = "battle-";  // the arena's have another one, and other answers
 
 bool IsOpen(const Game& game, const Stage& stage) {
@@ -60,7 +59,7 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     const bool isAgain = IsBegunAgain(game.m_player, request);
     if (isBorrowedInMaze && !isAgain && std::ranges::count(borrowedInMaze, request.BorrowHeroIndex))
         return {.Code = Code::HasChallenged};
-    if (request.HeroIndexs.empty() && stage->Type != GIVEN_HEROES) return {.Code = Code::HerosOut};
+    if (request.HeroIndexs.empty() && stage->Type != MissionTypeEnum::Teach) return {.Code = Code::HerosOut};
     const size_t fighters = request.HeroIndexs.size() + (request.BorrowHeroIndex != 0);
     if (std::cmp_greater(fighters, stage->CandidateHero)) return {.Code = Code::HeroLimit};
     S2CDuplicateBattleBeginAck reply;

@@ -280,6 +280,8 @@ TEST_F(ContentTest, StagesCanBePlayed) {
         Need(Config().FindDuplicateDesignTemplate(row.ID), "design", row.ID);
         const bool isOnTheRoad = row.Type == MissionTypeEnum::Normal || row.Type == MissionTypeEnum::Boss;
         Need(!isOnTheRoad || Config().FindHangUpTemplate(row.ID), "idle rewards in HangUpsConfig", row.ID);
+        Need(row.Type != MissionTypeEnum::Teach || Config().FindTrainningDuplicateTemplate(row.ID),
+             "given heroes in TrainningDuplicatesConfig", row.ID);
         for (const int32_t stage : row.PreDuplicates)
             Stage(stage);
         for (const int32_t monster : row.MonsterHeads)

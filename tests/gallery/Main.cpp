@@ -1,7 +1,7 @@
 // Shows what the platform can draw: gallery SCENE OUTPUT.png [WIDTHxHEIGHT] [FRAMES]
 // Pages of living widgets open a window with "window" in place of the file.
 // One template, before there is code for it, and a picture behind it:
-// gallery template UI/UIStore OUTPUT.png [WIDTHxHEIGHT] [BEHIND.png]
+// gallery template UI/UIShop OUTPUT.png [WIDTHxHEIGHT] [BEHIND.png]
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -55,6 +55,15 @@ int main(int argc, char** argv) {
     if (scene == "battle") {
         gallery::BuildBattle(world);
         gallery::PaintBattle(sheet, world);
+    }
+
+    if (list.Count() == 0) {
+        std::fprintf(
+            stderr,
+            "There is no scene \"%s\", but cards, art, styles, lobby, battle, sounds, tiles, heroes, stage, "
+            "widgets, list, popup.confirm and others, and template FILE.\n",
+            scene.c_str());
+        return 2;
     }
 
     size_t triangles = 0;
