@@ -14,10 +14,14 @@ void ButtonFaces::Show(bool isOn) const {
         word->SetColour(isOn ? OWN_COLOUR : m_offColour);
 }
 
+platform::Colour InkOfButton(bool isUsable) {
+    return platform::Colour::Hex(isUsable ? 0x4A2A0E : 0xB4C4C6);
+}
+
 void SetUsable(platform::Button& button, bool isUsable, const char* why) {
     button.SetInteractable(isUsable, why);
     for (platform::Graphic* const sign : button.Object()->InChildren<platform::Graphic>(true))
-        if (sign != &button) sign->SetColour(platform::Colour::Hex(isUsable ? 0x4A2A0E : 0xB4C4C6));
+        if (sign != &button) sign->SetColour(InkOfButton(isUsable));
 }
 
 }  // namespace VelmorGames

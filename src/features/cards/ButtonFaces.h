@@ -22,7 +22,9 @@ struct ButtonFaces {
     void Show(bool isOn) const;
 };
 
-// For a honey button with words and signs on it: in its ink, or light on the grey of one that can't be used.
+// Of what stands on a honey button: its ink, or light on the grey of one that can't be used.
+platform::Colour InkOfButton(bool isUsable);
+// For one with nothing but words and signs on it.
 void SetUsable(platform::Button& button, bool isUsable, const char* why);
 
 }  // namespace VelmorGames

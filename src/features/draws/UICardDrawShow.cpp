@@ -4,6 +4,7 @@
 #include <ranges>
 #include <utility>
 
+#include "features/cards/ButtonFaces.h"
 #include "features/draws/SummonView.h"
 #include "features/draws/UIShareComponent.h"
 #include "framework/util/DelegateX.h"
@@ -29,9 +30,6 @@ constexpr float ONE_SCALE = 1.5f, TEN_SCALE = 1.1f;
 constexpr int MOST_CELLS = 10, CELLS_IN_ROW = 4;
 
 constexpr const char* SCALE_TWEEN = "scale";
-
-// The words on the button, which is grey while it can't be paid for.
-constexpr auto ON_HONEY = platform::Colour::Hex(0x4A2A0E), ON_GREY = platform::Colour::Hex(0xB4C4C6);
 
 constexpr int GLITTERS_FROM = 4, GREAT_FROM = 5, MOST_HEARD = 7;  // qualities
 constexpr float LIES_FACE_DOWN = 0.62f;                           // seconds, by the template
@@ -356,7 +354,7 @@ void UICardDrawShowView::RefreshSummonButton() {
     if (!cost.ItemId) return;
     const bool hasEnough = purse.m_items >= cost.TenPrice;
     btnSummon->SetInteractable(hasEnough, "UI_SUMMON_NOT_ENOUGH");
-    if (textSummon) textSummon->SetColour(hasEnough ? ON_HONEY : ON_GREY);
+    if (textSummon) textSummon->SetColour(InkOfButton(hasEnough));
 }
 
 // --- Taps
