@@ -1,6 +1,7 @@
 #include "app/Visit.h"
 #include "features/cards/artifacts/UIPopupArtifactDetail.h"
 #include "features/cards/artifacts/UIPopupArtifactList.h"
+#include "features/cards/gear/UIEquipAdvanced.h"
 #include "features/cards/gear/UIEquipIntensify.h"
 #include "features/cards/gear/UIHeroEquipmentBack.h"
 #include "features/cards/gear/UIPopupEquipList.h"
@@ -35,6 +36,7 @@ protected:
                 const auto& value = game.ValueOf(piece);
                 if (value.Professional == game.RecordOf(hero).Profession && value.Class == 3)
                     piece.m_heroIndex = hero.m_index;
+                if (piece.m_id == 310304) piece.m_id = 310354;  // it can advance
             }
             game.m_player.m_artifacts.front().m_heroIndex = hero.m_index;
         });
@@ -230,6 +232,13 @@ TEST_F(Things, ALostAnswerPaysForNothingTwice) {
     EXPECT_EQ("Level 2", m_platform.TextOf("UIEquipIntensify/textCurLevel"));
     EXPECT_EQ("39", m_platform.TextOf("UIEquipIntensify/cells/textSelectedNum"));
     Leave("UIEquipIntensify");
+
+    OpenScreen<UIEquipAdvancedViewModel>([&](auto& forge) { forge.ReactivePropertyEquip.Set(Worn(4)); });
+    WaitUntilShown("UIEquipAdvanced/btnAdvance");
+    lose("UIEquipAdvanced/btnAdvance", Protocol::C2SEquipmentUpgrateReq::MESSAGE_ID);
+    EXPECT_EQ(4, Worn(4)->Quality());
+    EXPECT_TRUE(m_platform.IsShown("UIEquipAdvanced/objAdvancedSuccess"));
+    Leave("UIEquipAdvanced");
 
     const int64_t gems = Me::Instance()->PlayerInfo->Crystal();
     OpenScreen<UIHeroEquipmentBackViewModel>([&](auto& fire) { fire.LocalId = m_hero; });

@@ -105,6 +105,7 @@ struct EquipIntensify : NetRequest<EquipIntensify, C2SEquipmentLevelupReq, S2CEq
 
 struct EquipAdvanced : NetRequest<EquipAdvanced, C2SEquipmentUpgrateReq, S2CEquipmentUpgrateAck,
                                   &S2CEquipmentUpgrateAck::Changes> {
+    bool Costs() const { return true; }
     using NetRequest::NetRequest;
 };
 

@@ -63,7 +63,13 @@ void UIEquipAdvancedView::Bind() {
     Model()->UpdateCmd.Subscribe([this] { OpenAdvancedSuccess(); }).EndWith(Bindings());
     objAdvancedPreview->SetActive(true);
     objAdvancedSuccess->SetActive(false);
-    if (Model()->ReactivePropertyEquip.Value()) SetData(Model()->ReactivePropertyEquip.Value());
+    const std::shared_ptr<Equip> piece = Model()->ReactivePropertyEquip.Value();
+    if (!piece) return;
+    SetData(piece);
+    // What was under way may have been done.
+    WhenReconnected(*Model(), [this, piece, quality = piece->Quality()] {
+        if (piece->Quality() > quality) OpenAdvancedSuccess();
+    });
 }
 
 void UIEquipAdvancedView::SetData(const std::shared_ptr<Equip>& equip) {
