@@ -404,8 +404,10 @@ std::vector<const Descriptor*> MessagesById(const std::vector<const FileDescript
     std::map<int, const Descriptor*> byId;
     for (const Descriptor* message : Collect(files, false)) {
         const int id = message->options().GetExtension(schema::message_id);
-        if (!byId.emplace(id, message).second) {
-            throw std::runtime_error(message->full_name() + ": its message id is taken");
+        const auto [taken, isNew] = byId.emplace(id, message);
+        if (!isNew) {
+            throw std::runtime_error(message->full_name() + ": " + taken->second->full_name() +
+                                     " has its message id");
         }
     }
     std::vector<const Descriptor*> messages;
