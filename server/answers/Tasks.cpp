@@ -47,8 +47,12 @@ TaskItemProto Progress(const Game& game, const Task& task) {
             .IsAlreadyPick = std::ranges::count(period.m_fetched, task.ID) > 0};
 }
 
+// Nobody is asked to finish bounties while the village keeps them locked.
 bool IsOffered(const Game& game, const Task& task) {
-    return task.UnlockLevel <= game.m_player.m_level;
+    constexpr int32_t BOUNTIES = 16;  // the function that opens them
+    const auto* const opens =
+        Deed(task.Condition) == Deed::Bounty ? game.m_tables.m_functions.Find(BOUNTIES) : nullptr;
+    return task.UnlockLevel <= game.m_player.m_level && (!opens || game.HasWon(opens->UnlockStage));
 }
 // The first week brings its tasks day by day, and is over then.
 bool HasCome(const Game& game, const Task& task) {

@@ -585,6 +585,16 @@ TEST_F(Answers, TasksAreFetchedOnceTheyAreDone) {
     EXPECT_EQ(Code::NoComplete, Ask<S2CTaskPickAck>(battles).Code);
 }
 
+TEST_F(Answers, BountiesAreATaskAsSoonAsTheyAreOpen) {
+    const auto isTask = [this] {
+        const auto list = Ask<S2CTaskListAck>(C2STaskListReq{.Type = C2STaskListReq::TaskType::Daily});
+        return std::ranges::count(list.Tasks, 2006, &TaskItemProto::Id) > 0;
+    };
+    EXPECT_TRUE(isTask());
+    m_player.m_stages.erase(510106);
+    EXPECT_FALSE(isTask());
+}
+
 TEST_F(Answers, BountiesKeepTheirHeroesAway) {
     const std::vector<BountyTaskInfoProto> board = Ask<S2CBountyInfoAck>(C2SBountyInfoReq()).Tasks;
     ASSERT_GE(board.size(), 4u);
