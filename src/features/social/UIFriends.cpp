@@ -311,7 +311,7 @@ void UIFriendsView::Describe(Description& d) {
         .Template("objPoint", objPoint)
         .Field("cardItems", cardItems);
     VELMOR_HANDLERS(d, OnTabBuddyActice, OnTabMercenaryActive, OnQuickSendClick, OnAddFriendClick,
-                    OnChatClick, OnBorrowNoticesClick);
+                    OnChatClick, OnBorrowNoticesClick, ShowHelp);
 }
 
 void UIFriendsView::Bind() {
