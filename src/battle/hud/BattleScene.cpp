@@ -41,6 +41,14 @@ constexpr float SLOW_MOTION = 0.1f;
 constexpr float NORMAL = 1.2f, FASTER = 0.5f;
 // Pieces stand at the front of their cells, what a ray meets of them in the middle.
 constexpr Vec3 FROM_THE_FRONT{0, 0, 0.25f};
+
+// As if the player had cancelled it.
+void TakeBack(const UIMessageBoxContentViewModel& question) {
+    for (const auto& box : detail::PopupHost().MessageBoxViewModels()) {
+        if (box->ContentViewModel.get() != &question) continue;
+        return box->DialogResultProperty.Set(DialogResult::Cancel);
+    }
+}
 }  // namespace
 
 IBattlePlayer* BattleScene::Player() const {
@@ -227,9 +235,10 @@ void BattleScene::OnBattleStateChanged(BattleState /*prevState*/, BattleState ne
     RefreshPlaySpeed();
 }
 // The result is sent again and again, until nobody looks for the server any more or the player has had enough.
+// Whoever is asked while the server comes back needs no answer: the result is sent.
 void BattleScene::TellWhyItWaits() {
     constexpr float PATIENCE = 20;  // seconds: more than one answer may get lost
-    const NetManager* const net = NetManager::Instance();
+    NetManager* const net = NetManager::Instance();
     const bool isOver = net && net->State() == NetManager::NetState::Pending;
     const float now = platform::Time::Real().Seconds();
     if (m_waitsSince <= 0) m_waitsSince = now;
@@ -238,9 +247,11 @@ void BattleScene::TellWhyItWaits() {
     if (isOver) return ShowNotice("NETWORK_UNREACHABLE", [] { SceneFlow::Current().OpenEntry(); });
     m_question = GameKernel::HoldGame();
     AskPopup<UIPopupConfirmViewModel>(
-        [](UIPopupConfirmViewModel& popup) {
+        [net](UIPopupConfirmViewModel& popup) {
             popup.TitleTextID = LanguageManager::TITLE_REMINDER;
             popup.ContentTextKey = "UI_BATTLE_RESULT_WAITS";
+            if (!net) return;
+            net->OnRecvReconnectMessage.Subscribe([&popup] { TakeBack(popup); }).EndWith(popup.Bindings());
         },
         [this](DialogResult result) {
             m_question.Release();
