@@ -6,6 +6,7 @@
 #include "platform/graphics/Bitmap.h"
 #include "platform/graphics/Material.h"
 #include "platform/graphics/Texture.h"
+#include "platform/render/PictureChange.h"
 #include "platform/render/Renderer.h"
 #include "platform/render/UiBatches.h"
 #include "platform/render/UiPainter.h"
@@ -353,6 +354,30 @@ TEST(Screen, LeavesAsItIsWhatStandsBetweenTwoChanges) {
         for (const PixelArea& area : change.Areas())
             pixels += area.Count();
         EXPECT_LT(pixels, 100 * 100) << (hasCome ? "come" : "gone");
+    }
+}
+
+TEST(Screen, IsDrawnOnlyWhereADecalComesOrGoes) {
+    constexpr Int2 size{640, 640};
+    World world;
+    PictureChange change;
+    const auto countDrawn = [&] {
+        change.Begin(size, BLUE, false);
+        change.Add(world, true);
+        change.End();
+        int pixels = 0;
+        for (const PixelArea& area : change.Take(size))
+            pixels += area.Count();
+        return pixels;
+    };
+    EXPECT_EQ(countDrawn(), size.x * size.y) << "the first picture";
+    world.decals.push_back(
+        {.texture = std::make_shared<Texture>(Flag()), .place = Matrix4::From({0, 0, 50}), .tint = {}});
+    for (const char* const what : {"come", "gone"}) {
+        const int drawn = countDrawn();
+        EXPECT_GT(drawn, 0) << what;
+        EXPECT_LT(drawn, 100 * 100) << what;
+        world.decals.clear();
     }
 }
 

@@ -45,9 +45,12 @@ void PictureChange::Add(const World& world, bool canRest) {
     const size_t place = m_next.count;
     Part& part = NextPart(true, world.Fingerprint());
     const PixelArea screen = PixelArea::Of(m_next.size);
+    // Those that nobody draws into look different once their pixels change.
     uint64_t content = 0;
-    for (const Decal& decal : world.decals)
-        content = content * 31 + (decal.texture ? GpuTextures::ContentOf(*decal.texture) : 0);
+    for (const Decal& decal : world.decals) {
+        if (decal.texture && decal.texture->IsTarget())
+            content = content * 31 + GpuTextures::ContentOf(*decal.texture);
+    }
     m_next.windows.push_back({content, screen, place});
     if (HasStayed(place)) return;
     part.trace = world.Trace(m_next.size);
