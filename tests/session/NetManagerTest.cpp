@@ -525,6 +525,23 @@ TEST(Requests, AreSentOnceMoreAfterAReconnection) {
     EXPECT_EQ(2, game.m_net.CountSent<C2STaskPickReq>());
 }
 
+// The server lives, but never says what was asked for.
+TEST(Requests, WithoutAnAnswerFreeThePlayerInTheEnd) {
+    SessionGame game;
+    game.Login();
+    const Watched request(Network::TaskPick(7));
+    for (const int waits : {1, 0, 0}) {
+        game.Run(13000);
+        game.Establish();
+        game.ReceiveFullState();
+        game.Run(3100);
+        EXPECT_EQ(waits, game.m_around.m_waits);
+    }
+    EXPECT_EQ(4, game.m_net.CountSent<C2STaskPickReq>());
+    game.Receive(S2CTaskPickAck());
+    EXPECT_EQ(1, request.m_replies);
+}
+
 // The server may have taken the price already: the new state tells.
 TEST(Requests, ThatCostAreNeverSentAgain) {
     for (const bool costs : {true, false}) {

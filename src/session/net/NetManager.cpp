@@ -43,6 +43,7 @@ namespace {
 constexpr int MAX_FRAME_DELTA = 100;
 constexpr int MAX_UNANSWERED_BEATS = 11;
 constexpr float REPEAT_DELAY = 3;  // seconds
+constexpr int REPEATS_UNTIL_FREE = 2;
 constexpr size_t MAX_GAME_ADDRESSES = 8;
 constexpr float MAX_LOOK_UP_TIME = 10;  // seconds, for all of them
 constexpr float PURCHASE_WAIT = 10;     // seconds
@@ -682,7 +683,9 @@ void NetManager::Await(const RequestPtr& request) {
     }
     m_awaited = request;
     m_waitingACKTime = NET_WAIT_ACK_TIMEOUT;
-    ShowOwnWaiting(true);
+    // One that is never answered would hold the player for ever: it goes on without blocking input.
+    const bool isInVain = m_repeats >= REPEATS_UNTIL_FREE && m_repeated.lock() == request;
+    ShowOwnWaiting(!isInVain);
 }
 
 void NetManager::OnReplyTimeout() {
@@ -709,6 +712,8 @@ void NetManager::RepeatAwaited() {
             if (!request || m_netState != NetState::GameServerEstablished) return;
             m_logger.Warning("Call retry callback.");
             request->SetConnectorId(m_gameSessionId);
+            m_repeats = m_repeated.lock() == request ? m_repeats + 1 : 1;
+            m_repeated = request;
             Await(request);
             Send(request);
         };

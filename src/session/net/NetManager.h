@@ -215,6 +215,8 @@ private:
     std::map<int, std::deque<RequestPtr>> m_requests;  // by reply id; the first of each is under way
     // Input is blocked for one of them, the latest.
     RequestPtr m_awaited;
+    RequestPtr::weak_type m_repeated;  // the last one to be sent again
+    int m_repeats = 0;                 // of that one
     int m_waitingACKTime = 0;
     bool m_isWaitingShown = false;
     Subscription m_repeat;
