@@ -311,6 +311,22 @@ TEST_F(ShopVisit, ThePlayerShopsAndFindsAllOfItAgain) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+// Pages that look again after a lost connection may be on their way out by then.
+TEST_F(ShopVisit, ClosesInTheFrameInWhichTheConnectionIsBack) {
+    EnterVillage();
+    for (const Tab tab : {Tab::GrowthDeals, Tab::HeroicTour}) {
+        OpenShop(tab);
+        m_platform.Run(1);
+        m_server->DropConnections();
+        m_server->Hold();
+        m_platform.Run(5);
+        m_server->Release();
+        m_platform.Key(Key::Back);
+        WaitFor("the village", [] { return !IsServerAwaited(); });
+        EXPECT_FALSE(HasScreen<UIShopController>());
+    }
+}
+
 // A midnight on which day, week and month begin. Whatever is open then, the gifts are back afterwards, for
 // nothing.
 TEST_F(ShopVisit, MidnightBringsTheGiftsBack) {

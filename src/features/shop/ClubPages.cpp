@@ -163,6 +163,7 @@ C2SBountyClubInfoReq::ClubType UIShopBountyClubHeroComponent::Club() const {
 }
 
 void UIShopBountyClubHeroComponent::GetPackageData() {
+    if (!Model()) return;  // the connection came back while the shop closed
     Look(*Model(), Network::BountyClubInfo(Club()),
          [self = Ref<UIShopBountyClubHeroComponent>(this)](const Info& info) {
              if (self) self->TakeData(info);

@@ -138,6 +138,7 @@ void UIShopGrowthComponent::OnItemClicked(const ShopItem& item) {
 }
 
 void UIShopGrowthComponent::GetPackageData() {
+    if (!Model()) return;  // the connection came back while the shop closed
     Look(*Model(), Network::NetActivityInfo(FUND),
          [self = Ref<UIShopGrowthComponent>(this)](const S2CActivityInfoAck& info) {
              if (self) self->TakeData(info);
