@@ -4,6 +4,7 @@
 #include <array>
 #include <charconv>
 #include <cmath>
+#include <numeric>
 
 #include "base/Utf8.h"
 #include "platform/text/Font.h"
@@ -15,6 +16,9 @@ namespace {
 constexpr float SPRITE_WIDTH = 1.15f;  // ems
 // Put before a "<" that is meant as written. Nobody types it, and it takes no room.
 constexpr std::string_view ESCAPE = "\u2060";
+constexpr char32_t ESCAPE_LETTER = U'\u2060';
+constexpr char32_t WIDE_SPACE = U'\u3000';     // as wide as an ideograph
+constexpr char32_t SPRITE_LETTER = U'\uFFFC';  // what a sprite is among the letters
 
 struct Tag {
     enum Kind { None, Colour, Size, Align, Sprite, Break, Bold } kind = None;
@@ -70,6 +74,10 @@ float SizeOf(std::string_view value, float base, float present) {
     return std::clamp(size, 1.0f, 1000.0f);
 }
 
+TextAlign AlignOf(std::string_view value) {
+    return value == "center" ? TextAlign::Centre : value == "right" ? TextAlign::Right : TextAlign::Left;
+}
+
 struct Character {
     TextLayout::Glyph glyph;
     float advance = 0;
@@ -121,6 +129,114 @@ float WidestDigit(FontFace font) {
         return all;
     }();
     return widest[size_t(font)];
+}
+
+// What the tags have opened so far. The last of each list counts; the first comes from the style.
+struct OpenTags {
+    std::vector<Colour> colours;
+    std::vector<float> sizes;
+    std::vector<TextAlign> aligns;
+    int bold = 0;
+
+    void Reset(const TextStyle& style) {
+        colours.assign(1, style.colour);
+        sizes.assign(1, style.size);
+        aligns.assign(1, style.align);
+        bold = 0;
+    }
+
+    void Apply(const Tag& tag) {
+        const auto apply = [&tag](auto& open, auto value) {
+            if (!tag.closes) {
+                open.push_back(value);
+            } else if (open.size() > 1) {
+                open.pop_back();
+            }
+        };
+        if (tag.kind == Tag::Colour) apply(colours, Colour::Parse(tag.value).value_or(colours.back()));
+        if (tag.kind == Tag::Size) apply(sizes, SizeOf(tag.value, sizes.front(), sizes.back()));
+        if (tag.kind == Tag::Align) apply(aligns, AlignOf(tag.value));
+        if (tag.kind == Tag::Bold) bold = std::max(0, bold + (tag.closes ? -1 : 1));
+    }
+};
+
+void SetSprite(Character& c, std::string_view number) {
+    c.glyph.face = TextLayout::SPRITE;
+    c.glyph.index = static_cast<uint32_t>(std::clamp(ReadNumber(number).value_or(0), 0.0f, 1e6f));
+    c.advance = c.glyph.size * SPRITE_WIDTH;
+    c.mayBreakBefore = true;
+}
+
+void SetLetter(Character& c, char32_t letter, FontFace font, bool isOfClock) {
+    const FontGlyph glyph = FindGlyph(font, letter == '\t' ? U' ' : letter);
+    c.glyph.face = glyph.face;
+    c.glyph.index = glyph.index;
+    float advance = glyph.advance;
+    // All equally wide, so that a clock stands still while it runs.
+    if (isOfClock) {
+        advance = WidestDigit(font);
+        c.glyph.position.x = (advance - glyph.advance) / 2 * c.glyph.size;
+    }
+    c.advance = advance * c.glyph.size;
+}
+
+// Whether the next line may begin with this letter.
+void SetBreak(Character& c, char32_t before, char32_t letter) {
+    const bool isAfterGap = before == ' ' || before == WIDE_SPACE || before == '-' || before == SPRITE_LETTER;
+    const bool isAfterPhrase = isAfterGap || IsPause(before);
+    c.mayBreakBefore =
+        !c.isSpace && !IsClosing(letter) && (isAfterPhrase || IsIdeograph(letter) || IsIdeograph(before));
+    c.isWithinPhrase = c.mayBreakBefore && !isAfterPhrase;
+}
+
+// Letters and tags to characters with their looks.
+void ReadCharacters(std::string_view text, const TextStyle& style, float shrink,
+                    std::vector<Character>& characters) {
+    thread_local OpenTags open;
+    open.Reset(style);
+    characters.clear();
+    char32_t before = 0;
+    bool isEscaped = false;
+    for (size_t at = 0; at < text.size();) {
+        Character c;
+        c.offset = at;
+        c.align = open.aligns.back();
+        c.glyph.colour = open.colours.back();
+        c.glyph.size = open.sizes.back() * shrink;
+        if (text[at] == '<' && style.richText && !isEscaped) {
+            const Tag tag = ReadTag(text, at);
+            if (tag.kind == Tag::Break) {
+                c.isBreak = true;
+                characters.push_back(c);
+            } else if (tag.kind == Tag::Sprite) {
+                SetSprite(c, tag.value);
+                characters.push_back(c);
+                before = SPRITE_LETTER;
+            } else {
+                open.Apply(tag);
+            }
+            if (tag.kind != Tag::None) {
+                at += tag.length;
+                continue;
+            }
+        }
+
+        const char32_t letter = base::NextCharacter(text, at);
+        isEscaped = letter == ESCAPE_LETTER;
+        if (isEscaped || letter == '\r' || letter == 0xFEFF || letter == 0x200B) continue;
+        c.isBreak = letter == '\n';
+        c.isSpace = letter == ' ' || letter == '\t' || letter == WIDE_SPACE;
+        if (!c.isBreak) {
+            const FontFace font = open.bold > 0 ? FontFace::Title : style.font;
+            if (!characters.empty() && before > ' ' && before < 0x2E80 && letter < 0x2E80)
+                characters.back().advance += Kerning(font, before, letter) * c.glyph.size;
+            SetLetter(c, letter, font, IsDigit(letter) && IsSeconds(text, c.offset));
+            c.advance += style.letterSpacing * shrink;
+            SetBreak(c, before, letter);
+        }
+        before = letter;
+        characters.push_back(c);
+    }
 }
 
 struct Span {
@@ -190,14 +306,15 @@ bool EvenLines(const std::vector<Character>& characters, float widest, float exa
     return true;
 }
 
-// What setting a text needs on the way. Kept, for there are many texts.
-struct Workspace {
-    std::vector<Character> characters;
-    std::vector<Colour> colours;
-    std::vector<float> sizes, pageHeights;
-    std::vector<TextAlign> aligns;
-    std::vector<Span> spans;
-};
+// Characters to lines.
+void FindLines(const std::vector<Character>& characters, float widest, bool isEven, float exact,
+               std::vector<Span>& spans) {
+    const bool isWhole = BreakLines(characters, widest, spans);
+    if (!isEven || !isWhole || spans.size() < 2) return;
+    const bool hasPhrases = std::ranges::any_of(characters, &Character::isWithinPhrase);
+    if (!hasPhrases || !EvenLines(characters, widest, exact, true, spans))
+        EvenLines(characters, widest, exact, false, spans);
+}
 
 // Lists of a layout grow in steps, so that the next text of the same label fits in most cases.
 template <class T>
@@ -226,125 +343,31 @@ void TextLayout::Reset(std::string_view text, const TextStyle& style, Vec2 box) 
     Set(text, box, fitting);
 }
 
+// A text on the way to its places. Its memory is kept, for there are many texts.
+struct TextLayout::Draft {
+    std::vector<Character> characters;
+    std::vector<Span> spans;
+    std::vector<float> pageHeights;
+};
+
 void TextLayout::Set(std::string_view text, Vec2 box, float size) {
     m_fontSize = size;
+    thread_local Draft draft;
+    ReadCharacters(text, m_style, m_style.size > 0 ? size / m_style.size : 1, draft.characters);
+    const float widest = box.x > 0 && m_style.wrap ? box.x + 0.01f : 1e9f;
+    FindLines(draft.characters, widest, m_style.isEven, size / 4, draft.spans);
+    PlaceLines(draft, text.size(), box);
+    if (box.y > 0 && m_style.anchor != TextAnchor::Top) AnchorPages(draft.pageHeights, box.y);
+}
+
+// Lines to their places, page by page.
+void TextLayout::PlaceLines(Draft& draft, size_t textEnd, Vec2 box) {
+    auto& [characters, spans, pageHeights] = draft;
+    const auto offsetOf = [&](size_t i) { return i < characters.size() ? characters[i].offset : textEnd; };
     m_glyphs.clear();
     m_lines.clear();
     m_carets.clear();
-    const float shrink = m_style.size > 0 ? size / m_style.size : 1;
-
-    // 1. Tags and letters to characters with their looks.
-    thread_local Workspace workspace;
-    auto& [characters, colours, sizes, pageHeights, aligns, spans] = workspace;
-    characters.clear();
-    spans.clear();
     pageHeights.clear();
-    colours.assign(1, m_style.colour);
-    sizes.assign(1, m_style.size);
-    aligns.assign(1, m_style.align);
-    const auto pop = [](auto& stack) {
-        if (stack.size() > 1) stack.pop_back();
-    };
-    int bold = 0;
-    char32_t before = 0;
-    bool isEscaped = false;
-    for (size_t at = 0; at < text.size();) {
-        Character c;
-        c.offset = at;
-        c.align = aligns.back();
-        c.glyph.colour = colours.back();
-        c.glyph.size = sizes.back() * shrink;
-        if (text[at] == '<' && m_style.richText && !isEscaped) {
-            const Tag tag = ReadTag(text, at);
-            if (tag.kind != Tag::None) {
-                at += tag.length;
-                switch (tag.kind) {
-                    case Tag::Colour:
-                        if (tag.closes) {
-                            pop(colours);
-                        } else {
-                            colours.push_back(Colour::Parse(tag.value).value_or(colours.back()));
-                        }
-                        break;
-                    case Tag::Size:
-                        if (tag.closes) {
-                            pop(sizes);
-                        } else {
-                            sizes.push_back(SizeOf(tag.value, m_style.size, sizes.back()));
-                        }
-                        break;
-                    case Tag::Align:
-                        if (tag.closes) {
-                            pop(aligns);
-                        } else {
-                            aligns.push_back(tag.value == "center"  ? TextAlign::Centre
-                                             : tag.value == "right" ? TextAlign::Right
-                                                                    : TextAlign::Left);
-                        }
-                        break;
-                    case Tag::Bold:
-                        bold = std::max(0, bold + (tag.closes ? -1 : 1));
-                        break;
-                    case Tag::Break:
-                        c.isBreak = true;
-                        characters.push_back(c);
-                        break;
-                    case Tag::Sprite:
-                        c.glyph.face = SPRITE;
-                        c.glyph.index =
-                            static_cast<uint32_t>(std::clamp(ReadNumber(tag.value).value_or(0), 0.0f, 1e6f));
-                        c.advance = c.glyph.size * SPRITE_WIDTH;
-                        c.mayBreakBefore = true;
-                        characters.push_back(c);
-                        before = 0xFFFC;
-                        break;
-                    case Tag::None:
-                        break;
-                }
-                continue;
-            }
-        }
-        const char32_t letter = base::NextCharacter(text, at);
-        isEscaped = letter == 0x2060;
-        if (letter == '\r' || letter == 0x2060 || letter == 0xFEFF || letter == 0x200B) continue;
-        c.isBreak = letter == '\n';
-        c.isSpace = letter == ' ' || letter == '\t' || letter == 0x3000;
-        if (!c.isBreak) {
-            const FontFace font = bold > 0 ? FontFace::Title : m_style.font;
-            const FontGlyph glyph = FindGlyph(font, letter == '\t' ? U' ' : letter);
-            if (!characters.empty() && before > ' ' && before < 0x2E80 && letter < 0x2E80 &&
-                before != 0xFFFC) {
-                characters.back().advance += Kerning(font, before, letter) * c.glyph.size;
-            }
-            c.glyph.face = glyph.face;
-            c.glyph.index = glyph.index;
-            float advance = glyph.advance;
-            // All equally wide, so that a clock stands still while it runs.
-            if (IsDigit(letter) && IsSeconds(text, c.offset)) {
-                advance = WidestDigit(font);
-                c.glyph.position.x = (advance - glyph.advance) / 2 * c.glyph.size;
-            }
-            c.advance = advance * c.glyph.size + m_style.letterSpacing * shrink;
-            const bool afterGap = before == ' ' || before == 0x3000 || before == '-' || before == 0xFFFC;
-            const bool afterPhrase = afterGap || IsPause(before);
-            c.mayBreakBefore = !c.isSpace && !IsClosing(letter) &&
-                               (afterPhrase || IsIdeograph(letter) || IsIdeograph(before));
-            c.isWithinPhrase = c.mayBreakBefore && !afterPhrase;
-        }
-        before = letter;
-        characters.push_back(c);
-    }
-
-    // 2. Characters to lines.
-    const float widest = box.x > 0 && m_style.wrap ? box.x + 0.01f : 1e9f;
-    const bool isWhole = BreakLines(characters, widest, spans);
-    if (m_style.isEven && isWhole && spans.size() > 1) {
-        const bool hasPhrases = std::ranges::any_of(characters, &Character::isWithinPhrase);
-        if (!hasPhrases || !EvenLines(characters, widest, size / 4, true, spans))
-            EvenLines(characters, widest, size / 4, false, spans);
-    }
-
-    // 3. Lines to their places, page by page.
     Reserve(m_glyphs, characters.size());
     Reserve(m_carets, characters.size() + spans.size());
     const FontMetrics& metrics = MetricsOf(m_style.font);
@@ -354,7 +377,7 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
     const float room = box.x > 0 ? box.x : longest;
     float y = 0, pageTop = 0;
     for (const Span& span : spans) {
-        float largest = span.begin == span.end ? size : 0;
+        float largest = span.begin == span.end ? m_fontSize : 0;
         for (size_t i = span.begin; i < span.end; ++i)
             largest = std::max(largest, characters[i].glyph.size);
         const float height = metrics.lineHeight * m_style.lineHeight * largest;
@@ -372,8 +395,8 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
         line.descent = metrics.descent * largest;
         line.baseline = y - (height - line.ascent - line.descent) / 2 - line.ascent;
         line.page = static_cast<int>(pageHeights.size());
-        line.firstByte = span.begin < characters.size() ? characters[span.begin].offset : text.size();
-        line.endByte = span.end < characters.size() ? characters[span.end].offset : text.size();
+        line.firstByte = offsetOf(span.begin);
+        line.endByte = offsetOf(span.end);
         float x = line.left;
         for (size_t i = span.begin; i < span.end; ++i) {
             const Character& c = characters[i];
@@ -391,13 +414,13 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
     }
     pageHeights.push_back(pageTop - y);
     m_pageCount = static_cast<int>(pageHeights.size());
-    m_size = {longest, 0};
-    for (const float height : pageHeights)
-        m_size.y += height;
+    m_size = {longest, std::accumulate(pageHeights.begin(), pageHeights.end(), 0.0f)};
+}
 
-    if (box.y <= 0 || m_style.anchor == TextAnchor::Top) return;
+// To the middle or the foot of the box, each page by itself.
+void TextLayout::AnchorPages(const std::vector<float>& pageHeights, float boxHeight) {
     const auto drop = [&](int page) {
-        const float space = box.y - pageHeights[size_t(page)];
+        const float space = boxHeight - pageHeights[size_t(page)];
         return m_style.anchor == TextAnchor::Middle ? space / 2 : space;
     };
     for (Glyph& glyph : m_glyphs)

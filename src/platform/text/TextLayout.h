@@ -87,7 +87,10 @@ private:
         size_t offset;
         Vec2 position;
     };
+    struct Draft;
     void Set(std::string_view text, Vec2 box, float size);
+    void PlaceLines(Draft& draft, size_t textEnd, Vec2 box);
+    void AnchorPages(const std::vector<float>& pageHeights, float boxHeight);
 
     TextStyle m_style;
     Vec2 m_size;
