@@ -60,7 +60,7 @@ bool NetConnector::Create(CONNECTOR_TYPE type, const std::string& address, int p
 
     if (!IsNumericAddress(address)) {
         s_logger.Log("Connector [{0:d}] start get dns.", m_connectorId);
-        HostAddress host = ResolveHost(address, GET_HOST_TIMEOUT_MS, m_netSystem.GetHostLookup());
+        HostAddress host = m_netSystem.ResolveHost(address);
         if (host.m_outcome == HostAddress::Outcome::TimedOut) {
             ReportLost(NET_ERR_GET_HOST_TIMEOUT, "");
             return false;

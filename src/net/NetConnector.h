@@ -54,8 +54,8 @@ public:
     void Reset();
     void SetAddress(const std::string& ip, int port);
 
-    // Resolves the address on the calling thread, for at most GET_HOST_TIMEOUT_MS, and makes the socket.
-    // Needs no lock while the connector is in no map yet.
+    // Resolves the address on the calling thread, and makes the socket. Needs no lock while the connector is in
+    // no map yet.
     bool Create(CONNECTOR_TYPE type, const std::string& address, int port);
     bool Create(CONNECTOR_TYPE type);
     // Takes over an accepted socket, which counts as connected.

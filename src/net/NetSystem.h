@@ -160,9 +160,15 @@ public:
     // others.
     void DrivingConnector(int time, int delta);
 
-    // How names are looked up; set it before the first connector.
-    void SetHostLookup(HostLookup lookUp) { m_hostLookup = std::move(lookUp); }
-    const HostLookup& GetHostLookup() const { return m_hostLookup; }
+    // How names are looked up, and for how long at most; set it before the first connector.
+    void SetHostLookup(HostLookup lookUp, int timeoutMs = NetConnector::GET_HOST_TIMEOUT_MS) {
+        m_hostLookup = std::move(lookUp);
+        m_hostTimeoutMs = timeoutMs;
+    }
+    // Waits for the answer on the calling thread.
+    HostAddress ResolveHost(const std::string& host) const {
+        return Network::ResolveHost(host, m_hostTimeoutMs, m_hostLookup);
+    }
     NetLock& GetConnectorLock() { return m_connectorLock; }
 
     // How long one poll of a socket may hold the driver thread, in microseconds.
@@ -199,6 +205,7 @@ private:
 
     const INetClock* m_clock;
     HostLookup m_hostLookup = LookUpHost;
+    int m_hostTimeoutMs = NetConnector::GET_HOST_TIMEOUT_MS;
     PollTimes m_pollTimes;
     std::atomic<int> m_connectorAdd = 0;
     std::map<int, std::shared_ptr<NetConnector>> m_connectorMap;

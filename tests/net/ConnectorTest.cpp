@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <future>
 #include <stdexcept>
 #include <thread>
 
@@ -155,23 +156,37 @@ TEST(Connector, ResolvesNamesWithoutHoldingTheOthersUp) {
     Peer peer;
     Transport transport;
     transport.Connect(peer);
-    transport.m_system.SetHostLookup([](const std::string&) -> std::string {
-        std::this_thread::sleep_for(std::chrono::seconds(4));
-        return "127.0.0.1";
+    std::promise<void> frameHasCome;
+    transport.m_system.SetHostLookup([come = frameHasCome.get_future().share()](const std::string&) {
+        come.wait();
+        return std::string("127.0.0.1");
     });
     transport.m_system.CreateDriverThread();
     transport.m_system.StartDriverThread();
 
-    std::thread creating([&] { EXPECT_EQ(0, transport.m_system.CreateConnector("slow.test", 1)); });
+    std::thread creating([&] { EXPECT_NE(0, transport.m_system.CreateConnector("slow.test", 1)); });
     peer.Send(Frame(1, "meanwhile"));
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(2000);
     while (transport.m_frames.empty() && std::chrono::steady_clock::now() < end) {
         transport.m_system.OnUpdate(0, 0);
     }
     EXPECT_EQ(1u, transport.m_frames.size());
-    EXPECT_TRUE(transport.m_events.empty());
-
+    frameHasCome.set_value();
     creating.join();
+    transport.m_system.OnUpdate(0, 0);
+    EXPECT_TRUE(transport.m_events.empty());
+}
+
+TEST(Connector, GivesUpOnANameThatTakesTooLong) {
+    Transport transport;
+    std::promise<void> answer;
+    transport.m_system.SetHostLookup(
+        [answer = answer.get_future().share()](const std::string&) {
+            answer.wait();
+            return std::string("127.0.0.1");
+        },
+        20);
+    EXPECT_EQ(0, transport.m_system.CreateConnector("slow.test", 1));
     transport.m_system.OnUpdate(0, 0);
     ASSERT_EQ(1u, transport.m_events.size());
     EXPECT_EQ(NET_ERR_GET_HOST_TIMEOUT, transport.m_events[0].Param2);
