@@ -9,9 +9,9 @@ namespace VelmorGames::LocalServer {
 namespace {
 
 constexpr std::vector<Answer> (*AREAS[])() = {
-    SessionAnswers,  HeroAnswers,    GearAnswers, ItemAnswers,  IdleAnswers,   CallAnswers,
-    MindLinkAnswers, BattleAnswers,  MazeAnswers, ArenaAnswers, FriendAnswers, LendingAnswers,
-    MailAnswers,     ProfileAnswers, ShopAnswers, TaskAnswers,  BountyAnswers, ActivityAnswers,
+    SessionAnswers, HeroAnswers, GearAnswers,  ItemAnswers,   IdleAnswers,     CallAnswers, MindLinkAnswers,
+    BattleAnswers,  MazeAnswers, ArenaAnswers, FriendAnswers, LendingAnswers,  MailAnswers, ProfileAnswers,
+    GuideAnswers,   ShopAnswers, TaskAnswers,  BountyAnswers, ActivityAnswers,
 };
 
 const std::unordered_map<int32_t, Answer>& Answers() {

@@ -47,6 +47,7 @@ std::vector<Answer> FriendAnswers();
 std::vector<Answer> LendingAnswers();
 std::vector<Answer> MailAnswers();
 std::vector<Answer> ProfileAnswers();
+std::vector<Answer> GuideAnswers();
 std::vector<Answer> ShopAnswers();
 std::vector<Answer> TaskAnswers();
 std::vector<Answer> BountyAnswers();

@@ -6,6 +6,7 @@
 #include "server/Game.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"
+#include "server/answers/MindLink.h"
 
 namespace VelmorGames::LocalServer {
 

@@ -100,6 +100,13 @@ void Game::Adopt(PlayerState player) {
 
 // --- Time
 
+int32_t ZoneOffset(int64_t now) {
+    const std::time_t seconds = now / 1000;
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return int32_t(local.tm_gmtoff * 1000);
+}
+
 int64_t Game::NextRefresh() const {
     const int64_t offset = ZoneOffset(Now()) - ParseTimeOfDay(m_tables.m_global.DailyRefreshTime);
     return ((Now() + offset) / DAY_MS + 1) * DAY_MS - offset;

@@ -40,6 +40,8 @@ enum ItemId : int32_t {
 constexpr int32_t DRAW_GROUP = 8;  // as a reward's type
 
 constexpr int64_t HOUR_MS = 3600000, DAY_MS = 24 * HOUR_MS;
+// Milliseconds that this machine's clock is ahead of UTC.
+int32_t ZoneOffset(int64_t now);
 
 constexpr int32_t PROFESSIONS = 6, GEAR_SLOTS = 4;
 // The number of a piece as the table builds it.

@@ -5,7 +5,7 @@
 #include <stdexcept>
 
 #include "server/Game.h"
-#include "server/Records.h"
+#include "server/answers/Heroes.h"
 
 namespace VelmorGames::LocalServer {
 

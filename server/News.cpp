@@ -1,3 +1,5 @@
+#include "server/News.h"
+
 #include <algorithm>
 
 #include "protocol/draws_tasks.h"

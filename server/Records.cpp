@@ -1,7 +1,6 @@
 #include "server/Records.h"
 
 #include <algorithm>
-#include <ctime>
 #include <limits>
 
 #include "protocol/heroes.h"
@@ -9,6 +8,11 @@
 #include "server/Friends.h"
 #include "server/Game.h"
 #include "server/Neighbours.h"
+#include "server/answers/Activities.h"
+#include "server/answers/Arena.h"
+#include "server/answers/Guides.h"
+#include "server/answers/Heroes.h"
+#include "server/answers/MindLink.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -51,70 +55,7 @@ std::vector<HeroSkillInfoProto> SkillRecords(const Game& game, const Hero& hero)
     return skills;
 }
 
-bool HasFetchedAll(const Game& game, int32_t event) {
-    return std::ranges::all_of(game.m_tables.m_activities, [&](const auto& activity) {
-        return activity.ChapterId != event || game.m_player.m_activityRewards.contains(activity.Id);
-    });
-}
-
-std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
-    std::vector<EventProto::OpenInfoProto> events;
-    if (game.m_holder) {
-        const int64_t end = game.Now() + DAY_MS;
-        events.push_back({.Type = OperateTypeEnum::RealNameAuth, .OverTime = end, .CloseTime = end});
-    }
-    for (const auto& event : game.m_tables.m_activityChapters) {
-        const auto type = OperateTypeEnum(event.ChapterId);
-        const bool canBeOver = type == OperateTypeEnum::FirstChargePackage ||
-                               type == OperateTypeEnum::SevenLoginEvent ||
-                               type == OperateTypeEnum::ShareEvent;
-        const bool isOver = canBeOver && HasFetchedAll(game, event.ChapterId);
-        if (isOver || !GetEnumType(type).Find(event.ChapterId)) continue;
-        const int64_t begin = game.m_player.m_createTime, end = EventEnd(game, event);
-        if (end > game.Now())
-            events.push_back({.Type = type, .OverTime = end, .BeginTime = begin, .CloseTime = end});
-    }
-    return events;
-}
-
-bool IsGuideOver(const Game& game, int32_t id);
-
-// Whoever has come far has done it all, counted or not: some begin there, or were stored before it was counted.
-bool HasDone(const Game& game, Deed deed, int32_t times) {
-    constexpr int32_t FAR = 510110;
-    return game.DeedsEver(deed) >= times || game.HasWon(FAR);
-}
-
-// As the table of guides numbers them.
-bool Holds(const Game& game, const auto& condition) {
-    enum : int32_t { StageWon = 1, StageFought = 2, Calls = 3, Trainings = 4, GuideOver = 5 };
-    switch (condition.Type) {
-        case StageWon:
-            return game.HasWon(condition.Param);
-        case StageFought:
-            return game.m_player.m_stages.contains(condition.Param);
-        case Calls:
-            return HasDone(game, Deed::Call, condition.Param);
-        case Trainings:
-            return HasDone(game, Deed::Training, condition.Param);
-        case GuideOver:
-            return IsGuideOver(game, condition.Param);
-        default:
-            return false;
-    }
-}
-
-bool IsGuideOver(const Game& game, int32_t id) {
-    if (std::ranges::count(game.m_player.m_guides, id) > 0) return true;
-    const auto* const guide = game.m_tables.m_guides.Find(id);
-    return guide && guide->FinishCondition && Holds(game, *guide->FinishCondition);
-}
-
 }  // namespace
-
-int64_t EventEnd(const Game& game, const Template::ActivityChapterTemplate& event) {
-    return game.m_player.m_createTime + (event.Resident ? 3650 : 30) * DAY_MS;
-}
 
 S2CPlayerRealNameAuthNtf HolderRecord(const Game& game) {
     if (!game.m_holder) return {.Age = 18};
@@ -122,34 +63,6 @@ S2CPlayerRealNameAuthNtf HolderRecord(const Game& game) {
     const int64_t played = game.m_holder->m_minutes * int64_t(60000) + game.Now() - game.m_playedSince;
     return {
         .DaliyCharge = spent, .DaliyTime = ToInt(played), .Age = game.m_holder->m_age, .MonthCharge = spent};
-}
-
-std::vector<int32_t> OpenGuides(const Game& game) {
-    std::vector<int32_t> open;
-    for (const auto& guide : game.m_tables.m_guides) {
-        if (guide.ParentId != 0 || IsGuideOver(game, guide.Id)) continue;
-        const bool isOpen = !guide.OpenConditon || Holds(game, *guide.OpenConditon);
-        if (isOpen && std::ranges::all_of(guide.PreIds, [&](int32_t id) { return IsGuideOver(game, id); }))
-            open.push_back(guide.Id);
-    }
-    return open;
-}
-
-int64_t SeasonEnd(const Game& game) {
-    const auto& settings = game.m_tables.m_global.PvpSetting;
-    const int64_t length = std::max(1, settings ? settings->SeasonWeek : 2) * 7 * DAY_MS;
-    return (game.Now() / length + 1) * length;
-}
-
-int32_t LinkLevel(const Game& game) {
-    const std::vector<const Hero*> heroes = game.Ranked();
-    return heroes.size() < LINK_SOURCES ? 0 : heroes[LINK_SOURCES - 1]->m_level;
-}
-
-int32_t CountLinkSeats(const Game& game) {
-    const auto& settings = game.m_tables.m_global.Mindlink;
-    return (settings ? settings->DefCount : 0) + game.m_player.m_linksForCrystals +
-           game.m_player.m_linksForGems;
 }
 
 ItemChangeProto ItemChange(int32_t item, int64_t count) {
@@ -170,18 +83,6 @@ ItemChangeProto GearChange(const Gear& gear, int32_t count) {
             .Index = gear.m_index,
             .Count = count,
             .EquipInfo = GearRecord(gear)};
-}
-
-std::vector<int32_t> UsualGear(const Game& game, const Hero& hero) {
-    const auto* const level = game.m_tables.m_heroLevels.Find(hero.m_level);
-    const auto* const record = game.m_tables.m_heroes.Find(hero.m_id);
-    std::vector<int32_t> gear;
-    for (int32_t slot = 1; record && level && level->Equipment && slot <= GEAR_SLOTS; ++slot) {
-        const int32_t id =
-            GearId(record->Profession, level->Equipment->ClassId, level->Equipment->Star, slot);
-        if (game.m_tables.m_gear.Find(id)) gear.push_back(id);
-    }
-    return gear;
 }
 
 PlayerHeroInfoProto HeroRecord(const Game& game, const Hero& hero) {
@@ -220,18 +121,6 @@ PlayerHeroInfoExtProto FighterRecord(const Game& game, const Hero& hero) {
             .Skills = record.Skills,
             .Equips = record.Equips,
             .Artifact = record.Artifact};
-}
-
-void KeepReport(Game& game, const std::string& token, S2CBattleReportAck report) {
-    constexpr size_t KEPT = 20;
-    auto& reports = game.m_player.m_reports;
-    report.Code = S2CBattleReportAck::ResultCode::Success;
-    reports[token] = Pack(report);
-    while (reports.size() > KEPT) {
-        // The number in a token tells its age.
-        const auto age = [](const auto& one) { return std::stoi(one.first.substr(one.first.find('-') + 1)); };
-        reports.erase(std::ranges::min_element(reports, {}, age));
-    }
 }
 
 PlayerPropertyInfoProto PropertyRecord(const Game& game) {
@@ -394,37 +283,6 @@ void SendEntryNotices(const Game& game, bool isAgain,
         S2CResDuplicateChangeNtf{.Energy = ToInt(game.Count(ENERGY)), .LastUpdateTime = player.m_energyTime});
     tell(S2CMazeInfoChangeNtf{.RefreshTime = player.m_maze.EndTime});
     tell(S2CPvpInfoChangeNtf{.SeasonIndex = 1, .NormalSeasonEndTime = SeasonEnd(game)});
-}
-
-int32_t PowerOf(const Game& game, const Hero& hero) {
-    const Template::HeroTemplate* const record = game.m_tables.m_heroes.Find(hero.m_id);
-    const Template::HeroClassTemplate* const quality = game.m_tables.m_heroClasses.Find(hero.m_quality);
-    const auto growth = std::ranges::find_if(game.m_tables.m_heroGrowths, [&hero](const auto& row) {
-        return row.LevelRange && hero.m_level <= row.LevelRange->MaxLevel;
-    });
-    if (!record || !quality || growth == game.m_tables.m_heroGrowths.end()) return 0;
-    // As the game shows it, where usual gear bears three tenths.
-    const double share = hero.IsOwn() ? 0.7 : 1;
-    return int32_t(quality->BaseHeroClassRate *
-                   (record->GrowthPower * growth->LevelRate + record->DefaultPower) * share);
-}
-
-int32_t PowerOf(const Game& game) {
-    std::vector<int32_t> powers;
-    for (const Hero& hero : game.m_player.m_heroes)
-        powers.push_back(PowerOf(game, hero));
-    std::ranges::sort(powers, std::greater());
-    int32_t sum = 0;
-    for (size_t i = 0; i < std::min<size_t>(powers.size(), 6); ++i)
-        sum += powers[i];
-    return sum;
-}
-
-int32_t ZoneOffset(int64_t now) {
-    const std::time_t seconds = now / 1000;
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    return int32_t(local.tm_gmtoff * 1000);
 }
 
 }  // namespace VelmorGames::LocalServer

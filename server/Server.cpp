@@ -25,8 +25,11 @@
 #include "server/Answers.h"
 #include "server/Link.h"
 #include "server/NewPlayer.h"
+#include "server/News.h"
 #include "server/PlayerFile.h"
 #include "server/Records.h"
+#include "server/answers/Guides.h"
+#include "server/answers/MindLink.h"
 #include "server/answers/Tasks.h"
 
 namespace VelmorGames::LocalServer {

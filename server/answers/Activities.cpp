@@ -5,7 +5,6 @@
 #include "protocol/draws_tasks.h"
 #include "protocol/profile.h"
 #include "server/Answers.h"
-#include "server/Records.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -59,6 +58,11 @@ bool IsFinished(const Progress& progress) {
     return progress.FinishValue > 0 && progress.CurrentValue >= progress.FinishValue;
 }
 
+// An event that has no end of its own is told so for years.
+int64_t EventEnd(const Game& game, const Template::ActivityChapterTemplate& event) {
+    return game.m_player.m_createTime + (event.Resident ? 3650 : 30) * DAY_MS;
+}
+
 // The growth fund is for those who have bought it, and for as long as they like.
 bool TakesPart(const Game& game, const Activity& activity) {
     const auto* const event = game.m_tables.m_activityChapters.Find(activity.ChapterId);
@@ -70,6 +74,12 @@ bool TakesPart(const Game& game, const Activity& activity) {
 
 bool IsFetched(const Activity& activity, const Progress& progress) {
     return progress.PickedCount >= std::max(1, activity.Limit);
+}
+
+bool HasFetchedAll(const Game& game, int32_t event) {
+    return std::ranges::all_of(game.m_tables.m_activities, [&](const auto& activity) {
+        return activity.ChapterId != event || game.m_player.m_activityRewards.contains(activity.Id);
+    });
 }
 
 S2CActivityInfoAck Tell(Game& game, const C2SActivityInfoReq& request) {
@@ -107,6 +117,26 @@ S2CShareEventPickAck FetchShareReward(Game&, const C2SShareEventPickReq&) {
 }
 
 }  // namespace
+
+std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
+    std::vector<EventProto::OpenInfoProto> events;
+    if (game.m_holder) {
+        const int64_t end = game.Now() + DAY_MS;
+        events.push_back({.Type = OperateTypeEnum::RealNameAuth, .OverTime = end, .CloseTime = end});
+    }
+    for (const auto& event : game.m_tables.m_activityChapters) {
+        const auto type = OperateTypeEnum(event.ChapterId);
+        const bool canBeOver = type == OperateTypeEnum::FirstChargePackage ||
+                               type == OperateTypeEnum::SevenLoginEvent ||
+                               type == OperateTypeEnum::ShareEvent;
+        const bool isOver = canBeOver && HasFetchedAll(game, event.ChapterId);
+        if (isOver || !GetEnumType(type).Find(event.ChapterId)) continue;
+        const int64_t begin = game.m_player.m_createTime, end = EventEnd(game, event);
+        if (end > game.Now())
+            events.push_back({.Type = type, .OverTime = end, .BeginTime = begin, .CloseTime = end});
+    }
+    return events;
+}
 
 int32_t CountEventRewards(const Game& game, int32_t event) {
     return int32_t(std::ranges::count_if(game.m_tables.m_activities, [&](const Activity& activity) {

@@ -268,6 +268,12 @@ void SendRewards(Game& game, MailItemProto::TypeEnum type, const Rewards& reward
 
 }  // namespace
 
+int64_t SeasonEnd(const Game& game) {
+    const auto& settings = game.m_tables.m_global.PvpSetting;
+    const int64_t length = std::max(1, settings ? settings->SeasonWeek : 2) * 7 * DAY_MS;
+    return (game.Now() / length + 1) * length;
+}
+
 int32_t FirstArenaScore(const Game& game) {
     const auto& settings = game.m_tables.m_global.PvpSetting;
     return settings ? settings->DefScore : 1000;
@@ -293,6 +299,18 @@ void RewardArenaRank(Game& game) {
     SendRewards(game, MailItemProto::TypeEnum::PvpSeason, row->SeasonRewardss);
     player.m_arenaScore = FirstArenaScore(game);
     player.m_arenaBattles.clear();
+}
+
+void KeepReport(Game& game, const std::string& token, S2CBattleReportAck report) {
+    constexpr size_t KEPT = 20;
+    auto& reports = game.m_player.m_reports;
+    report.Code = S2CBattleReportAck::ResultCode::Success;
+    reports[token] = Pack(report);
+    while (reports.size() > KEPT) {
+        // The number in a token tells its age.
+        const auto age = [](const auto& one) { return std::stoi(one.first.substr(one.first.find('-') + 1)); };
+        reports.erase(std::ranges::min_element(reports, {}, age));
+    }
 }
 
 std::vector<Answer> ArenaAnswers() {

@@ -10,6 +10,7 @@
 #include "server/Answers.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"
+#include "server/answers/Arena.h"
 #include "server/answers/Maze.h"
 
 namespace VelmorGames::LocalServer {

@@ -2,7 +2,6 @@
 
 #include "protocol/draws_tasks.h"
 #include "server/Answers.h"
-#include "server/Records.h"
 
 namespace VelmorGames::LocalServer {
 

@@ -1,7 +1,8 @@
-#include "protocol/heroes.h"
+#include "server/answers/Heroes.h"
 
 #include <algorithm>
 
+#include "protocol/heroes.h"
 #include "server/Answers.h"
 #include "server/Records.h"
 
@@ -251,6 +252,42 @@ S2CPlayerHeroArchiveRewardAck FetchArchiveReward(Game& game, const C2SPlayerHero
 }
 
 }  // namespace
+
+std::vector<int32_t> UsualGear(const Game& game, const Hero& hero) {
+    const auto* const level = game.m_tables.m_heroLevels.Find(hero.m_level);
+    const auto* const record = game.m_tables.m_heroes.Find(hero.m_id);
+    std::vector<int32_t> gear;
+    for (int32_t slot = 1; record && level && level->Equipment && slot <= GEAR_SLOTS; ++slot) {
+        const int32_t id =
+            GearId(record->Profession, level->Equipment->ClassId, level->Equipment->Star, slot);
+        if (game.m_tables.m_gear.Find(id)) gear.push_back(id);
+    }
+    return gear;
+}
+
+int32_t PowerOf(const Game& game, const Hero& hero) {
+    const Template::HeroTemplate* const record = game.m_tables.m_heroes.Find(hero.m_id);
+    const Template::HeroClassTemplate* const quality = game.m_tables.m_heroClasses.Find(hero.m_quality);
+    const auto growth = std::ranges::find_if(game.m_tables.m_heroGrowths, [&hero](const auto& row) {
+        return row.LevelRange && hero.m_level <= row.LevelRange->MaxLevel;
+    });
+    if (!record || !quality || growth == game.m_tables.m_heroGrowths.end()) return 0;
+    // As the game shows it, where usual gear bears three tenths.
+    const double share = hero.IsOwn() ? 0.7 : 1;
+    return int32_t(quality->BaseHeroClassRate *
+                   (record->GrowthPower * growth->LevelRate + record->DefaultPower) * share);
+}
+
+int32_t PowerOf(const Game& game) {
+    std::vector<int32_t> powers;
+    for (const Hero& hero : game.m_player.m_heroes)
+        powers.push_back(PowerOf(game, hero));
+    std::ranges::sort(powers, std::greater());
+    int32_t sum = 0;
+    for (size_t i = 0; i < std::min<size_t>(powers.size(), 6); ++i)
+        sum += powers[i];
+    return sum;
+}
 
 std::vector<Answer> HeroAnswers() {
     return {LevelUp, Advance,         AdvanceSeveral, Reset,      Rollback,

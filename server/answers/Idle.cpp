@@ -4,7 +4,6 @@
 
 #include "protocol/modes.h"
 #include "server/Answers.h"
-#include "server/Records.h"
 
 namespace VelmorGames::LocalServer {
 

@@ -1,3 +1,5 @@
+#include "server/answers/MindLink.h"
+
 #include <algorithm>
 
 #include "protocol/formation.h"
@@ -125,6 +127,17 @@ S2CPlayerSoulMindLinkAck LinkSouls(Game&, const C2SPlayerSoulMindLinkReq&) {
 }
 
 }  // namespace
+
+int32_t LinkLevel(const Game& game) {
+    const std::vector<const Hero*> heroes = game.Ranked();
+    return heroes.size() < LINK_SOURCES ? 0 : heroes[LINK_SOURCES - 1]->m_level;
+}
+
+int32_t CountLinkSeats(const Game& game) {
+    const auto& settings = game.m_tables.m_global.Mindlink;
+    return (settings ? settings->DefCount : 0) + game.m_player.m_linksForCrystals +
+           game.m_player.m_linksForGems;
+}
 
 std::vector<Answer> MindLinkAnswers() {
     return {TellLinks, BuySeats, PutIn, TakeOut, EndCooldown, LinkSouls};

@@ -9,7 +9,6 @@
 #include "protocol/shop.h"
 #include "server/Answers.h"
 #include "server/Neighbours.h"
-#include "server/Records.h"
 #include "server/answers/Mail.h"
 
 namespace VelmorGames::LocalServer {
@@ -120,34 +119,12 @@ S2CGameNoticeAck TellNotices(Game&, const C2SGameNoticeReq&) {
     return {};
 }
 
-// --- Guides
-
-S2CGuideComplateAck FinishGuide(Game& game, const C2SGuideComplateReq& request) {
-    using Code = S2CGuideComplateAck::ResultCode;
-    S2CGuideComplateAck reply;
-    if (game.m_tables.m_guides.Find(request.GuideId)) {
-        std::vector<int32_t>& finished = game.m_player.m_guides;
-        if (!std::ranges::count(finished, request.GuideId)) finished.push_back(request.GuideId);
-        reply.Code = Code::Success;
-    }
-    reply.GuideIds = OpenGuides(game);
-    return reply;
-}
-
-S2CGuideListAck TellGuides(Game& game, const C2SGuideListReq&) {
-    return {.Code = S2CGuideListAck::ResultCode::Success, .GuideIds = OpenGuides(game)};
-}
-
-S2CGuideLogAck NoteGuide(Game&, const C2SGuideLogReq&) {
-    return {};
-}
-
 }  // namespace
 
 std::vector<Answer> ProfileAnswers() {
-    return {SetHead,      SetGender,        Rename,      SetSignature,   ShowHeroes,  ThinkOfName,
-            BindRealName, BindOtherAccount, ApplyCoupon, RegisterDevice, KeepOpinion, Mark,
-            TellNotices,  FinishGuide,      TellGuides,  NoteGuide};
+    return {SetHead,     SetGender,    Rename,           SetSignature, ShowHeroes,
+            ThinkOfName, BindRealName, BindOtherAccount, ApplyCoupon,  RegisterDevice,
+            KeepOpinion, Mark,         TellNotices};
 }
 
 }  // namespace VelmorGames::LocalServer

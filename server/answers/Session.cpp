@@ -3,7 +3,6 @@
 #include "base/Utf8.h"
 #include "protocol/account.h"
 #include "server/Answers.h"
-#include "server/Records.h"
 
 namespace VelmorGames::LocalServer {
 

@@ -8,7 +8,6 @@
 #include "platform/ui/RecyclingList.h"
 #include "protocol/formation.h"
 #include "server/Game.h"
-#include "server/Records.h"
 #include "session/requests/HeroRequests.h"
 #include "ui/core/Ask.h"
 #include "ui/core/UIMainCanvas.h"

@@ -6,7 +6,6 @@
 #include "protocol/bounty.h"
 #include "protocol/heroes.h"
 #include "server/Game.h"
-#include "server/Records.h"
 #include "session/interfaces/PlayTimeRules.h"
 #include "session/interfaces/RedDots.h"
 

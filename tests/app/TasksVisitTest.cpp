@@ -12,7 +12,7 @@
 #include "platform/input/Input.h"
 #include "platform/ui/Toggle.h"
 #include "server/Game.h"
-#include "server/Records.h"
+#include "server/News.h"
 #include "session/interfaces/RedDots.h"
 #include "session/model/DailyRefresh.h"
 #include "session/requests/ShopRequests.h"

@@ -18,6 +18,7 @@
 #include "server/Friends.h"
 #include "server/NewPlayer.h"
 #include "server/Records.h"
+#include "server/answers/Guides.h"
 #include "server/answers/Maze.h"
 #include "support/RecordFiller.h"
 

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+namespace VelmorGames::LocalServer {
+
+class Game;
+
+// The best heroes, as many as this, lift those in the mind link.
+constexpr size_t LINK_SOURCES = 6;
+// What heroes in the mind link are lifted to.
+int32_t LinkLevel(const Game& game);
+int32_t CountLinkSeats(const Game& game);
+
+}  // namespace VelmorGames::LocalServer
