@@ -35,15 +35,12 @@ using Network::NetEvent;
 using Network::NetPacket;
 using Network::NetSystem;
 using Network::NetSystemMessage;
-using Network::PendingRequest;
 using Protocol::MessageIds;
 
 namespace {
 
 constexpr int MAX_FRAME_DELTA = 100;
 constexpr int MAX_UNANSWERED_BEATS = 11;
-constexpr float REPEAT_DELAY = 3;  // seconds
-constexpr int REPEATS_UNTIL_FREE = 2;
 constexpr size_t MAX_GAME_ADDRESSES = 8;
 constexpr float MAX_LOOK_UP_TIME = 10;  // seconds, for all of them
 constexpr float PURCHASE_WAIT = 10;     // seconds
@@ -115,8 +112,7 @@ void NetManager::Setup() {
 
 void NetManager::Shutdown() {
     if (!m_netSystem) return;
-    m_repeat.End();
-    DropRequests();
+    m_requests.Drop();
     for (const int id : OWN_MESSAGES)
         UnregisterHandler(id, this);
     DestroyLoginSession();
@@ -134,10 +130,7 @@ void NetManager::OnUpdate(int time, int delta) {
     if (m_isNextAddressDue) OpenGameSession();
     if (m_isBeatStart) Beat(delta);
     CountPhase(delta);
-    if (m_waitingACKTime > 0 && (m_waitingACKTime -= delta) < 1) {
-        m_waitingACKTime = 0;
-        OnReplyTimeout();
-    }
+    if (const auto overdue = m_requests.CountWait(delta)) OnReplyTimeout(overdue->AckId());
     UploadLog();
 }
 
@@ -183,14 +176,12 @@ bool NetManager::StartLogin(Network::LoginAccount account) {
 bool NetManager::InternalLogin() {
     SetState(NetState::Pending);
     m_beatCount = 0;
-    m_repeat.End();
     DestroyLoginSession();
     DestroyGameSession();
     const bool hasBegun = CreateLoginSession();
     if (!hasBegun) m_logger.Error("Create login server session failed.");
     // The game may go on with the new session, but these replies never come.
-    for (const RequestPtr& request : AllRequests())
-        request->Fail();
+    m_requests.FailAll();
     return hasBegun;
 }
 
@@ -353,8 +344,7 @@ void NetManager::OnSessionReply(const Protocol::LoginBySessionTokenAck& reply) {
     using Result = Protocol::LoginBySessionTokenResult;
     if (m_gameSessionId == 0) return;
     SetState(NetState::GameServerEstablished, NET_WAIT_STATE_TIMEOUT);
-    m_waitingACKTime =
-        0;  // the old connection's reply won't come: it is asked for again after the full state
+    m_requests.StopWaitTime();
     m_isBeatStart = true;
     m_beatTime = NET_HEARTBEAT_INTERVAL;
     const auto result = static_cast<Result>(reply.Result);
@@ -375,7 +365,7 @@ void NetManager::OnSessionReply(const Protocol::LoginBySessionTokenAck& reply) {
             if (m_netState == NetState::GameServerEstablished) InternalLogin();
             return;
         case Result::GAMESERVER_SESSIONLOGIN_RESULT_PLAYERBLOCK:
-            ShowOwnWaiting(false);
+            m_requests.HideWaiting();
             break;
         default:
             break;
@@ -388,7 +378,7 @@ void NetManager::OnGameServerBlocked(int error) {
     SetState(NetState::Pending);
     DestroyGameSession();
     if (!m_isReconnect) return PublishState(ServerType::Game, ServerState::Blocked, error);
-    if (error == NET_ERR_SERVER_RESET) return ShowOwnWaiting(false);
+    if (error == NET_ERR_SERVER_RESET) return m_requests.HideWaiting();
     m_logger.Log("Game server is clearing.");
     SetState(NetState::GameServerWaitCleaning, NET_WAIT_CLEAR_LENGTH);
 }
@@ -410,6 +400,12 @@ void NetManager::OnGameServerLoginTimeout() {
     if (!isEntry) SetState(NetState::GameServerWaitCleaning, NET_WAIT_CLEAR_LENGTH);
     PublishState(ServerType::Game, ServerState::Timeout);
     if (isEntry) flow.OnGameServerLoginTimeout();
+}
+
+void NetManager::OnReplyTimeout(int id) {
+    m_logger.WarningFormat("Game server session[{0}] is timeout, {1}.", m_gameSessionId, id);
+    if (m_isBeatStart) OnGameServerLost(NET_ERR_GAME_SERVER_TIMEOUT);
+    PublishState(ServerType::Game, ServerState::Timeout);
 }
 
 void NetManager::Reconnect() {
@@ -549,7 +545,7 @@ void NetManager::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
     if (isNew) {
         me.Initialize();
     } else {
-        RepeatAwaited();
+        m_requests.RepeatAwaited();
         me.Reset();
     }
     me.PayGssToken = message.PayGssToken;
@@ -594,14 +590,13 @@ void NetManager::Logout(bool sdkLogout) {
     Guides::Current().Shutdown();
     RewardQueue::Current().Shutdown();
     if (sdkLogout) m_account.AuthToken.clear();
-    m_repeat.End();
-    DropRequests();
+    m_requests.Drop();
     ShowNetWaiting(false);  // what it was shown for won't come either
     DestroyLoginSession();
     DestroyGameSession();
 }
 
-// --- Requests and their replies
+// --- Messages
 
 bool NetManager::RegisterHandler(int id, Network::INetHandler* handler) {
     return m_netSystem && m_netSystem->RegisterHandler(id, handler);
@@ -622,144 +617,6 @@ bool NetManager::SendPackage(const Codec::RecordType& type, const void* message)
     }
     m_logger.LogFormat("Send net message[{0}] to [{1}].", type.m_messageId, m_gameSessionId);
     return true;
-}
-
-bool NetManager::Ask(const RequestPtr& request) {
-    if (m_netState != NetState::GameServerEstablished) {
-        m_logger.Log("Net session is invalid.");
-        return false;
-    }
-    const int id = request->AckId();
-    const bool isFirst = !m_requests.contains(id);
-    // Whoever takes all such messages would take the reply as well.
-    if (isFirst && !RegisterHandler(id, request.get())) return true;
-    m_requests[id].push_back(request);
-    request->SetConnectorId(m_gameSessionId);
-    if (isFirst && !SendPackage(request->Type(), request->Message())) {
-        Forget(request);
-        return false;
-    }
-    Await(request);
-    return true;
-}
-
-void NetManager::Leave(const RequestPtr& request) {
-    if (request == m_awaited) PassWaitOn();
-    // On the present connection its reply still comes, and the player model needs it.
-    if (request->ConnectorId() != m_gameSessionId) Forget(request);
-}
-
-void NetManager::Forget(const RequestPtr& request) {
-    if (request == m_awaited) PassWaitOn();
-    const int id = request->AckId();
-    const auto line = m_requests.find(id);
-    if (line == m_requests.end()) return;
-    std::erase(line->second, request);
-    if (line->second.empty()) m_requests.erase(line);
-    UnregisterHandler(id, request.get());
-    // None is under way either while the first of them waits to be repeated.
-    if (!m_netSystem->GetHandler(id)) SendNext(id);
-}
-
-void NetManager::SendNext(int id) {
-    const auto line = m_requests.find(id);
-    if (line == m_requests.end()) return;
-    const RequestPtr next = line->second.front();
-    // Asked on a connection that is gone: the next full state decides what becomes of it.
-    if (next->ConnectorId() == m_gameSessionId) Send(next);
-}
-
-void NetManager::Send(const RequestPtr& request) {
-    const int id = request->AckId();
-    if (m_netSystem->GetHandler(id) != request.get()) RegisterHandler(id, request.get());
-    if (!SendPackage(request->Type(), request->Message())) return request->Fail();
-    const bool isWaitedFor = m_awaited ? m_awaited == request : !request->IsLeft();
-    if (isWaitedFor) Await(request);
-}
-
-void NetManager::Await(const RequestPtr& request) {
-    if (m_awaited && m_awaited != request) {
-        m_logger.LogFormat("Message[{0}] is no longer the awaited one.", m_awaited->AckId());
-    }
-    m_awaited = request;
-    m_waitingACKTime = NET_WAIT_ACK_TIMEOUT;
-    // One that is never answered would hold the player for ever: it goes on without blocking input.
-    const bool isInVain = m_repeats >= REPEATS_UNTIL_FREE && m_repeated.lock() == request;
-    ShowOwnWaiting(!isInVain);
-}
-
-void NetManager::OnReplyTimeout() {
-    m_logger.WarningFormat("Game server session[{0}] is timeout, {1}.", m_gameSessionId, m_awaited->AckId());
-    if (m_isBeatStart) OnGameServerLost(NET_ERR_GAME_SERVER_TIMEOUT);
-    PublishState(ServerType::Game, ServerState::Timeout);
-}
-
-// After a reconnection: replies to what the old connection carried don't come any more. Only the request
-// that the player waits for is sent again, and only once the others have had time to take in the new state.
-void NetManager::RepeatAwaited() {
-    const auto isOld = [this](const PendingRequest& request) {
-        return request.ConnectorId() != m_gameSessionId;
-    };
-    // What costs something may have been done already: the full state shows it.
-    const RequestPtr awaited = m_awaited && m_awaited->Costs() ? nullptr : m_awaited;
-    m_repeat.End();
-    if (awaited && isOld(*awaited)) {
-        m_waitingACKTime = 0;
-        m_logger.Log("Retry callback after 3 second.");
-        const auto repeat = [this, weak = std::weak_ptr<PendingRequest>(awaited)] {
-            const RequestPtr request = weak.lock();
-            // Lost again meanwhile: the next full state brings it back here.
-            if (!request || m_netState != NetState::GameServerEstablished) return;
-            m_logger.Warning("Call retry callback.");
-            request->SetConnectorId(m_gameSessionId);
-            m_repeats = m_repeated.lock() == request ? m_repeats + 1 : 1;
-            m_repeated = request;
-            Await(request);
-            Send(request);
-        };
-        m_repeat = After(this, REPEAT_DELAY, repeat, TimerClock::Scaled);
-    }
-    // Whoever hears of it may ask again at once, and is then the one that the player waits for.
-    for (const RequestPtr& request : AllRequests()) {
-        if (request != awaited && isOld(*request)) request->Fail();
-    }
-}
-
-std::vector<NetManager::RequestPtr> NetManager::AllRequests() const {
-    std::vector<RequestPtr> all;
-    for (const auto& [id, line] : m_requests)
-        all.insert(all.end(), line.begin(), line.end());
-    return all;
-}
-
-// The session ends, and with it all hope for these replies.
-void NetManager::DropRequests() {
-    const auto requests = std::exchange(m_requests, {});
-    for (const auto& [id, line] : requests)
-        m_netSystem->UnregisterHandler(id);
-    if (m_awaited) EndWait();
-}
-
-// A quick answer frees nobody while an earlier one is still to come.
-void NetManager::PassWaitOn() {
-    const RequestPtr done = std::exchange(m_awaited, nullptr);
-    for (const RequestPtr& request : AllRequests()) {
-        if (request != done && !request->IsLeft() && request->ConnectorId() == m_gameSessionId)
-            return Await(request);
-    }
-    EndWait();
-}
-void NetManager::EndWait() {
-    m_awaited = nullptr;
-    m_waitingACKTime = 0;
-    ShowOwnWaiting(false);
-}
-
-// Purchases count their own time, whatever is asked meanwhile.
-void NetManager::ShowOwnWaiting(bool show) {
-    if (show == std::exchange(m_isWaitingShown, show)) return;
-    WaitingOverlay& overlay = WaitingOverlay::Current();
-    show ? overlay.ShowWaiting(false) : overlay.HideWaiting(true);
 }
 
 void NetManager::ShowNetWaiting(bool show, bool hideText) {

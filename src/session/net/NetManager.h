@@ -1,7 +1,6 @@
 #pragma once
 
 #include <deque>
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -11,6 +10,7 @@
 #include "net/NetSystem.h"
 #include "session/net/NetClientAuthenticate.h"
 #include "session/net/NetStateChangedEvent.h"
+#include "session/net/RequestQueue.h"
 
 namespace VelmorGames {
 
@@ -20,9 +20,6 @@ struct LoginBySessionTokenAck;
 struct S2CEnterGameAllInfoNtf;
 struct S2CKickNtf;
 }  // namespace Protocol
-namespace Network {
-class PendingRequest;
-}
 
 // The player's session. It logs in through the login server to the game server, keeps that connection alive,
 // waits for the replies of requests, and after a loss connects again, fills the player model anew and repeats
@@ -102,6 +99,7 @@ class NetManager : public SystemServiceComponent<NetManager>, public Network::IN
     bool RegisterHandler(int id, Network::INetHandler* handler);
     // Does nothing when the id has another handler.
     void UnregisterHandler(int id, const Network::INetHandler* handler);
+    bool HasHandler(int id) const { return m_netSystem && m_netSystem->GetHandler(id); }
 
     // False when there is no established session.
     template <Codec::IsRecord T>
@@ -110,15 +108,10 @@ class NetManager : public SystemServiceComponent<NetManager>, public Network::IN
     }
     bool SendPackage(const Codec::RecordType& type, const void* message);
 
-    // --- For requests, which are kept until their reply comes. Of each kind one is under way, and the others
-    // follow in line.
-    using RequestPtr = std::shared_ptr<Network::PendingRequest>;
-    // False when there is no established session. Nothing is sent when the reply's id has a handler.
-    bool Ask(const RequestPtr& request);
-    // Its subscriber is gone: nobody waits any more, but what the reply changes still counts.
-    void Leave(const RequestPtr& request);
-    // Has had its reply, or won't have one.
-    void Forget(const RequestPtr& request);
+    // What is asked of the server and not answered yet.
+    Network::RequestQueue& Requests() { return m_requests; }
+    // Of the connection to the game server; 0 for none.
+    int ConnectorId() const { return m_gameSessionId; }
 
     // For a wait that others know of: a payment, the end of a battle. There is one at most. Who begins it also
     // hides it; that does nothing once a purchase has taken too long or the player has logged out.
@@ -155,6 +148,7 @@ private:
     void OnGameServerLoginTimeout();
     void OnSessionReply(const Protocol::LoginBySessionTokenAck& reply);
     void Reconnect();
+    void OnReplyTimeout(int id);
     static bool TakeBackupLine(int error, size_t lineCount, int& line);
 
     // What the server tells
@@ -163,18 +157,6 @@ private:
     void CreateNewUser();
     void OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message);
     void OnKick(const Protocol::S2CKickNtf& message);
-
-    // The awaited reply
-    void SendNext(int id);
-    void Send(const RequestPtr& request);
-    void Await(const RequestPtr& request);
-    std::vector<RequestPtr> AllRequests() const;
-    void OnReplyTimeout();
-    void RepeatAwaited();
-    void DropRequests();
-    void PassWaitOn();
-    void EndWait();
-    void ShowOwnWaiting(bool show);
 
     void Beat(int delta);
     void StopBeat();
@@ -212,14 +194,7 @@ private:
     int m_beatCount = 0;  // unanswered ones
     Codec::Bytes m_beatStream;
 
-    std::map<int, std::deque<RequestPtr>> m_requests;  // by reply id; the first of each is under way
-    // Input is blocked for one of them, the latest.
-    RequestPtr m_awaited;
-    RequestPtr::weak_type m_repeated;  // the last one to be sent again
-    int m_repeats = 0;                 // of that one
-    int m_waitingACKTime = 0;
-    bool m_isWaitingShown = false;
-    Subscription m_repeat;
+    Network::RequestQueue m_requests{*this};
 
     std::deque<std::string> m_logQueue;  // about failed connections, for the operator
     float m_logInterval = 0;

@@ -57,24 +57,24 @@ std::exception_ptr PendingRequest::SendError() const {
 void PendingRequest::Begin() {
     if (GameSettings::IsOffline) return;
     NetManager* const session = NetManager::Instance();
-    if (!session || !session->Ask(shared_from_this())) std::rethrow_exception(SendError());
+    if (!session || !session->Requests().Ask(shared_from_this())) std::rethrow_exception(SendError());
 }
 
 void PendingRequest::Abort() {
     DebugLogger(LOGGER).ErrorFormat("Abort {0}", AckId());
-    if (NetManager* const session = NetManager::Instance()) session->Leave(shared_from_this());
+    if (NetManager* const session = NetManager::Instance()) session->Requests().Leave(shared_from_this());
 }
 
 void PendingRequest::Fail() {
     const std::shared_ptr<PendingRequest> self = shared_from_this();
-    NetManager::Instance()->Forget(self);
+    NetManager::Instance()->Requests().Forget(self);
     if (!IsLeft()) m_answer->Error(SendError());
 }
 
 void PendingRequest::OnRecvPacket(const NetPacket& packet) {
     const std::shared_ptr<PendingRequest> self = shared_from_this();
     // First of all: the next in line goes out, and the subscriber may ask again.
-    NetManager::Instance()->Forget(self);
+    NetManager::Instance()->Requests().Forget(self);
     NetMessage reply;
     try {
         reply = packet.GetLogicContext();

@@ -17,8 +17,8 @@ struct RequestKind {
     bool m_costs = false;
 };
 
-// A request whose reply counts. It belongs to NetManager until the reply comes or can't come any more, also
-// when its subscriber has left: the player model needs what the reply brings.
+// A request whose reply counts. It belongs to the session's RequestQueue until the reply comes or can't come any
+// more, also when its subscriber has left: the player model needs what the reply brings.
 class PendingRequest : public INetHandler, public std::enable_shared_from_this<PendingRequest> {
 public:
     using Answer = platform::CountedPtr<platform::detail::StreamEnd>;
