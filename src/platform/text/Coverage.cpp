@@ -66,6 +66,79 @@ CoverageBitmap Band(const FT_Outline& outline, float radius) {
     return result;
 }
 
+// SVG path data: a letter, then numbers; a missing letter repeats the last one.
+class PathReader {
+public:
+    struct Command {
+        char m_letter = 0;  // always a capital; 0 at the end, and at the first thing that isn't understood
+        float m_numbers[7] = {};
+    };
+
+    explicit PathReader(std::string_view data) : m_at(data.data()), m_end(m_at + data.size()) {}
+
+    // Small letters count from where the path has come to.
+    Command Next(float x, float y) {
+        Skip();
+        if (m_at == m_end) return {};
+        if ((*m_at >= 'a' && *m_at <= 'z') || (*m_at >= 'A' && *m_at <= 'Z')) {
+            m_letter = *m_at++;
+        } else if (m_letter == 'M') {
+            m_letter = 'L';
+        } else if (m_letter == 'm') {
+            m_letter = 'l';
+        }
+        const bool isRelative = m_letter >= 'a';
+        Command command{.m_letter = isRelative ? static_cast<char>(m_letter - 32) : m_letter};
+        const char* const numbers = NumbersOf(command.m_letter);
+        if (!numbers) return {};
+        for (int i = 0; numbers[i]; ++i) {
+            float& number = command.m_numbers[i];
+            if (!(numbers[i] == 'f' ? ReadFlag(number) : ReadNumber(number))) return {};
+            if (isRelative && numbers[i] == 'x') number += x;
+            if (isRelative && numbers[i] == 'y') number += y;
+        }
+        if (command.m_letter == 'Z') m_letter = 0;  // stands once
+        return command;
+    }
+
+private:
+    // A letter for each: a coordinate, a flag or another number. Null for an unknown command.
+    static const char* NumbersOf(char letter) {
+        return letter == 'Z'                                     ? ""
+               : letter == 'M' || letter == 'L' || letter == 'T' ? "xy"
+               : letter == 'H'                                   ? "x"
+               : letter == 'V'                                   ? "y"
+               : letter == 'C'                                   ? "xyxyxy"
+               : letter == 'S' || letter == 'Q'                  ? "xyxy"
+               : letter == 'A'                                   ? "nnnffxy"
+                                                                 : nullptr;
+    }
+
+    void Skip() {
+        while (m_at != m_end &&
+               (*m_at == ' ' || *m_at == ',' || *m_at == '\n' || *m_at == '\t' || *m_at == '\r'))
+            ++m_at;
+    }
+    bool ReadNumber(float& number) {
+        Skip();
+        if (m_at != m_end && *m_at == '+') ++m_at;
+        const auto [stop, error] = std::from_chars(m_at, m_end, number);
+        if (error != std::errc()) return false;
+        m_at = stop;
+        return true;
+    }
+    bool ReadFlag(float& flag) {  // may stand without a space before the next number
+        Skip();
+        if (m_at == m_end || (*m_at != '0' && *m_at != '1')) return false;
+        flag = *m_at++ == '1' ? 1.0f : 0.0f;
+        return true;
+    }
+
+    const char* m_at;
+    const char* m_end;
+    char m_letter = 0;
+};
+
 }  // namespace
 
 FT_LibraryRec_* FontLibrary() {
@@ -96,87 +169,39 @@ CoverageBitmap Rasterise(const FT_Outline_& outline, float stroke) {
     return grown;
 }
 
-// ---- SVG path data: a letter, then numbers; a missing letter repeats the last one
+// ---- Paths
 
 VectorPath::VectorPath(std::string_view data) {
-    const char* at = data.data();
-    const char* const end = at + data.size();
-    const auto skip = [&] {
-        while (at != end && (*at == ' ' || *at == ',' || *at == '\n' || *at == '\t' || *at == '\r'))
-            ++at;
-    };
-    const auto number = [&](float& value) {
-        skip();
-        if (at != end && *at == '+') ++at;
-        const auto [stop, error] = std::from_chars(at, end, value);
-        if (error != std::errc()) return false;
-        at = stop;
-        return true;
-    };
-    const auto flag = [&](float& value) {  // may stand without a space before the next number
-        skip();
-        if (at == end || (*at != '0' && *at != '1')) return false;
-        value = *at++ == '1' ? 1.0f : 0.0f;
-        return true;
-    };
-    const auto close = [&] {
-        const int last = static_cast<int>(m_points.size()) - 1;
-        const int first = m_ends.empty() ? 0 : m_ends.back() + 1;
-        if (last - first >= 2) {
-            m_ends.push_back(last);
-        } else {
-            m_points.resize(static_cast<size_t>(first));
-        }
-    };
-
+    PathReader reader(data);
     float x = 0, y = 0, startX = 0, startY = 0;
     float controlX = 0, controlY = 0;  // of the last curve, for S and T
-    char command = 0, last = 0;
+    char last = 0;
     const auto line = [&](float toX, float toY) {
         x = toX;
         y = toY;
         m_points.push_back({x, y, FT_CURVE_TAG_ON});
     };
+    const auto close = [&] {
+        const int end = static_cast<int>(m_points.size()) - 1;
+        const int first = m_ends.empty() ? 0 : m_ends.back() + 1;
+        if (end - first >= 2) {
+            m_ends.push_back(end);
+        } else {
+            m_points.resize(static_cast<size_t>(first));
+        }
+    };
     for (;;) {
-        skip();
-        if (at == end) break;
-        if ((*at >= 'a' && *at <= 'z') || (*at >= 'A' && *at <= 'Z')) {
-            command = *at++;
-        } else if (command == 'M') {
-            command = 'L';
-        } else if (command == 'm') {
-            command = 'l';
-        }
-        const bool relative = command >= 'a';
-        const char kind = relative ? static_cast<char>(command - 32) : command;
-        if (kind == 'Z') {
-            close();
-            x = startX;
-            y = startY;
-            last = kind;
-            command = 0;
-            continue;
-        }
-        const char* const numbers = kind == 'M' || kind == 'L' || kind == 'T' ? "xy"
-                                    : kind == 'H'                             ? "x"
-                                    : kind == 'V'                             ? "y"
-                                    : kind == 'C'                             ? "xyxyxy"
-                                    : kind == 'S' || kind == 'Q'              ? "xyxy"
-                                    : kind == 'A'                             ? "nnnffxy"
-                                                                              : nullptr;
-        if (!numbers) break;
-        float v[7] = {};
-        bool complete = true;
-        for (int i = 0; numbers[i] && complete; ++i) {
-            complete = numbers[i] == 'f' ? flag(v[i]) : number(v[i]);
-            if (relative && numbers[i] == 'x') v[i] += x;
-            if (relative && numbers[i] == 'y') v[i] += y;
-        }
-        if (!complete) break;
+        const auto [kind, v] = reader.Next(x, y);
+        if (!kind) break;
         // After Z a path may go on from where it started.
-        if (last == 'Z' && kind != 'M') m_points.push_back({x, y, FT_CURVE_TAG_ON});
+        if (last == 'Z' && kind != 'M' && kind != 'Z') line(x, y);
         const bool wasCubic = last == 'C' || last == 'S', wasQuadratic = last == 'Q' || last == 'T';
         switch (kind) {
+            case 'Z':
+                close();
+                x = startX;
+                y = startY;
+                break;
             case 'M':
                 if (last && last != 'Z') close();
                 line(v[0], v[1]);
