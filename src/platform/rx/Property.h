@@ -1,9 +1,8 @@
 #pragma once
 
 #include <concepts>
-#include <deque>
 #include <functional>
-#include <memory>
+#include <list>
 #include <utility>
 
 #include "platform/rx/Signal.h"
@@ -24,7 +23,7 @@ public:
     // Silent for an equal value; pointers are compared by identity.
     void Set(T value) {
         if constexpr (std::equality_comparable<T>) {
-            const T& newest = m_waiting && !m_waiting->empty() ? m_waiting->back() : m_value;
+            const T& newest = m_waiting.empty() ? m_value : m_waiting.back();
             if (newest == value) return;
         }
         SetAndNotify(std::move(value));
@@ -32,8 +31,7 @@ public:
 
     void SetAndNotify(T value) {
         if (m_isDelivering) {
-            if (!m_waiting) m_waiting = std::make_unique<std::deque<T>>();
-            m_waiting->push_back(std::move(value));
+            m_waiting.push_back(std::move(value));
             return;
         }
         m_value = std::move(value);
@@ -44,9 +42,9 @@ public:
         while (true) {
             m_changed.Raise(m_value);
             if (watch.IsGone()) return;  // a subscriber destroyed the owner, and this with it
-            if (!m_waiting || m_waiting->empty()) break;
-            m_value = std::move(m_waiting->front());
-            m_waiting->pop_front();
+            if (m_waiting.empty()) break;
+            m_value = std::move(m_waiting.front());
+            m_waiting.pop_front();
         }
         m_isDelivering = false;
     }
@@ -70,7 +68,7 @@ public:
 private:
     T m_value{};
     Signal<const T&> m_changed;
-    std::unique_ptr<std::deque<T>> m_waiting;
+    std::list<T> m_waiting;
     bool m_isDelivering = false;
 };
 
