@@ -13,6 +13,16 @@ Description::Description(Component* component, Wanted wanted, std::string_view h
     if (component) component->Describe(*this);
 }
 
+Description& Description::Put(const Entry& entry) {
+    if (m_wanted != Wanted::Handlers) m_entries.push_back(entry);
+    return *this;
+}
+
+Description& Description::Put(HandlerEntry handler) {
+    m_handlers.push_back(std::move(handler));
+    return *this;
+}
+
 bool CallHandler(Component* component, std::string_view method, const EventValue& argument) {
     const Description d(component, Description::Wanted::Handlers, method);
     if (d.Handlers().empty()) return false;
@@ -37,6 +47,29 @@ bool CallNearestHandler(SceneObject* object, std::string_view method, const Even
 }
 
 // --- FieldType.h
+
+template const FieldType& FieldTypeOf<bool>();
+template const FieldType& FieldTypeOf<int>();
+template const FieldType& FieldTypeOf<float>();
+template const FieldType& FieldTypeOf<std::string>();
+template const FieldType& FieldTypeOf<std::vector<std::string>>();
+
+bool LinkType::Bind(void* link, SceneObject* object) const {
+    if (!m_class && m_set(link, object)) return true;
+    // The very class goes before those derived from it.
+    for (Component* component : object->Components()) {
+        if (&component->Type() == m_class) return m_set(link, component);
+    }
+    for (Component* component : object->Components()) {
+        if (m_set(link, component)) return true;
+    }
+    return m_set(link, nullptr);
+}
+
+bool LinkType::StandIn(void* link, SceneObject* object) const {
+    if (Bind(link, object)) return true;
+    return m_class && m_class->m_create && m_set(link, object->AddByType(*m_class));
+}
 
 namespace detail {
 

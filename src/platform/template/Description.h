@@ -68,18 +68,15 @@ public:
         static_assert(sizeof...(A) <= 1, "an event has at most one value");
         if (!IsWanted(name)) return *this;
         C* const self = static_cast<C*>(m_component);
-        m_handlers.push_back({name, [self, method]([[maybe_unused]] const EventValue& value) {
-                                  (self->*method)(value.As<std::decay_t<A>>()...);
-                              }});
-        return *this;
+        return Put({name, [self, method]([[maybe_unused]] const EventValue& value) {
+                        (self->*method)(value.As<std::decay_t<A>>()...);
+                    }});
     }
 
 private:
     friend struct FieldType;
-    Description& Put(const Entry& entry) {
-        if (m_wanted != Wanted::Handlers) m_entries.push_back(entry);
-        return *this;
-    }
+    Description& Put(const Entry& entry);
+    Description& Put(HandlerEntry handler);
     bool IsWanted(std::string_view handler) const {
         return m_component && m_wanted != Wanted::Fields && (m_handler.empty() || m_handler == handler);
     }
@@ -115,32 +112,12 @@ const LinkType& LinkTypeOf() {
             static_cast<platform::Link<T>*>(field)->Set(wanted);
             return wanted != nullptr;
         };
-        if constexpr (std::is_same_v<T, SceneObject>) {
-            link.m_bind = [](void* field, SceneObject* object) {
-                static_cast<platform::Link<T>*>(field)->Set(object);
-                return true;
-            };
-            link.m_standIn = link.m_bind;
-        } else {
-            link.m_bind = [](void* field, SceneObject* object) {
-                T* const wanted = object->Get<T>();
-                static_cast<platform::Link<T>*>(field)->Set(wanted);
-                return wanted != nullptr;
-            };
-            link.m_standIn = [](void* field, SceneObject* object) {
-                if constexpr (std::is_base_of_v<Component, T> && std::is_default_constructible_v<T>) {
-                    static_cast<platform::Link<T>*>(field)->Set(object->GetOrAdd<T>());
-                    return true;
-                } else {
-                    static_cast<void>(field), static_cast<void>(object);
-                    return false;
-                }
-            };
-        }
+        if constexpr (std::is_base_of_v<Component, T>) link.m_class = &TypeOf<T>();
         return link;
     }();
     return type;
 }
+
 }  // namespace detail
 
 }  // namespace platform

@@ -19,14 +19,19 @@ namespace platform {
 class Component;
 class Description;
 class SceneObject;
+namespace detail {
+struct ComponentType;
+}
 
 enum class FieldKind { Bool, Integer, Number, Text, Enum, Value, Link, Record, List };
 
 struct LinkType {
     Trackable* (*m_get)(const void* link);
-    bool (*m_set)(void* link, Trackable* target);        // false, and empty, when it is no such thing
-    bool (*m_bind)(void* link, SceneObject* object);     // to what the object has of the linked class
-    bool (*m_standIn)(void* link, SceneObject* object);  // adds one first; false when none can be made
+    bool (*m_set)(void* link, Trackable* target);  // false, and empty, when it is no such thing
+    const detail::ComponentType* m_class;          // null for objects and for interfaces
+
+    bool Bind(void* link, SceneObject* object) const;     // to what the object has of the linked class
+    bool StandIn(void* link, SceneObject* object) const;  // adds one first; false when none can be made
 };
 
 struct FieldType {
@@ -186,5 +191,11 @@ const FieldType& FieldTypeOf() {
     static const FieldType type = detail::MakeFieldType<T>();
     return type;
 }
+// The commonest are compiled once, in Description.cpp.
+extern template const FieldType& FieldTypeOf<bool>();
+extern template const FieldType& FieldTypeOf<int>();
+extern template const FieldType& FieldTypeOf<float>();
+extern template const FieldType& FieldTypeOf<std::string>();
+extern template const FieldType& FieldTypeOf<std::vector<std::string>>();
 
 }  // namespace platform

@@ -77,7 +77,7 @@ struct WaitingLink {
 private:
     static constexpr int DEEPEST_STAND_IN = 3;
 
-    bool Bind(SceneObject* object) const { return m_entry.m_type->m_link->m_bind(m_entry.m_field, object); }
+    bool Bind(SceneObject* object) const { return m_entry.m_type->m_link->Bind(m_entry.m_field, object); }
 
     SceneObject* Bind() const {
         SceneObject* const own = m_component->Object();
@@ -100,7 +100,7 @@ private:
     // The widget is made with what it describes itself, as far as there is an end to it.
     bool Fill(SceneObject* object) const {
         const LinkType& type = *m_entry.m_type->m_link;
-        if (!type.m_standIn(m_entry.m_field, object)) return false;
+        if (!type.StandIn(m_entry.m_field, object)) return false;
         Component* const widget = dynamic_cast<Component*>(type.m_get(m_entry.m_field));
         if (!widget || m_depth == DEEPEST_STAND_IN) return true;
         const Description d(widget, Description::Wanted::Fields);
