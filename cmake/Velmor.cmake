@@ -35,11 +35,12 @@ if(VELMOR_PCH)
         <algorithm> <cstdint> <functional> <memory> <optional> <string> <string_view> <unordered_map> <vector>)
 endif()
 
-# More arguments are headers of the game that nearly all of its sources include: it gets a set of its own.
+# More arguments are as for target_precompile_headers: where nearly all sources include the same headers of the game, they
+# are precompiled, too.
 function(velmor_common target)
     target_link_libraries(${target} PUBLIC velmor_options)
     if(VELMOR_PCH AND ARGN)
-        target_precompile_headers(${target} PRIVATE ${ARGN})
+        target_precompile_headers(${target} ${ARGN})
         # What is precompiled fits only the very headers that it was made from, comments included: ccache has to compare
         # those, and not what the preprocessor makes of them.
         string(REPLACE ";env;" ";env;CCACHE_DEPEND=1;" launcher "${CMAKE_CXX_COMPILER_LAUNCHER}")
@@ -91,11 +92,11 @@ endfunction()
 # velmor_tests(net LINK net server): one test program, test_net, of all sources in and below this folder. With
 # PARTS 4 it runs as app-1 to app-4, side by side, each with a quarter of its tests: for programs that others wait for.
 function(velmor_tests name)
-    cmake_parse_arguments(ARG "" "PARTS" "LINK;ALONE" ${ARGN})
+    cmake_parse_arguments(ARG "" "PARTS" "LINK;ALONE;PRECOMPILE" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
     velmor_alone("${ARG_ALONE}" ${sources})
     add_executable(test_${name} ${sources})
-    velmor_common(test_${name})
+    velmor_common(test_${name} ${ARG_PRECOMPILE})
     set_target_properties(test_${name} PROPERTIES UNITY_BUILD_BATCH_SIZE 4)  # more take too much memory
     target_include_directories(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     # A test outlives what it listens to.
