@@ -260,6 +260,12 @@ TEST_F(EventVisit, TheFirstWeekLightsALampEachDay) {
                 EXPECT_EQ(day == other, lamp->IsOn()) << day << ", " << other;
             }
         }
+        if (c.m_lamps > 0 && c.m_lamps < 5) {
+            m_platform.Tap(Format("lamps/day{0}/tglDay", c.m_lamps + 1));
+            WaitFor("a word", [&] {
+                return m_platform.IsShown("UITips") && m_platform.TextOf("UITips").starts_with("Opens in ");
+            });
+        }
         EXPECT_EQ(c.m_lamps > 0 ? 3 : 0, m_platform.Find("UIActivityRecruitTraining/rows")->ChildCount());
         if (c.m_lamps > 0) {
             const NewNoticeType dot =

@@ -29,6 +29,12 @@ NewNoticeType NoticeOf(int day) {
     return NewNoticeType(static_cast<int>(NewNoticeType::RecruitTrainingTaskDay1) + day - 1);
 }
 
+std::string WhyLocked(int day) {
+    const std::string left =
+        LabelTextX::RemainingTime(FirstWeek::BeginOf(day) - TimerUtil::CurDateTimeUnix());
+    return left.empty() ? "UI_MSG_ACTIVITY_END" : LanguageManager::GetText("UI_LOCKED_OVER_TIME", left);
+}
+
 }  // namespace
 
 // --- Days
@@ -42,6 +48,9 @@ int64_t FirstWeek::EndOf(int64_t roleBuildTime) {
 }
 int FirstWeek::Today() {
     return DayAt(Me::Instance()->PlayerInfo->RoleBuildTime, TimerUtil::CurDateTimeUnix());
+}
+int64_t FirstWeek::BeginOf(int day) {
+    return Me::Instance()->PlayerInfo->RoleBuildTime + (day - 1) * DAY_MS;
 }
 int64_t FirstWeek::End() {
     return EndOf(Me::Instance()->PlayerInfo->RoleBuildTime);
@@ -189,11 +198,12 @@ void UIActivityRecruitTrainingView::DoArrange() {
 
 void UIActivityRecruitTrainingView::SetDays() {
     const int openDays = FirstWeek::Today(), before = std::exchange(m_openDays, openDays);
+    for (const TrainingDay& day : days)
+        day.tglDay->SetInteractable(day.Days <= openDays, WhyLocked(day.Days));
     if (before == openDays) return;
     const int today = std::min(openDays, FirstWeek::DataDays);
     for (const TrainingDay& day : days) {
         const bool isOpen = day.Days <= openDays;
-        day.tglDay->SetInteractable(isOpen);
         day.imgChecked->SetActive(isOpen);
         day.imgNoraml->SetActive(!isOpen);
         day.objLock->SetActive(!isOpen);

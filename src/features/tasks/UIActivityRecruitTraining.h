@@ -23,6 +23,7 @@ struct FirstWeek {
     static int64_t EndOf(int64_t roleBuildTime);
     // Of the player, by the server's clock.
     static int Today();
+    static int64_t BeginOf(int day);
     static int64_t End();
 };
 
