@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "features/lineup/UIFormationSet.h"
+#include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
@@ -45,6 +46,7 @@ void UIFormationTeamItem::SetLocked(bool isLocked) {
     objLocked->SetActive(isLocked);
     textNumber->Object()->SetActive(!isLocked);
     if (isLocked) SetShown(objEmpty.Get(), false);  // it isn't free
+    Object()->Get<platform::Button>()->SetInteractable(!isLocked, "UI_FORMATION_TEAM_LOCKED");
 }
 void UIFormationTeamItem::SetChecked(bool isChecked) {
     objSelected->SetActive(isChecked);
