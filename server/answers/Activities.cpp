@@ -30,7 +30,7 @@ Progress ProgressOf(const Game& game, const Activity& activity) {
                       .FinishValue = activity.FinishCondition ? activity.FinishCondition->Param : 0};
     switch (OperateTypeEnum(activity.ChapterId)) {
         case OperateTypeEnum::GrowPageage:
-            progress.CurrentValue = game.LastWonStage();
+            progress.CurrentValue = std::min<double>(game.LastWonStage(), progress.FinishValue);
             break;
         case OperateTypeEnum::FirstChargePackage:
         case OperateTypeEnum::TotalChargeEvent:

@@ -262,6 +262,7 @@ TEST_F(ShopVisit, ThePlayerShopsAndFindsAllOfItAgain) {
     EXPECT_FALSE(m_platform.IsShown("UIShop/cardRoot/itemCard/animNotice"));
 
     Choose(Tab::GrowthDeals);
+    EXPECT_EQ("(3/3)", m_platform.TextOf("UIShop/taskRoot/itemTask/txtProgressPercent")) << "of stage 1-3";
     m_platform.Tap("UIShop/viewPurchase/btnPurchase");
     Buy();
     m_platform.Tap("UIShop/taskRoot/itemTask/btnGet");
