@@ -130,8 +130,12 @@ TEST_F(Social, AStrangerBecomesAFriendWhoLendsAHero) {
     WaitUntilShown("UIFriends/borrowNoticeList/icon");
     m_platform.Tap("UIFriends/borrowNoticeList/icon");
     WaitUntilShown("UIPopupSelectCardBorrow/btnApply");
-    m_platform.Tap("UIPopupSelectCardBorrow/btnApply");
-    WaitUntilShown("UIPopupSelectCardBorrow/btnCancel");
+    const Vec2 ask = test::TestPlatform::CentreOf(m_platform.Find("UIPopupSelectCardBorrow/btnApply"));
+    for (int i = 0; i < 2; ++i) {  // a double tap is one
+        m_platform.Tap(ask);
+        m_platform.Run(0.2f);
+    }
+    EXPECT_TRUE(m_platform.IsShown("UIPopupSelectCardBorrow/btnCancel"));
     EXPECT_EQ("1/5", m_platform.TextOf("UIPopupSelectCardBorrow/textNumber"));
     WaitFor("the hero", [] { return !Lending().BorrowHeroList.empty(); });
     WaitFor("the news", [&] { return !m_platform.IsShown("UIPopupSelectCardBorrow/btnCancel"); });

@@ -12,6 +12,7 @@
 #include "platform/ui/LocalImage.h"
 #include "session/model/Card.h"
 #include "ui/core/Links.h"
+#include "ui/core/Screens.h"
 #include "ui/core/UIViewManager.h"
 #include "ui/popups/AttrItemView.h"
 #include "ui/widgets/CardKinds.h"
@@ -25,7 +26,6 @@ constexpr const char* DETAIL_ATLAS_NAME = "card_detail_atlas";
 constexpr int TEXT_PROPERTIES = 101000070;
 constexpr float ATTRIBUTE_HEIGHT = 80, POPUP_WIDTH = 890, POPUP_EDGES = 200, ROWS_WIDTH = 835;
 constexpr float GAIN_HEIGHT = 60;
-constexpr float DOUBLE_TAP = 0.3f;
 constexpr size_t SECONDS_UNIT = 4;  // of "COMMON_TIME_UNIT"
 
 // Advanced grades have the picture of their colour.
@@ -48,10 +48,6 @@ bool IsShare(PropertyType type) {
 
 }  // namespace
 
-void EndDoubleTap() {
-    const auto block = std::make_shared<InputBlock>(UIViewManager::Instance()->Block());
-    After(platform::Owner::Program(), DOUBLE_TAP, [block] { block->Release(); });
-}
 void OpenPanel(SceneObject* panel) {
     panel->SetActive(true);
     EndDoubleTap();

@@ -25,8 +25,6 @@ namespace VelmorGames {
 
 class Card;
 
-// Nobody hears of a double tap's second one.
-void EndDoubleTap();
 // Shows a panel that goes again with a tap.
 void OpenPanel(SceneObject* panel);
 

@@ -1,12 +1,12 @@
 #include "features/cards/UICardDetails.h"
 
 #include "features/cards/BetterGear.h"
-#include "features/cards/CardPanels.h"
 #include "framework/mvvm/JsonStream.h"
 #include "platform/audio/Audio.h"
 #include "session/model/Me.h"
 #include "session/requests/HeroRequests.h"
 #include "ui/core/Ask.h"
+#include "ui/core/Screens.h"
 
 namespace VelmorGames {
 namespace {

@@ -297,6 +297,7 @@ void UIFriendsController::AskForHero(const std::shared_ptr<UICardBorrowItemViewM
             item->IsApplyedProperty.Set(isWanted);
             const auto popup = popupSelectCardBorrowViewModel.lock();
             if (popup && Model()) popup->BorrowApplyNum.Set(Model()->CountApplied());
+            EndDoubleTap();  // the opposite button stands there now
         });
 }
 

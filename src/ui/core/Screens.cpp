@@ -1,6 +1,7 @@
 #include "ui/core/Screens.h"
 
 #include "framework/kernel/GameKernel.h"
+#include "platform/rx/Timers.h"
 #include "ui/core/RegisterScreen.h"
 #include "ui/core/Tips.h"
 #include "ui/core/UIViewManager.h"
@@ -8,6 +9,8 @@
 
 namespace VelmorGames {
 namespace {
+
+constexpr float DOUBLE_TAP = 0.3f;
 
 std::function<void(DialogResult)> OnOk(std::function<void()> agreed) {
     return [agreed = std::move(agreed)](DialogResult result) {
@@ -149,6 +152,10 @@ void RevokeToBottom(std::function<void()> callback, const RevokeOptions& options
 
 InputBlock BlockInput() {
     return UIViewManager::Instance()->Block();
+}
+void EndDoubleTap() {
+    const auto block = std::make_shared<InputBlock>(BlockInput());
+    After(platform::Owner::Program(), DOUBLE_TAP, [block] { block->Release(); });
 }
 
 void HidePopup(const UIScreenViewModel& screen) {

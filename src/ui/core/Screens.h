@@ -106,6 +106,8 @@ void RevokeToBottom(std::function<void()> callback = nullptr, const RevokeOption
 
 // No touch reaches the game while the block lives.
 InputBlock BlockInput();
+// Nobody hears of a double tap's second one.
+void EndDoubleTap();
 // In a controller's Wire: the popups that are open make room for this screen, and return when its view model
 // ends.
 void HidePopup(const UIScreenViewModel& screen);
