@@ -83,9 +83,10 @@ TEST_F(Calls, EndWhereThePlayerCanCallAgain) {
             EXPECT_FALSE(m_platform.IsShown("UIDrawCard/objBg3"));
             EXPECT_EQ(before, Counters());
             WaitFor("its end", [&] { return Told().empty(); });
+            EXPECT_EQ(number != 0, !m_platform.Log.Lines(LogKind::Error).empty()) << "a fault, or none";
+            m_platform.Log.Clear();
         }
     }
-    m_platform.Log.Clear();  // refusals of the server are told there, too
 
     // The call counts, its answer never comes, and nobody pays twice.
     m_server->DropReplyTo(Protocol::C2SHeroLotteryReq::MESSAGE_ID);

@@ -242,8 +242,10 @@ void UIDrawCardController::DrawCard(LotteryType lotteryType, const Package& pack
                 const std::shared_ptr<UICardDrawShowViewModel> screen = reveal.lock();
                 if (Network::CardLottery::IsSuccess(reply))
                     return OnDrawn(reply, request.NewCards(), screen.get());
-                m_logger.ErrorFormat("DrawCard [{0}] error. code={1}", lotteryType, reply.Code);
-                outcome->Refuse(*ReplyTip::Find(static_cast<int>(reply.Code), CALL_REFUSED), screen.get());
+                const ReplyTip& why = *ReplyTip::Find(static_cast<int>(reply.Code), CALL_REFUSED);
+                if (!why.m_code)  // none of those that players can expect
+                    m_logger.ErrorFormat("DrawCard [{0}] error. code={1}", lotteryType, reply.Code);
+                outcome->Refuse(why, screen.get());
             },
             [outcome, reveal](const std::exception_ptr&) { outcome->Refuse(CALL_LOST, reveal.lock().get()); })
         .ForGood();
