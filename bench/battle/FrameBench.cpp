@@ -147,7 +147,9 @@ double ShareOfPage() {
         std::ranges::nth_element(all, all.begin() + static_cast<ptrdiff_t>(all.size() / 2));
         return all[all.size() / 2];
     };
-    std::fprintf(stderr, "battle: %.1f ms of processor time a picture\n", median(ours) * 1000);
+    // Both grow when the machine is busy.
+    std::fprintf(stderr, "a picture's processor time: battle %.1f ms, gallery page %.1f ms\n",
+                 median(ours) * 1000, median(theirs) * 1000);
     return median(ours) / median(theirs);
 }
 
