@@ -21,7 +21,7 @@
 namespace VelmorGames::LocalServer {
 namespace {
 
-constexpr int64_t ENERGY_INTERVAL_MS = 300000;
+constexpr int64_t ENERGY_INTERVAL_MS = 300000;  // the item's description tells it
 
 template <class T>
 T* FindByIndex(std::vector<T>& list, int32_t index) {

@@ -104,7 +104,8 @@ void UIPopupMissionInfosView::Describe(Description& d) {
                  textBonus, textRaidDesc, textCostFight, localImageQuality, imgFlag, objStars, objRecommend,
                  objRaidButton, objRaidTips, imgRaidStar, objAutoFight, objCost, objBonuses, objEnemyListRoot,
                  objBonusListRoot, monsterTipsView, objEnemyList, objThroughBack, objInfoRoot);
-    VELMOR_HANDLERS(d, Fight, OnAutoFightClick, OnClick_Raid, CtoSStart, CtoSEnd, ShowInGameInfo);
+    VELMOR_HANDLERS(d, Fight, OnAutoFightClick, OnClick_Raid, OnCostClick, CtoSStart, CtoSEnd,
+                    ShowInGameInfo);
     d.Field("imgStars", imgStars)
         .Field("IsEnableEnemyList", IsEnableEnemyList)
         .Template("objEnemyItem", objEnemyItem)
@@ -320,6 +321,11 @@ void UIPopupMissionInfosView::OnClick_Raid() {
     if (!raid) return;
     Me::Instance()->PVE.CurrentDuplicateId = raid->ID;
     OpenScreen<UILineupViewModel>();
+}
+void UIPopupMissionInfosView::OnCostClick() {
+    const Stage& stage = *Model()->duplicateTemplateX;
+    if (stage.Energy)
+        ShowPopupItem(std::make_shared<PackItem>(stage.Energy->ItemId, stage.Energy->Count, -1));
 }
 
 }  // namespace VelmorGames

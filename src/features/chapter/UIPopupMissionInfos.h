@@ -79,6 +79,7 @@ class UIPopupMissionInfosView : public UIPopupViewBase<UIPopupMissionInfosViewMo
     void Fight() { Launch(false); }
     void OnAutoFightClick() { Launch(true); }
     void OnClick_Raid();
+    void OnCostClick();  // how much the player has, and how more comes
     // Monsters among the rest, or for good one ground for what the stage is and brings.
     void ChangeEnemyListState(bool isEnable);
     // --- For developers, whose buttons the template may have: a battle without a lineup, its report as won, and a
