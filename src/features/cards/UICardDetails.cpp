@@ -68,7 +68,7 @@ void UICardDetailsController::DoSyncLevel(int level) {
     const auto takeBack = [this] {
         if (const auto model = Model()) model->SetDirty();
     };
-    const detail::Complaints complaints(NOT_RAISED);
+    const Complaints complaints(NOT_RAISED);
     Network::CardIntensify()
         .SetLocalId(card->LocalId)
         .SetLevel(level)

@@ -162,7 +162,7 @@ void UICardMindLinkController::PutHero(int slot, int heroId) {
                [heroId](auto& seat) { seat.SetHaveRoleState(Me::Instance()->GetCardByLocalId(heroId)); });
     };
     // Who sits there already was asked for twice, because the first answer was lost.
-    constexpr std::span REFUSED = std::span(MindLinkRules::PUT_REFUSED).first<2>();
+    constexpr std::span REFUSED = std::span(MindLinkRules::PUT_REFUSED).first(2);
     Ask(Network::PlayerMindLinkPutHero(heroId, slot), REFUSED, sitDown, [sitDown](const auto& reply) {
         if (reply.Code == Protocol::S2CPlayerMindlinkPutHeroAck::ResultCode::Already) sitDown(reply);
     });

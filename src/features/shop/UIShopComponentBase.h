@@ -62,8 +62,7 @@ protected:
     template <class Request, class Done>
     static void Ask(const Request& request, std::span<const ReplyTip> tips, Done done,
                     std::function<void(const typename Request::Reply&)> refused = nullptr) {
-        detail::Ask(request, detail::Complaints(tips, detail::ShowAsNotice), std::move(done),
-                    std::move(refused));
+        VelmorGames::Ask(request, InNotices(tips), std::move(done), std::move(refused));
     }
 
     Link<platform::Button> btnHelp;

@@ -186,13 +186,12 @@ void UIPopupFriendNoticeView::OnAgreeCmd(const UIFriendItemViewModel& row) {
 }
 // The list follows the model.
 void UIPopupFriendNoticeView::Answer(const std::string& playerId, bool isAgreed) {
-    detail::Ask(Network::NetFrinedReplyAdd(playerId, isAgreed),
-                detail::Complaints(CANT_ACCEPT, detail::ShowAsNotice), nullptr,
-                [playerId](const auto& reply) {
-                    // Taken back, or answered before the connection was lost.
-                    if (static_cast<int>(reply.Code) == NO_NOTICE)
-                        Me::Instance()->FriendsInfo.RemoveAddNotice(playerId);
-                });
+    VelmorGames::Ask(Network::NetFrinedReplyAdd(playerId, isAgreed), InNotices(CANT_ACCEPT), nullptr,
+                     [playerId](const auto& reply) {
+                         // Taken back, or answered before the connection was lost.
+                         if (static_cast<int>(reply.Code) == NO_NOTICE)
+                             Me::Instance()->FriendsInfo.RemoveAddNotice(playerId);
+                     });
 }
 void UIPopupFriendNoticeView::OnAgreeAllClick() {
     if (Model()->RequestionNoticeList.IsEmpty()) return;

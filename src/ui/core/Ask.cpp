@@ -7,35 +7,42 @@
 #include "ui/core/Tips.h"
 
 namespace VelmorGames {
-namespace detail {
 namespace {
 
 constexpr ReplyTip LOST{0, "NETWORK_LOST"}, WAS_LOST{0, "NETWORK_WAS_LOST"};
 
 }  // namespace
 
-void ShowAsPrompt(const ReplyTip& tip) {
-    tip.m_key ? ShowPrompt(tip.m_key) : ShowPrompt(tip.m_textId);
+Complaints InNotices(std::span<const ReplyTip> tips) {
+    Complaints complaints(tips);
+    complaints.m_areNotices = true;
+    return complaints;
 }
 
-void ShowAsNotice(const ReplyTip& tip) {
-    tip.m_key ? ShowNotice(tip.m_key) : ShowNotice(tip.m_textId);
+void Complaints::Tell(const ReplyTip& tip) const {
+    if (m_areNotices) {
+        tip.m_key ? ShowNotice(tip.m_key) : ShowNotice(tip.m_textId);
+    } else {
+        tip.m_key ? ShowPrompt(tip.m_key) : ShowPrompt(tip.m_textId);
+    }
 }
 
 bool Complaints::AcceptCode(int code) const {
-    if (const ReplyTip* const tip = ReplyTip::Find(code, m_tips)) m_show(*tip);
+    if (const ReplyTip* const tip = ReplyTip::Find(code, m_tips)) Tell(*tip);
     return code == 1;
 }
 
 void Complaints::TellLost() const {
-    m_show(NetManager::IsConnected() ? WAS_LOST : LOST);
+    Tell(NetManager::IsConnected() ? WAS_LOST : LOST);
 }
+
+namespace detail {
 
 void Look(ViewModel& model, std::function<Subscription(Failed)> send) {
     const Failed askLater = [&model, send](const std::exception_ptr&) {
         NetManager& session = *NetManager::Instance();
         // What was under way when the connection broke fails when it is back already.
-        if (session.State() != NetManager::NetState::GameServerEstablished) ShowAsPrompt(LOST);
+        if (session.State() != NetManager::NetState::GameServerEstablished) ShowPrompt(LOST.m_key);
         const auto reconnection = std::make_shared<Subscription>();
         *reconnection = session.OnRecvReconnectMessage.Subscribe([&model, send, reconnection] {
             reconnection->End();

@@ -24,18 +24,14 @@ namespace VelmorGames {
 
 class ViewModel;
 
-namespace detail {
-
-void ShowAsPrompt(const ReplyTip& tip);  // floats by
-void ShowAsNotice(const ReplyTip& tip);  // waits for OK
-
-// What the player hears of a request that fails.
+// What the player hears of a request that fails: of refusals by the tips of their codes, and of a lost
+// connection. A table of tips is one by itself, and its lines float by.
 class Complaints {
 public:
-    using Show = void (*)(const ReplyTip& tip);
-
-    explicit Complaints(std::span<const ReplyTip> tips, Show show = ShowAsPrompt)
-        : m_tips(tips.begin(), tips.end()), m_show(show) {}
+    Complaints() = default;
+    Complaints(std::span<const ReplyTip> tips) : m_tips(tips.begin(), tips.end()) {}
+    template <size_t COUNT>
+    Complaints(const ReplyTip (&tips)[COUNT]) : Complaints(std::span(tips)) {}
 
     // False for a refusal, which is told.
     template <class Reply>
@@ -48,17 +44,24 @@ public:
             return true;
         }
     }
-    bool AcceptCode(int code) const;
     void TellLost() const;
 
 private:
-    std::vector<ReplyTip> m_tips;
-    Show m_show;
-};
+    friend Complaints InNotices(std::span<const ReplyTip> tips);
+    bool AcceptCode(int code) const;
+    void Tell(const ReplyTip& tip) const;
 
-template <class Request, class Done>
-void Ask(const Request& request, Complaints complaints, Done done,
-         std::function<void(const typename Request::Reply&)> refused) {
+    std::vector<ReplyTip> m_tips;
+    bool m_areNotices = false;
+};
+// The same, but each waits for the player's OK.
+Complaints InNotices(std::span<const ReplyTip> tips);
+
+// For what changes something. It lives on when the screen has closed: `done` captures ids and at most its
+// controller, never a view or a view model. `refused` is for those codes that ask for more than a tip.
+template <class Request, class Done = std::nullptr_t>
+void Ask(const Request& request, Complaints complaints = {}, Done done = nullptr,
+         std::function<void(const typename Request::Reply&)> refused = nullptr) {
     request.SendAsObservable()
         .Subscribe(
             [complaints, done = std::move(done), refused = std::move(refused)](const auto& reply) {
@@ -71,37 +74,33 @@ void Ask(const Request& request, Complaints complaints, Done done,
             [complaints](const std::exception_ptr&) { complaints.TellLost(); })
         .ForGood();
 }
+template <class Request, std::invocable<const typename Request::Reply&> Done>
+void Ask(const Request& request, Done done) {
+    Ask(request, {}, std::move(done));
+}
 
+namespace detail {
 using Failed = std::function<void(std::exception_ptr)>;
 // `send` sends once. It is called again after each reconnection until it hasn't failed.
 void Look(ViewModel& model, std::function<Subscription(Failed)> send);
 void Poll(ViewModel& model, float seconds, std::function<Subscription()> send);
-
 }  // namespace detail
 
-// For what changes something. It lives on when the screen has closed: `done` captures ids and at most its
-// controller, never a view or a view model. `refused` is for those codes that ask for more than a tip.
-template <class Request, class Done = std::nullptr_t>
-void Ask(const Request& request, std::span<const ReplyTip> tips = {}, Done done = nullptr,
-         std::function<void(const typename Request::Reply&)> refused = nullptr) {
-    detail::Ask(request, detail::Complaints(tips), std::move(done), std::move(refused));
-}
-template <class Request, std::invocable<const typename Request::Reply&> Done>
-void Ask(const Request& request, Done done) {
-    detail::Ask(request, detail::Complaints({}), std::move(done), nullptr);
-}
-
-// For what is only shown: ends with its view model. After a lost connection it is asked again.
+// For what is only shown: ends with its view model. After a lost connection it is asked again. This one shows
+// replies of any code.
 template <class Request, std::invocable<const typename Request::Reply&> Shown>
-void Look(ViewModel& model, const Request& request, std::span<const ReplyTip> tips, Shown shown) {
-    detail::Look(model, [request, complaints = detail::Complaints(tips),
-                         shown = std::move(shown)](detail::Failed failed) {
-        return request.SendAsObservable().Subscribe(
-            [complaints, shown](const auto& reply) {
-                if (complaints.Accept(reply)) shown(reply);
-            },
-            std::move(failed));
+void LookAnyway(ViewModel& model, const Request& request, Shown shown) {
+    detail::Look(model, [request, shown = std::move(shown)](detail::Failed failed) {
+        return request.SendAsObservable().Subscribe(shown, std::move(failed));
     });
+}
+// Successes only.
+template <class Request, std::invocable<const typename Request::Reply&> Shown>
+void Look(ViewModel& model, const Request& request, Complaints complaints, Shown shown) {
+    LookAnyway(model, request,
+               [complaints = std::move(complaints), shown = std::move(shown)](const auto& reply) {
+                   if (complaints.Accept(reply)) shown(reply);
+               });
 }
 template <class Request, std::invocable<const typename Request::Reply&> Shown>
 void Look(ViewModel& model, const Request& request, Shown shown) {

@@ -42,15 +42,13 @@ void UICreateRoleView::Apply() {
         return ShowPrompt("ENTER_NAME_MISSING");
     }
 
-    detail::Ask(
-        Network::NetCreateNewUser(name), detail::Complaints(REFUSALS, detail::ShowAsNotice),
+    Ask(Network::NetCreateNewUser(name), InNotices(REFUSALS),
         [self = Ref<UICreateRoleView>(this)](const Protocol::S2CRegNewUserAck&) {
             if (!self) return;
             self->Object()->SetActive(false);
             self->inputAccount->SetText("");  // the next one to ask may be another account's
             InterfaceSDK::uploadCustomLog("Create Role");
-        },
-        nullptr);
+        });
 }
 
 }  // namespace VelmorGames

@@ -55,8 +55,7 @@ protected:
                 if (self && self->ViewModelObject()) act(reply);
             };
         };
-        detail::Ask(request, detail::Complaints(tips, detail::ShowAsNotice), whileOpen(std::move(done)),
-                    whileOpen(std::move(refused)));
+        VelmorGames::Ask(request, InNotices(tips), whileOpen(std::move(done)), whileOpen(std::move(refused)));
     }
 
     // The frame decides where the content stands.

@@ -39,17 +39,14 @@ void UIMailBoxController::Wire(UIMailBoxViewModel& model) {
 }
 
 void UIMailBoxController::LoadMails(UIMailBoxViewModel& model) {
-    const auto show = [&model](const Protocol::S2CMailListAck& reply) {
+    // Letters that have come are shown, whatever the answer's code is.
+    LookAnyway(model, Network::MailList(), [&model](const auto& reply) {
         std::vector<Mail> mails;
         for (const Protocol::MailItemProto& mail : reply.Mails)
             mails.push_back(std::make_shared<UIMailBoxItemViewModel>(mail));
         SortMails(mails);
         model.MailCollection.Clear();
         model.MailCollection.AddRange(mails);
-    };
-    // Letters that have come are shown, whatever the answer's code is.
-    detail::Look(model, [show](detail::Failed failed) {
-        return Network::MailList().SendAsObservable().Subscribe(show, std::move(failed));
     });
 }
 

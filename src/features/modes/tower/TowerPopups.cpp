@@ -118,13 +118,10 @@ void UIPopupTowerRecordView::Bind() {
 // Whatever the answer's code is: without records there was nobody yet.
 void UIPopupTowerRecordView::DoArrange() {
     UIPopupViewBase::DoArrange();
-    const auto show = [self = Ref<UIPopupTowerRecordView>(this)](const auto& reply) {
-        if (self && self->Model()) self->ShowList(reply);
-    };
-    detail::Look(*Model(), [show, floor = Model()->DuplicateId](detail::Failed failed) {
-        return Network::DuplicateCaptureSuccess().SetDuplicateId(floor).SendAsObservable().Subscribe(
-            show, std::move(failed));
-    });
+    LookAnyway(*Model(), Network::DuplicateCaptureSuccess().SetDuplicateId(Model()->DuplicateId),
+               [self = Ref<UIPopupTowerRecordView>(this)](const auto& reply) {
+                   if (self && self->Model()) self->ShowList(reply);
+               });
 }
 void UIPopupTowerRecordView::ShowList(const Protocol::S2CDuplicateCaptureSuccessAck& reply) {
     const auto show = [](UITowerRecordItemView& view, const Protocol::CapturePlayerSuccessProto& record) {
