@@ -177,7 +177,7 @@ TEST_F(BattleVisit, ALogoutOnTheWayIsToldAtItsEnd) {
         EXPECT_TRUE(m_platform.IsShown("Loading_new"));
         WaitFor("the end of the way", [&] { return !m_platform.IsShown("Loading_new"); });
         m_platform.Run(12);
-        EXPECT_EQ(1u, detail::PopupHost().MessageBoxViewModels().size());
+        EXPECT_EQ(1u, UIMessageBoxController::Current().MessageBoxViewModels().size());
         EXPECT_THAT(m_platform.TextOf("UIPopupConfirm/txtConent"), HasSubstr("another device"));
         m_platform.Tap("UIPopupConfirm/btnOK");
         WaitUntilShown("Entry/btnEnter");

@@ -62,7 +62,7 @@ protected:
     // What the player has been told since the last time; "" for nothing.
     static std::string Message() {
         std::string text;
-        const auto popups = detail::PopupHost().MessageBoxViewModels();
+        const auto popups = UIMessageBoxController::Current().MessageBoxViewModels();
         for (const auto& popup : popups) {
             const auto* const notice =
                 dynamic_cast<const UIPopupConfirmViewModel*>(popup->ContentViewModel.get());
@@ -120,7 +120,7 @@ TEST_F(PlayTime, SendsTheYoungToBed) {
         EXPECT_EQ(c.m_mayPlay ? "" : "UI_ANTI_ADDICTION_MSG_UNDER_AGE_ATNIGHT_CONTROL_TIME", Message());
         EXPECT_EQ(c.m_mayPlay, m_rules->EnterCheck()) << "whoever has been told may not come in for that";
         // Its scene goes, and the message with it.
-        const auto popups = detail::PopupHost().MessageBoxViewModels();
+        const auto popups = UIMessageBoxController::Current().MessageBoxViewModels();
         for (const auto& popup : popups) {
             popup->DialogResultProperty.Set(DialogResult::Close);
             popup->CloseCmd.Execute(popup.get());

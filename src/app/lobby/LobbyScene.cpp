@@ -391,8 +391,7 @@ void LobbyScene::OpenScreen(std::string_view screen, const std::shared_ptr<UIScr
     const std::shared_ptr<UIScreenController> controller = FindScreen(screen);
     UISlidingButton* const toggle = controller && controller->IsSlidePanel() ? FindToggle(screen) : nullptr;
     if (!toggle) {
-        detail::OpenScreen(std::string(screen) + "ViewModel", viewModel,
-                           {.HidePreviousScreen = hidePreviousScreen}, nullptr);
+        VelmorGames::OpenScreen(screen, {.HidePreviousScreen = hidePreviousScreen}, nullptr, viewModel);
         return;
     }
     if (viewModel) viewModel->Dispose();  // the bar makes its own

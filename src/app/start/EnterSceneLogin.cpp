@@ -411,12 +411,10 @@ void EnterScene::OnButtonSdkLoginClicked() {
 void EnterScene::OnButtonSwitchAccountClicked() {
     SDKManager::ReportStep("51_change_account");
     if (Me::Exists() && IsLinked(*Me::Instance())) return SwtichAccount();
-    const auto question = detail::PopupHost().CreateContent("UIPopupAccountSwitch");
-    if (!question) return SwtichAccount();
     const auto answer = [this](DialogResult result) {
         if (result == DialogResult::OK) SwtichAccount();
     };
-    detail::AskPopup("UIPopupAccountSwitch", question, answer).EndWith(m_playing);
+    OpenPopup("UIPopupAccountSwitch", answer).EndWith(m_playing);
 }
 
 void EnterScene::SwtichAccount() {
@@ -428,9 +426,7 @@ void EnterScene::SwtichAccount() {
 }
 
 void EnterScene::OnButtonBindAccountClicked() {
-    const auto links = detail::PopupHost().CreateContent("UIPopupAccountLink");
-    links ? static_cast<void>(detail::AskPopup("UIPopupAccountLink", links, nullptr))
-          : ShowPrompt(HintSign::Locked, "TEXT_NOT_YET_OPEN");
+    OpenPopup("UIPopupAccountLink");
 }
 
 void EnterScene::OnRepair2Clicked() {

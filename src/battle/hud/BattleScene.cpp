@@ -41,14 +41,6 @@ constexpr float SLOW_MOTION = 0.1f;
 constexpr float NORMAL = 1.2f, FASTER = 0.5f;
 // Pieces stand at the front of their cells, what a ray meets of them in the middle.
 constexpr Vec3 FROM_THE_FRONT{0, 0, 0.25f};
-
-// As if the player had cancelled it.
-void TakeBack(const UIMessageBoxContentViewModel& question) {
-    for (const auto& box : detail::PopupHost().MessageBoxViewModels()) {
-        if (box->ContentViewModel.get() != &question) continue;
-        return box->DialogResultProperty.Set(DialogResult::Cancel);
-    }
-}
 }  // namespace
 
 IBattlePlayer* BattleScene::Player() const {
@@ -251,7 +243,8 @@ void BattleScene::TellWhyItWaits() {
             popup.TitleTextID = LanguageManager::TITLE_REMINDER;
             popup.ContentTextKey = "UI_BATTLE_RESULT_WAITS";
             if (!net) return;
-            net->OnRecvReconnectMessage.Subscribe([&popup] { TakeBack(popup); }).EndWith(popup.Bindings());
+            net->OnRecvReconnectMessage.Subscribe([&popup] { AnswerPopup(popup, DialogResult::Cancel); })
+                .EndWith(popup.Bindings());
         },
         [this](DialogResult result) {
             m_question.Release();

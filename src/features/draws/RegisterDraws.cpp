@@ -42,8 +42,7 @@ void RegisterDraws(GameContainer& container) {
     RegisterScreen<UICardMindLinkController, UICardMindLinkView>(container);
     RegisterComponent<UICardMindLinkSlotView>();
     RegisterPopup<UIPopupMindLinkUnlockView>();
-    detail::RegisterPopup(PopupNameOf<UIPopupMindlinkUnlockViewModel>(),
-                          [] { return std::make_unique<UIPopupMindlinkUnlockViewModel>(); });
+    RegisterPopupContent<UIPopupMindlinkUnlockViewModel>();
     RegisterPopup<UIPopupMindLinkRefreshCoolDownView>();
     RegisterPopup<UIPopupMindLinkOutHeroView>();
     RegisterComponent<UIMindLinkSelectListView>();

@@ -194,12 +194,12 @@ void UILineupView::ShowBuffs(SceneObject* row, SceneObject* none, const std::vec
 
 void UILineupView::OnViewEnemyTeam() {
     const UILineupViewModel& model = *Model();
-    const auto summary = detail::PopupHost().CreateContent<UIPopupPlayerSummaryViewModel>();
-    summary->Player = model.PlayerEnemy;
-    summary->IsRobot = model.PvpEnemyIsRobot;
-    summary->IsPVP = true;
-    summary->PvpEnemyDefendCards = model.PvpEnemyDefendCards;
-    detail::AskPopup(UIPopupPlayerSummaryViewModel::LITE, summary, nullptr);
+    AskPopup<UIPopupPlayerSummaryLiteViewModel>([&](auto& summary) {
+        summary.Player = model.PlayerEnemy;
+        summary.IsRobot = model.PvpEnemyIsRobot;
+        summary.IsPVP = true;
+        summary.PvpEnemyDefendCards = model.PvpEnemyDefendCards;
+    });
 }
 
 void UILineupView::OnViewBuffs(int isBlue) {

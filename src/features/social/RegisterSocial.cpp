@@ -24,8 +24,7 @@ void RegisterSocial(GameContainer& container) {
     RegisterPopup<UIPopupSelectCardBorrowView>();
     RegisterPopup<UIPopupCardBorrowNoticeView>();
     RegisterPopup<UIPopupPlayerSummaryView>();
-    detail::RegisterPopup(UIPopupPlayerSummaryViewModel::LITE,
-                          [] { return std::make_unique<UIPopupPlayerSummaryViewModel>(); });
+    RegisterPopupContent<UIPopupPlayerSummaryLiteViewModel>();
     RegisterComponent<UIPlayerLineupItemView>();
     RegisterComponent<UIPlayerSummaryInfoComponent>();
     RegisterPopup<UIPopupPlayerSettingView>();

@@ -25,8 +25,6 @@ class UICardIconComponent;
 
 class UIPopupPlayerSummaryViewModel : public UIMessageBoxContentViewModel {
     VELMOR_CLASS(UIPopupPlayerSummaryViewModel);
-    // The same content without anything to be done: an opponent, before the fight.
-    static constexpr const char* LITE = "UIPopupPlayerSummaryLite";
 
     Codec::Optional<Protocol::PlayerSummaryInfoProto> Player;
     bool IsRobot = false;
@@ -43,6 +41,10 @@ class UIPopupPlayerSummaryViewModel : public UIMessageBoxContentViewModel {
     bool CanMeet() const;
     // Whose heroes these are, for a screen that shows one of them; null when they are one's own.
     std::shared_ptr<Protocol::PlayerSummaryInfoProto> Owner() const;
+};
+// The same without anything to be done: an opponent, before the fight.
+class UIPopupPlayerSummaryLiteViewModel : public UIPopupPlayerSummaryViewModel {
+    VELMOR_CLASS(UIPopupPlayerSummaryLiteViewModel);
 };
 
 class UIPopupPlayerSummaryView : public UIPopupViewBase<UIPopupPlayerSummaryViewModel> {

@@ -170,10 +170,7 @@ void UIStoryController::AskToSkip() {
 // With its story; a later one would cover it.
 void UIStoryController::DropQuestion() {
     m_answer.End();
-    const auto popups = detail::PopupHost().MessageBoxViewModels();
-    for (const auto& popup : popups)
-        if (IsOwnQuestion(popup->ContentViewModel.get()))
-            popup->DialogResultProperty.Set(DialogResult::Close);
+    if (const auto question = m_question.lock()) AnswerPopup(*question, DialogResult::Close);
 }
 
 bool UIStoryController::IsOwnQuestion(const UIMessageBoxContentViewModel* popup) const {

@@ -33,14 +33,14 @@ void RestTouches(UIViewManager& manager) {
 // Shows the popup of that content, filled.
 template <class Content, class Fill>
 Observable<DialogResult> ShowFilled(UIViewManager& manager, const Fill& fill) {
-    const std::shared_ptr<Content> content = detail::PopupHost().CreateContent<Content>();
+    const std::shared_ptr<Content> content = UIMessageBoxController::Current().CreateContent<Content>();
     fill(*content);
     return manager.ShowPopup(PopupNameOf<Content>(), content);
 }
 
 // The popup that was asked for last belongs on top, whichever template came first.
 void PlaceInOrder(const UIMessageBoxView& frame, const std::shared_ptr<UIMessageBoxViewModel>& popup) {
-    const auto& popups = detail::PopupHost().MessageBoxViewModels();
+    const auto& popups = UIMessageBoxController::Current().MessageBoxViewModels();
     const auto own = std::find(popups.begin(), popups.end(), popup);
     for (const UIMessageBoxView* const other : PopupLayer::Canvas()->InChildren<UIMessageBoxView>(true)) {
         if (std::find(own, popups.end(), other->ViewModelObject()) == popups.end()) continue;
@@ -52,7 +52,7 @@ void PlaceInOrder(const UIMessageBoxView& frame, const std::shared_ptr<UIMessage
 
 Observable<DialogResult> UIViewManager::ShowPopup(std::string popupName,
                                                   std::shared_ptr<UIMessageBoxContentViewModel> content) {
-    UIMessageBoxController& host = detail::PopupHost();
+    UIMessageBoxController& host = UIMessageBoxController::Current();
     const auto popup = std::dynamic_pointer_cast<UIMessageBoxViewModel>(host.Create());
     if (!popup) throw std::logic_error("the popups' controller makes no popups");
     popup->PopupName = std::move(popupName);
@@ -119,7 +119,7 @@ bool UIViewManager::HasPopup() const {
 
 void UIViewManager::CloseQuestions() {
     const std::vector<std::shared_ptr<UIMessageBoxViewModel>> popups =
-        detail::PopupHost().MessageBoxViewModels();
+        UIMessageBoxController::Current().MessageBoxViewModels();
     for (const auto& popup : popups) {
         const auto* const content =
             dynamic_cast<const UIPopupConfirmViewModel*>(popup->ContentViewModel.get());
@@ -215,7 +215,7 @@ bool HasActivityBoard() {
 bool OpenActivityBoard(const std::function<void(ActivityBoardRequest&)>& fill,
                        std::function<void(DialogResult)> answer) {
     const std::shared_ptr<UIMessageBoxContentViewModel> content =
-        detail::PopupHost().CreateContent(ACTIVITY_BOARD);
+        UIMessageBoxController::Current().CreateContent(ACTIVITY_BOARD);
     auto* const board = dynamic_cast<ActivityBoardRequest*>(content.get());
     if (!board) return false;
     fill(*board);

@@ -13,8 +13,6 @@ namespace VelmorGames {
 
 namespace detail {
 void RegisterScreen(GameContainer& container, std::string_view viewModel);  // a list of its view models
-void RegisterPopup(const std::string& popupName,
-                   std::function<std::unique_ptr<UIMessageBoxContentViewModel>()> makeContent);
 }  // namespace detail
 
 // The controller and the view: RegisterScreen<UIShopController, UIShopView>(container).
@@ -25,12 +23,17 @@ void RegisterScreen(GameContainer& container) {
     RegisterController(container, std::make_shared<Controller>());
 }
 
-// A popup's content: RegisterPopup<UIPopupItemBuyView>().
+// What a popup shows, for OpenPopup by name.
+template <class Content>
+void RegisterPopupContent() {
+    UIMessageBoxController::Contents().Add(PopupNameOf<Content>(),
+                                           [] { return std::make_unique<Content>(); });
+}
+// The same with its view: RegisterPopup<UIPopupItemBuyView>().
 template <class View>
 void RegisterPopup() {
-    using Model = typename View::ViewModelType;
     RegisterComponent<View>();
-    detail::RegisterPopup(PopupNameOf<Model>(), [] { return std::make_unique<Model>(); });
+    RegisterPopupContent<typename View::ViewModelType>();
 }
 
 }  // namespace VelmorGames

@@ -52,13 +52,6 @@ bool OpenScreen(std::string_view viewModelType, std::shared_ptr<UIScreenViewMode
     return isOpening;
 }
 
-UIMessageBoxController& PopupHost() {
-    const std::shared_ptr<UIMessageBoxController> host =
-        GameKernel::Container().Resolve<UIMessageBoxController>();
-    if (!host) throw std::logic_error("the popups' controller isn't registered");
-    return *host;
-}
-
 Subscription AskPopup(std::string popupName, std::shared_ptr<UIMessageBoxContentViewModel> content,
                       std::function<void(DialogResult)> answer) {
     const Observable<DialogResult> result =
@@ -73,11 +66,6 @@ void RegisterScreen(GameContainer& container, std::string_view viewModel) {
     container.RegisterInstance<IViewModelManager>(models, std::string(viewModel));
 }
 
-void RegisterPopup(const std::string& popupName,
-                   std::function<std::unique_ptr<UIMessageBoxContentViewModel>()> makeContent) {
-    UIMessageBoxController::Contents().Add(popupName, std::move(makeContent));
-}
-
 bool HasScreen(std::string_view controllerName) {
     return UIViewManager::Instance()->HasScreen(controllerName);
 }
@@ -89,17 +77,25 @@ void RevokeToTargetScreen(std::string_view controllerName, std::function<void()>
 
 }  // namespace detail
 
-bool OpenScreen(std::string_view stem, const PerformOptions& options, UIScreenController::Callback opened) {
-    return detail::OpenScreen(std::string(stem) + "ViewModel", nullptr, options, std::move(opened));
+bool OpenScreen(std::string_view stem, const PerformOptions& options, UIScreenController::Callback opened,
+                std::shared_ptr<UIScreenViewModel> viewModel) {
+    return detail::OpenScreen(std::string(stem) + "ViewModel", std::move(viewModel), options,
+                              std::move(opened));
 }
 
 Subscription OpenPopup(const std::string& popupName, std::function<void(DialogResult)> answer) {
-    const auto content = detail::PopupHost().CreateContent(popupName);
+    const auto content = UIMessageBoxController::Current().CreateContent(popupName);
     if (!content) {
         ShowPrompt(HintSign::Locked, "TEXT_NOT_YET_OPEN");
         return {};
     }
     return detail::AskPopup(popupName, content, std::move(answer));
+}
+
+void AnswerPopup(const UIMessageBoxContentViewModel& content, DialogResult answer) {
+    const auto popups = UIMessageBoxController::Current().MessageBoxViewModels();  // the answer changes them
+    for (const auto& popup : popups)
+        if (popup->ContentViewModel.get() == &content) popup->DialogResultProperty.Set(answer);
 }
 
 Subscription AskConfirm(int contentTextId, std::function<void()> agreed) {

@@ -25,7 +25,6 @@ void RevokeToTargetScreen(std::string_view controllerName, std::function<void()>
                           const RevokeOptions& options);
 bool OpenScreen(std::string_view viewModelType, std::shared_ptr<UIScreenViewModel> viewModel,
                 const PerformOptions& options, UIScreenController::Callback opened);
-UIMessageBoxController& PopupHost();
 Subscription AskPopup(std::string popupName, std::shared_ptr<UIMessageBoxContentViewModel> content,
                       std::function<void(DialogResult)> answer);
 }  // namespace detail
@@ -40,9 +39,10 @@ bool OpenScreen(const std::function<void(Model&)>& fill = nullptr, const Perform
     if (model && fill) fill(*model);
     return detail::OpenScreen(TypeName<Model>(), model, options, std::move(opened));
 }
-// By its stem, for names that come out of tables: OpenScreen("UIShop").
+// By its stem, for names that come out of tables: OpenScreen("UIShop"). `viewModel` is one that is ready.
 bool OpenScreen(std::string_view stem, const PerformOptions& options = {},
-                UIScreenController::Callback opened = nullptr);
+                UIScreenController::Callback opened = nullptr,
+                std::shared_ptr<UIScreenViewModel> viewModel = nullptr);
 
 // Shows the popup of this content, filled by `fill`, and acts on its answer:
 //     AskPopup<UIPopupItemBuyViewModel>([&](auto& popup) { popup.Goods = goods; },
@@ -51,7 +51,7 @@ bool OpenScreen(std::string_view stem, const PerformOptions& options = {},
 template <class Content>
 Subscription AskPopup(const std::function<void(Content&)>& fill = nullptr,
                       std::function<void(DialogResult)> answer = nullptr) {
-    const std::shared_ptr<Content> content = detail::PopupHost().CreateContent<Content>();
+    const std::shared_ptr<Content> content = UIMessageBoxController::Current().CreateContent<Content>();
     if (fill) fill(*content);
     return detail::AskPopup(PopupNameOf<Content>(), content, std::move(answer));
 }
@@ -59,7 +59,7 @@ Subscription AskPopup(const std::function<void(Content&)>& fill = nullptr,
 template <class Content>
 Subscription AskPopup(const std::function<void(Content&)>& fill,
                       std::function<void(DialogResult, Content&)> answer) {
-    const std::shared_ptr<Content> content = detail::PopupHost().CreateContent<Content>();
+    const std::shared_ptr<Content> content = UIMessageBoxController::Current().CreateContent<Content>();
     if (fill) fill(*content);
     return detail::AskPopup(PopupNameOf<Content>(), content,
                             [content, answer = std::move(answer)](DialogResult result) {
@@ -69,6 +69,8 @@ Subscription AskPopup(const std::function<void(Content&)>& fill,
 
 // By its name, for whoever can't know its content's class. The player hears when it isn't there yet.
 Subscription OpenPopup(const std::string& popupName, std::function<void(DialogResult)> answer = nullptr);
+// Answers the popup of that content in the player's place, if it is open.
+void AnswerPopup(const UIMessageBoxContentViewModel& content, DialogResult answer);
 
 // A question of the text tables or of a text key, with OK and Cancel: `agreed` runs on OK.
 Subscription AskConfirm(int contentTextId, std::function<void()> agreed);

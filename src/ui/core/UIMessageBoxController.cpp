@@ -13,6 +13,13 @@ UIMessageBoxViewModel::UIMessageBoxViewModel() : ViewModel(GameKernel::EventAggr
 UIMessageBoxController::UIMessageBoxController()
     : m_viewModelManager(std::make_shared<ViewModelManager<UIMessageBoxViewModel>>()) {}
 
+UIMessageBoxController& UIMessageBoxController::Current() {
+    const std::shared_ptr<UIMessageBoxController> popups =
+        GameKernel::Container().Resolve<UIMessageBoxController>();
+    if (!popups) throw std::logic_error("the popups' controller isn't registered");
+    return *popups;
+}
+
 ClassRegistry<UIMessageBoxContentViewModel>& UIMessageBoxController::Contents() {
     static ClassRegistry<UIMessageBoxContentViewModel> contents("popup");
     return contents;

@@ -51,6 +51,8 @@ class UIMessageBoxController : public Controller {
     VELMOR_CLASS(UIMessageBoxController);
 
     UIMessageBoxController();
+    // The game's one, from the container.
+    static UIMessageBoxController& Current();
 
     // A content to be filled and given to UIViewManager::ShowPopup.
     template <class T>
