@@ -13,7 +13,6 @@
 #include "session/model/Card.h"
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
-#include "ui/core/UIViewManager.h"
 #include "ui/popups/AttrItemView.h"
 #include "ui/widgets/CardKinds.h"
 #include "ui/widgets/LabelTextX.h"
@@ -233,8 +232,9 @@ void CardSigns::Show(const Card& card) const {
     const auto* const skill =
         hero->Skills.empty() ? nullptr : config.FindSkillTemplate(hero->Skills.front().SkillId);
     if (skill && imgRange) {
-        UIViewManager::Instance()->LoadSprite(imgRange, GameDefines::ATLAS_ADDRESS_ABILITY_USE_RANGE,
-                                              "range_" + std::to_string(skill->UseRange), true);
+        ShowSprite(imgRange, GameDefines::ATLAS_ADDRESS_ABILITY_USE_RANGE,
+                   "range_" + std::to_string(skill->UseRange));
+        imgRange->SetNativeSize();
     }
     ShowSprite(spriteQulityBg, DETAIL_ATLAS_NAME, "di_heroxinxi_" + std::to_string((card.Quality() + 1) / 2));
     if (qualityLocalImage) qualityLocalImage->SetKey(QualityImageKey(card.Quality()));

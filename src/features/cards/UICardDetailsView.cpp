@@ -18,7 +18,6 @@
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/core/Tips.h"
-#include "ui/core/UIViewManager.h"
 #include "ui/effects/ParticleaCtrl.h"
 #include "ui/popups/UIPopupConfirm.h"
 #include "ui/widgets/LabelTextX.h"
@@ -169,8 +168,7 @@ void UICardDetailsView::OnUpgrade_PointerDown() {
 void UICardDetailsView::OnUpdate() {
     UIScreenView::OnUpdate();
     if (!m_isPointDown || Time::Unscaled() - m_lastStep < STEP) return;
-    if (!IsPupilShown() || UIViewManager::Instance()->IsBlock() || !NetManager::IsConnected())
-        return EndHold();
+    if (!IsPupilShown() || IsInputBlocked() || !NetManager::IsConnected()) return EndHold();
     m_hasAsked = true;
     if (TryUpgrade(m_level + 1)) {
         m_lastStep += STEP;  // late frames catch up

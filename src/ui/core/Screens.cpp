@@ -149,6 +149,9 @@ void RevokeToBottom(std::function<void()> callback, const RevokeOptions& options
 InputBlock BlockInput() {
     return UIViewManager::Instance()->Block();
 }
+bool IsInputBlocked() {
+    return UIViewManager::Instance()->IsBlock();
+}
 void EndDoubleTap() {
     const auto block = std::make_shared<InputBlock>(BlockInput());
     After(platform::Owner::Program(), DOUBLE_TAP, [block] { block->Release(); });
