@@ -1,7 +1,8 @@
+#include "ui/core/Overlays.h"
+
 #include <algorithm>
 
-#include "framework/kernel/GameKernel.h"
-#include "framework/mvvm/ViewBase.h"
+#include "framework/kernel/SceneEvents.h"
 #include "framework/services/AssetManager.h"
 #include "framework/services/InterfaceSDK.h"
 #include "framework/services/LanguageManager.h"
@@ -20,7 +21,6 @@
 #include "ui/core/UITips.h"
 #include "ui/core/UIViewManager.h"
 
-// The view manager's set-up, and all that lies over every screen and survives every scene.
 namespace VelmorGames {
 namespace {
 
@@ -53,69 +53,44 @@ Canvas* CreateCanvas(const char* name, int order, Scaling scaling) {
 
 }  // namespace
 
-struct UIViewManager::Overlays {
-    Ref<Canvas> m_blocker, m_loadingCanvas, m_itemTipsCanvas, m_fadeCanvas;
-    int m_loadingCounter = 0;  // what is shown on the loading canvas
-
-    Ref<SceneObject> m_netWaitting, m_loadingText;
-    std::vector<InputBlock> m_waits;  // for replies that are awaited
-    float m_netTimer = -1;            // seconds until the overlay comes, -1 while none is due
-    bool m_isWaitShown = false;       // because of them
-    InputBlock m_directBlock;         // while the overlay was opened directly
-
-    Ref<UILoadingView> m_loadingView;
-    InputBlock m_loadingBlock;
-    std::vector<std::pair<std::string, std::string>> m_laterTips;  // texts and signs, for when it has gone
-
-    Ref<UIItemTips> m_itemTips;
-
-    Ref<Image> m_fadeOverlay;
-    bool m_isFadedIn = false;
-
-    Canvas* LoadingCanvas() {
-        if (!m_loadingCanvas) {
-            m_loadingCanvas = CreateCanvas("LoadingCanvas", LOADING_ORDER, Scaling::ToReference);
-            m_loadingCanvas->Object()->SetActive(m_loadingCounter > 0);
-        }
-        return m_loadingCanvas.Get();
-    }
-    void CountLoadingCanvas(int change) {
-        m_loadingCounter = std::max(0, m_loadingCounter + change);
-        LoadingCanvas()->Object()->SetActive(m_loadingCounter > 0);
-    }
-    bool IsWaitShown() const { return m_isWaitShown || m_directBlock.IsHeld(); }
-    void ShowWaitingObject() {
-        if (m_netWaitting) m_netWaitting->SetActive(IsWaitShown());
-    }
-};
-
-UIViewManager::UIViewManager()
-    : m_overlays(std::make_unique<Overlays>()), m_blocker([this](int count) {
-          if (m_overlays->m_blocker) m_overlays->m_blocker->Object()->SetActive(count > 0);
-          Log::Plain(Format("{0} m_counter={1}", count > m_lastBlockCount ? "Block" : "Unblock", count));
-          m_lastBlockCount = count;
-      }) {}
-
-UIViewManager::~UIViewManager() = default;
-
-void UIViewManager::OnCreated() {
-    SystemServiceComponent::OnCreated();
-    WaitingOverlay::Provide(this);
-    Popups::Provide(this);
-    Utility::SetSpriteLoader(this);
+void Overlays::OnBlockChanged(int count) {
+    if (m_blockerCanvas) m_blockerCanvas->Object()->SetActive(count > 0);
+    Log::Plain(Format("{0} m_counter={1}", count > m_lastBlockCount ? "Block" : "Unblock", count));
+    m_lastBlockCount = count;
 }
 
-void UIViewManager::OnDestroyed() {
-    Utility::SetSpriteLoader(nullptr);
-    const Overlays& overlays = *m_overlays;
-    for (const Ref<Canvas>& canvas :
-         {overlays.m_blocker, overlays.m_loadingCanvas, overlays.m_itemTipsCanvas, overlays.m_fadeCanvas}) {
+Canvas* Overlays::LoadingCanvas() {
+    if (!m_loadingCanvas) {
+        m_loadingCanvas = CreateCanvas("LoadingCanvas", LOADING_ORDER, Scaling::ToReference);
+        m_loadingCanvas->Object()->SetActive(m_loadingCounter > 0);
+    }
+    return m_loadingCanvas.Get();
+}
+
+void Overlays::CountLoadingCanvas(int change) {
+    m_loadingCounter = std::max(0, m_loadingCounter + change);
+    LoadingCanvas()->Object()->SetActive(m_loadingCounter > 0);
+}
+
+void Overlays::ShowWaitingObject() {
+    if (m_netWaitting) m_netWaitting->SetActive(IsWaitShown());
+}
+
+// --- Service
+
+void Overlays::OnCreated() {
+    SystemServiceComponent::OnCreated();
+    WaitingOverlay::Provide(this);
+}
+
+void Overlays::OnDestroyed() {
+    for (const Ref<Canvas>& canvas : {m_blockerCanvas, m_loadingCanvas, m_itemTipsCanvas, m_fadeCanvas}) {
         if (canvas) canvas->Object()->Destroy();
     }
     SystemServiceComponent::OnDestroyed();
 }
 
-void UIViewManager::Setup() {
+void Overlays::Setup() {
     SystemServiceComponent::Setup();
     UiEvents::Sent()
         .Subscribe([](const std::string& name, SceneObject* sender) { Log::Plain(name, sender); })
@@ -125,15 +100,6 @@ void UIViewManager::Setup() {
             const std::string* const text = Localisation::Find(widget.Why());
             if (!widget.Why().empty()) LocalizeTips(text ? *text : widget.Why());
         })
-        .EndWith(Disposer());
-    OnEvent<ViewDestroyedEvent>()
-        .Subscribe([this](const ViewDestroyedEvent& event) { OnViewDestroyed(event.View); })
-        .EndWith(Disposer());
-    OnEvent<ViewModelDestroyedEvent>()
-        .Subscribe([this](const ViewModelDestroyedEvent& event) { ShowPopup(*event.ViewModel); })
-        .EndWith(Disposer());
-    OnEvent<ScreenSwitchEvent>()
-        .Subscribe([this](const ScreenSwitchEvent& event) { OnScreenSwitched(event); })
         .EndWith(Disposer());
     OnEvent<SceneLoaderEvent>()
         .Subscribe([this](const SceneLoaderEvent& event) {
@@ -145,8 +111,7 @@ void UIViewManager::Setup() {
         .EndWith(Disposer());
 }
 
-Routine UIViewManager::SetupAsync() {
-    Overlays& overlays = *m_overlays;
+Routine Overlays::SetupAsync() {
     const auto load = [](const char* address, SceneObject* parent, std::function<void(SceneObject*)> take) {
         return AssetManager::Instance()->LoadAssetAsync<SceneObject>(
             address, [parent = Ref<SceneObject>(parent), take = std::move(take)](
@@ -158,51 +123,49 @@ Routine UIViewManager::SetupAsync() {
             });
     };
 
-    SceneObject* const loadingCanvas = overlays.LoadingCanvas()->Object();
-    co_await load(WAITING_TEMPLATE, loadingCanvas, [&overlays](SceneObject* object) {
-        overlays.m_netWaitting = object;
+    SceneObject* const loadingCanvas = LoadingCanvas()->Object();
+    co_await load(WAITING_TEMPLATE, loadingCanvas, [this](SceneObject* object) {
+        m_netWaitting = object;
         SceneObject* const second = object->ChildCount() > 1 ? object->Child(1) : nullptr;
-        if (second && second->Name() == "Loading") overlays.m_loadingText = second;
+        if (second && second->Name() == "Loading") m_loadingText = second;
     });
     co_await NextFrame();
-    co_await load(LOADING_TEMPLATE, loadingCanvas, [&overlays](SceneObject* object) {
-        overlays.m_loadingView = object->Get<UILoadingView>();
-    });
+    co_await load(LOADING_TEMPLATE, loadingCanvas,
+                  [this](SceneObject* object) { m_loadingView = object->Get<UILoadingView>(); });
     co_await NextFrame();
-    overlays.m_blocker = CreateCanvas("BlockerCanvas", BLOCKER_ORDER, Scaling::None);
-    SceneObject* const shield = SceneObject::CreateUi("Shield", overlays.m_blocker->Object());
+    m_blockerCanvas = CreateCanvas("BlockerCanvas", BLOCKER_ORDER, Scaling::None);
+    SceneObject* const shield = SceneObject::CreateUi("Shield", m_blockerCanvas->Object());
     shield->Rect()->Stretch();
     shield->Add<TouchArea>();
-    overlays.m_blocker->Object()->SetActive(IsBlock());
+    m_blockerCanvas->Object()->SetActive(IsBlock());
     co_await NextFrame();
-    overlays.m_itemTipsCanvas = CreateCanvas("ItemTipsCanvas", ITEM_TIPS_ORDER, Scaling::ToReference);
-    overlays.m_itemTipsCanvas->Object()->SetActive(false);
-    co_await load(ITEM_TIPS_TEMPLATE, overlays.m_itemTipsCanvas->Object(),
-                  [&overlays](SceneObject* object) { overlays.m_itemTips = object->Get<UIItemTips>(); });
+    m_itemTipsCanvas = CreateCanvas("ItemTipsCanvas", ITEM_TIPS_ORDER, Scaling::ToReference);
+    m_itemTipsCanvas->Object()->SetActive(false);
+    co_await load(ITEM_TIPS_TEMPLATE, m_itemTipsCanvas->Object(),
+                  [this](SceneObject* object) { m_itemTips = object->Get<UIItemTips>(); });
     PopupLayer::Canvas()->Get<Canvas>()->SetSortingLayer(static_cast<int>(SortingLayer::Popups));
     co_await NextFrame();
     HideLoading();
 }
 
-void UIViewManager::Shutdown() {
-    m_overlays->m_loadingText = nullptr;
+void Overlays::Shutdown() {
+    m_loadingText = nullptr;
     if (AssetManager* const assets = AssetManager::Instance()) {
         assets->Release(LOADING_TEMPLATE);
         assets->Release(WAITING_TEMPLATE);
     }
 }
 
-void UIViewManager::OnUpdate(int /*time*/, int delta) {
+void Overlays::OnUpdate(int /*time*/, int delta) {
     const float seconds = static_cast<float>(delta) / 1000;
-    Overlays& overlays = *m_overlays;
-    if (overlays.m_netTimer > 0) {
-        overlays.m_netTimer -= seconds;
-        if (overlays.m_netTimer <= 0) {
-            overlays.m_netTimer = -1;
+    if (m_netTimer > 0) {
+        m_netTimer -= seconds;
+        if (m_netTimer <= 0) {
+            m_netTimer = -1;
             TryShowWaiting();
         }
     }
-    if (!overlays.IsWaitShown() || WaitPurchaseOverTime <= 0) return;
+    if (!IsWaitShown() || WaitPurchaseOverTime <= 0) return;
     if (OpenPurchaseOverTimer) {
         WaitPurchaseOverTime -= seconds;
     } else if (auto& payment = InterfaceSDK::AwaitedPayment;
@@ -211,155 +174,137 @@ void UIViewManager::OnUpdate(int /*time*/, int delta) {
     }
     if (WaitPurchaseOverTime > 0) return;
     HideWaiting(true);
-    ShowConfirm(LanguageManager::GetText(PURCHASE_TITLE), LanguageManager::GetText(PURCHASE_MESSAGE), false);
-}
-
-InputBlock UIViewManager::Block() {
-    return m_blocker.Block();
+    Popups::Current().ShowConfirm(LanguageManager::GetText(PURCHASE_TITLE),
+                                  LanguageManager::GetText(PURCHASE_MESSAGE), false);
 }
 
 // --- Waiting for the server
 
-void UIViewManager::ShowWaiting(bool isHideLoadingText) {
-    Overlays& overlays = *m_overlays;
-    if (overlays.m_loadingText) overlays.m_loadingText->SetActive(!isHideLoadingText);
-    overlays.m_waits.push_back(Block());
-    if (overlays.m_netTimer <= 0) overlays.m_netTimer = NET_WAITING_DELAY;
+void Overlays::ShowWaiting(bool isHideLoadingText) {
+    if (m_loadingText) m_loadingText->SetActive(!isHideLoadingText);
+    m_waits.push_back(Block());
+    if (m_netTimer <= 0) m_netTimer = NET_WAITING_DELAY;
 }
 
-void UIViewManager::HideWaiting(bool instant) {
-    Overlays& overlays = *m_overlays;
-    if (overlays.m_loadingText) overlays.m_loadingText->SetActive(true);
-    if (!overlays.m_waits.empty()) overlays.m_waits.pop_back();
-    if (!overlays.m_waits.empty() || !instant) return;
-    overlays.m_netTimer = -1;
-    if (!std::exchange(overlays.m_isWaitShown, false)) return;
-    overlays.CountLoadingCanvas(-1);
-    overlays.ShowWaitingObject();
+void Overlays::HideWaiting(bool instant) {
+    if (m_loadingText) m_loadingText->SetActive(true);
+    if (!m_waits.empty()) m_waits.pop_back();
+    if (!m_waits.empty() || !instant) return;
+    m_netTimer = -1;
+    if (!std::exchange(m_isWaitShown, false)) return;
+    CountLoadingCanvas(-1);
+    ShowWaitingObject();
 }
 
-void UIViewManager::TryShowWaiting() {
-    Overlays& overlays = *m_overlays;
-    if (overlays.m_waits.empty() || std::exchange(overlays.m_isWaitShown, true)) return;
-    overlays.CountLoadingCanvas(1);
-    overlays.ShowWaitingObject();
+void Overlays::TryShowWaiting() {
+    if (m_waits.empty() || std::exchange(m_isWaitShown, true)) return;
+    CountLoadingCanvas(1);
+    ShowWaitingObject();
 }
 
-void UIViewManager::ShowNetWaitting(bool show) {
-    Overlays& overlays = *m_overlays;
-    if (show == overlays.m_directBlock.IsHeld()) return;
-    overlays.m_directBlock = show ? Block() : InputBlock();
-    overlays.CountLoadingCanvas(show ? 1 : -1);
-    overlays.ShowWaitingObject();
+void Overlays::ShowNetWaitting(bool show) {
+    if (show == m_directBlock.IsHeld()) return;
+    m_directBlock = show ? Block() : InputBlock();
+    CountLoadingCanvas(show ? 1 : -1);
+    ShowWaitingObject();
 }
 
 // --- Loading
 
-void UIViewManager::ShowLoading(Callback callback) {
-    Overlays& overlays = *m_overlays;
+void Overlays::ShowLoading(Callback callback) {
     // Whoever changes the scene in it must not wait for a picture.
-    if (!overlays.m_loadingView) return DelegateX::InvokeSafely(callback);
-    overlays.m_loadingView->Show();
-    if (!overlays.m_loadingBlock.IsHeld()) {
-        overlays.m_loadingBlock = Block();
-        overlays.CountLoadingCanvas(1);
+    if (!m_loadingView) return DelegateX::InvokeSafely(callback);
+    m_loadingView->Show();
+    if (!m_loadingBlock.IsHeld()) {
+        m_loadingBlock = Block();
+        CountLoadingCanvas(1);
     }
     SetProgress(0);
     if (callback) callback();
 }
 
-void UIViewManager::SetProgress(float value) {
+void Overlays::SetProgress(float value) {
     Log::Plain(Format("Progress + {0}", value));
-    if (m_overlays->m_loadingView) m_overlays->m_loadingView->SetProgress(value);
+    if (m_loadingView) m_loadingView->SetProgress(value);
 }
 
-void UIViewManager::HideLoading() {
-    Overlays& overlays = *m_overlays;
-    if (overlays.m_loadingBlock.IsHeld()) {
-        overlays.m_loadingBlock.Release();
-        overlays.CountLoadingCanvas(-1);
+void Overlays::HideLoading() {
+    if (m_loadingBlock.IsHeld()) {
+        m_loadingBlock.Release();
+        CountLoadingCanvas(-1);
     }
-    if (overlays.m_loadingView) overlays.m_loadingView->Hide();
-    for (const auto& [text, sign] : std::exchange(overlays.m_laterTips, {}))
+    if (m_loadingView) m_loadingView->Hide();
+    for (const auto& [text, sign] : std::exchange(m_laterTips, {}))
         LocalizeTips(text, sign);
-}
-
-bool UIViewManager::IsLoading() const {
-    return m_overlays->m_loadingBlock.IsHeld();
 }
 
 // --- Fading
 
-void UIViewManager::FadeIn(Callback action) {
-    Overlays& overlays = *m_overlays;
-    if (!overlays.m_fadeCanvas) {
-        overlays.m_fadeCanvas = CreateCanvas("TransitionCanvas", TRANSITION_ORDER, Scaling::None);
-        SceneObject* const overlay = SceneObject::CreateUi("Overlay", overlays.m_fadeCanvas->Object());
+void Overlays::FadeIn(Callback action) {
+    if (!m_fadeCanvas) {
+        m_fadeCanvas = CreateCanvas("TransitionCanvas", TRANSITION_ORDER, Scaling::None);
+        SceneObject* const overlay = SceneObject::CreateUi("Overlay", m_fadeCanvas->Object());
         overlay->Rect()->Stretch();
-        overlays.m_fadeOverlay = overlay->Add<Image>();
+        m_fadeOverlay = overlay->Add<Image>();
     }
-    overlays.m_fadeOverlay->SetColour(Colour{0, 0, 0, 0});
+    m_fadeOverlay->SetColour(Colour{0, 0, 0, 0});
     Start(Fade(1, std::move(action)));
 }
 
-void UIViewManager::FadeOut() {
+void Overlays::FadeOut() {
     Start(Fade(0, nullptr));
 }
 
-Routine UIViewManager::Fade(float alpha, Callback action) {
-    Overlays& overlays = *m_overlays;
+Routine Overlays::Fade(float alpha, Callback action) {
     const bool isIn = alpha > 0;
-    while (!isIn && !overlays.m_isFadedIn)
+    while (!isIn && !m_isFadedIn)
         co_await EndOfFrame();
-    overlays.m_isFadedIn = false;
+    m_isFadedIn = false;
 
-    for (float time = 0; time < FADE_SECONDS / 2 && overlays.m_fadeOverlay; co_await EndOfFrame()) {
+    for (float time = 0; time < FADE_SECONDS / 2 && m_fadeOverlay; co_await EndOfFrame()) {
         time += Time::Delta().Seconds();
         const float share = std::clamp(time / (FADE_SECONDS / 2), 0.0f, 1.0f);
-        overlays.m_fadeOverlay->SetAlpha(isIn ? share : 1 - share);
+        m_fadeOverlay->SetAlpha(isIn ? share : 1 - share);
     }
     co_await EndOfFrame();
     if (isIn) {
-        overlays.m_isFadedIn = true;
+        m_isFadedIn = true;
         DelegateX::InvokeSafely(action);
-    } else if (overlays.m_fadeCanvas) {
-        overlays.m_fadeCanvas->Object()->Destroy();
+    } else if (m_fadeCanvas) {
+        m_fadeCanvas->Object()->Destroy();
     }
 }
 
 // --- Tips
 
-void UIViewManager::LocalizeTips(const std::string& msg, bool useRes) {
+void Overlays::LocalizeTips(const std::string& msg, bool useRes) {
     LocalizeTips(useRes ? LanguageManager::GetText(msg) : msg);
 }
 
-void UIViewManager::LocalizeTips(const std::string& text, const std::string& sign) {
-    Overlays& overlays = *m_overlays;
+void Overlays::LocalizeTips(const std::string& text, const std::string& sign) {
     // Nobody would see it below the loading view, and it would go with the scene.
-    if (overlays.m_loadingBlock.IsHeld()) return overlays.m_laterTips.push_back({text, sign});
+    if (m_loadingBlock.IsHeld()) return m_laterTips.push_back({text, sign});
     AssetManager::Instance()->InstantiateAsync(
-        TIPS_TEMPLATE, nullptr, [self = Ref<UIViewManager>(this), text, sign](bool, SceneObject* object) {
-            if (object && self && self->m_overlays->m_loadingBlock.IsHeld()) {
+        TIPS_TEMPLATE, nullptr, [self = Ref<Overlays>(this), text, sign](bool, SceneObject* object) {
+            if (object && self && self->m_loadingBlock.IsHeld()) {
                 object->Destroy();
-                return self->m_overlays->m_laterTips.push_back({text, sign});
+                return self->m_laterTips.push_back({text, sign});
             }
             if (UITips* const tips = object ? object->Get<UITips>() : nullptr) tips->SetText(text, sign);
         });
 }
 
-void UIViewManager::ShowItemTips(int itemId, SceneObject* target) {
-    Overlays& overlays = *m_overlays;
-    if (!overlays.m_itemTips) return;
-    overlays.m_itemTipsCanvas->Object()->SetActive(true);
-    overlays.m_itemTips->Object()->SetActive(true);
-    overlays.m_itemTips->SetItem(itemId, target);
+void Overlays::ShowItemTips(int itemId, SceneObject* target) {
+    if (!m_itemTips) return;
+    m_itemTipsCanvas->Object()->SetActive(true);
+    m_itemTips->Object()->SetActive(true);
+    m_itemTips->SetItem(itemId, target);
 }
 
-void UIViewManager::HideItemTips() {
-    Overlays& overlays = *m_overlays;
-    if (!overlays.m_itemTips) return;
-    overlays.m_itemTipsCanvas->Object()->SetActive(false);
-    overlays.m_itemTips->Object()->SetActive(false);
+void Overlays::HideItemTips() {
+    if (!m_itemTips) return;
+    m_itemTipsCanvas->Object()->SetActive(false);
+    m_itemTips->Object()->SetActive(false);
 }
 
 }  // namespace VelmorGames

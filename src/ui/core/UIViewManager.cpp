@@ -6,7 +6,9 @@
 #include "framework/kernel/GameKernel.h"
 #include "framework/mvvm/MVVMKernelExtensions.h"
 #include "framework/mvvm/UIViewResolver.h"
+#include "framework/mvvm/ViewBase.h"
 #include "framework/services/AssetManager.h"
+#include "framework/services/LanguageManager.h"
 #include "framework/util/DelegateX.h"
 #include "ui/core/UIMainCanvas.h"
 
@@ -21,6 +23,34 @@ std::string ViewNameOf(const UIScreenController& screen) {
 }
 
 }  // namespace
+
+void UIViewManager::OnCreated() {
+    Overlays::OnCreated();
+    Popups::Provide(this);
+    Utility::SetSpriteLoader(this);
+}
+
+void UIViewManager::OnDestroyed() {
+    Utility::SetSpriteLoader(nullptr);
+    Overlays::OnDestroyed();
+}
+
+void UIViewManager::Setup() {
+    Overlays::Setup();
+    OnEvent<ViewDestroyedEvent>()
+        .Subscribe([this](const ViewDestroyedEvent& event) { OnViewDestroyed(event.View); })
+        .EndWith(Disposer());
+    OnEvent<ViewModelDestroyedEvent>()
+        .Subscribe([this](const ViewModelDestroyedEvent& event) { ShowPopup(*event.ViewModel); })
+        .EndWith(Disposer());
+    OnEvent<ScreenSwitchEvent>()
+        .Subscribe([this](const ScreenSwitchEvent& event) { OnScreenSwitched(event); })
+        .EndWith(Disposer());
+}
+
+std::string UIViewManager::LocalStringFormat(int textID, int64_t num) {
+    return LanguageManager::GetText(textID, num);
+}
 
 // === The stack
 

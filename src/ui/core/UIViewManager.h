@@ -4,29 +4,16 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
-#include "framework/kernel/SceneEvents.h"
-#include "framework/kernel/SystemService.h"
 #include "framework/services/DebugLogger.h"
-#include "framework/util/Pictures.h"
 #include "platform/content/Content.h"
-#include "session/interfaces/WaitingOverlay.h"
 #include "ui/core/IPanelView.h"
-#include "ui/core/InputBlocker.h"
+#include "ui/core/Overlays.h"
+#include "ui/core/PictureLoader.h"
 #include "ui/core/UIActionManager.h"
 #include "ui/core/UIMessageBoxController.h"
 #include "ui/core/UIScreenController.h"
-
-namespace platform {
-class Canvas;
-class Image;
-class Label;
-class RawImage;
-class Sprite;
-class SpriteAtlas;
-}  // namespace platform
 
 namespace VelmorGames {
 
@@ -36,29 +23,17 @@ struct PlayerSummaryInfoProto;
 class Equip;
 class IViewBase;
 class PackItem;
-class UIItemTips;
-class UILoadingView;
 enum class UIActivityTypeEnum;
 
-// All that lies on the player's display, in one service for the whole game: the stack of screens, the
-// popups over them, and above those what blocks, waits, loads, fades and gives tips.
+// All that lies on the player's display, in one service for the whole game: here the stack of screens and the
+// popups over them, in Overlays.h what lies above those, in PictureLoader.h what fills their pictures.
 // Only this folder and the loaders of scenes include this. Everybody else takes Screens.h, Tips.h, Ask.h and
 // ui/widgets/Pictures.h.
-class UIViewManager : public SystemServiceComponent<UIViewManager>,
-                      public IPanelContainer,
-                      public WaitingOverlay,
-                      public Popups,
-                      public ISpriteLoader {
+class UIViewManager : public Overlays, public PictureLoader, public IPanelContainer, public Popups {
     VELMOR_CLASS(UIViewManager);
-
-    using Callback = std::function<void()>;
 
     static constexpr int PANEL_DEPTH_DELTA = 10;
     static constexpr int PANEL_DEFAULT_TOP_DEPTH = 10;
-    static constexpr float NET_WAITING_DELAY = 1.5f;
-
-    UIViewManager();
-    ~UIViewManager() override;
 
     // === The stack of screens, bottom first. It takes work from Restore on, until it is released.
 
@@ -145,6 +120,7 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
     Observable<DialogResult> ShowConfirm(const std::string& title, const std::string& content,
                                          bool isPrompt) override;
     Observable<DialogResult> ShowBuyPopup(int cost, const std::string& key, const std::string& ext = "");
+    // At once; UIScreenController's waits for its turn.
     Observable<DialogResult> ShowPopupBonus(const std::vector<std::shared_ptr<Item>>& collection,
                                             bool isDecompose);
     Observable<DialogResult> ShowPopupHelp(int title, int description, const std::string& ext = "");
@@ -165,69 +141,16 @@ class UIViewManager : public SystemServiceComponent<UIViewManager>,
     void OpenPopupActivityBoardView(const std::shared_ptr<UIActionManager::ParamTimeLimitPackage>& param,
                                     UIActivityTypeEnum type);
 
-    // === Above everything
-
-    // No touch reaches the game until all blocks are released.
-    InputBlock Block();
-    bool IsBlock() const { return m_blocker.Count() > 0; }
-
-    // Waits for the server: input is blocked at once, the overlay comes after a moment.
-    void ShowWaiting(bool isHideLoadingText) override;
-    void HideWaiting(bool instant) override;
-    void TryShowWaiting();
-    // The overlay without delay.
-    void ShowNetWaitting(bool show);
-
-    // `callback` runs at once.
-    void ShowLoading(Callback callback = nullptr);
-    void SetProgress(float value);  // 0 to 1
-    void HideLoading();
-    bool IsLoading() const;
-
-    // To a black screen, where `action` runs, and back again.
-    void FadeIn(Callback action);
-    void FadeOut();
-
-    // A line that floats over the screen for a moment: a key's text, or one that is ready.
-    void LocalizeTips(const std::string& msg, bool useRes);
-    // `sign` is an icon's name; without one it keeps the template's.
-    void LocalizeTips(const std::string& text, const std::string& sign = {});
-    void ShowPrompt(const std::string& content) { LocalizeTips(content); }
-
-    // What an item is, beside the widget that is being pressed.
-    void ShowItemTips(int itemId, SceneObject* target);
-    void HideItemTips();
-
-    // === Pictures and texts, for views that are being bound
-
-    // A sprite of "Atlas/" + the name.
-    void LoadSprite(platform::Image* image, const std::string& atlasName, const std::string& spriteName,
-                    bool setNativeSize = false) override;
-    void LoadAtlas(const std::string& address,
-                   std::function<void(std::shared_ptr<platform::SpriteAtlas>)> callback);
-    // Every atlas that carries all of the labels.
-    void LoadAtlas(const std::vector<std::string>& labels,
-                   std::function<void(std::shared_ptr<platform::SpriteAtlas>)> callback);
-    void LoadTexture(platform::Image* image, const std::string& assetPath,
-                     Callback callback = nullptr) override;
-    void LoadTexture(platform::RawImage* image, const std::string& assetPath, Callback callback = nullptr);
-    // "" in a language that the tables lack.
+    // A number in a text of the tables; "" in a language that they lack.
     static std::string LocalStringFormat(int textID, int64_t num);
-    // Once, over the screens.
-    void PlayEffectScreen(const std::string& effectPath);
 
     // --- Service
     void OnCreated() override;
     void OnDestroyed() override;
     void Setup() override;
-    Routine SetupAsync() override;
-    void OnUpdate(int time, int delta) override;
-    void Shutdown() override;
-    bool IgnoreTimeScale() const override { return true; }
 
 private:
     friend class UIScreenController;
-    struct Overlays;
 
     // Views by name: those that serve a screen, and those that are kept for one.
     struct ScreenEntry {
@@ -271,10 +194,6 @@ private:
     void OnScreenSwitched(const ScreenSwitchEvent& event);
     void OnViewDestroyed(IViewBase* view);
     IPanelView* MakeView(const std::shared_ptr<SceneObject>& original, SceneObject* parent);
-    Routine Fade(float alpha, Callback action);
-    template <class Picture>
-    void LoadPicture(Picture* image, const std::string& assetPath, Callback callback,
-                     void (*show)(Picture&, const std::shared_ptr<platform::Sprite>&));
     void LoadPopup(const std::shared_ptr<UIMessageBoxViewModel>& popup);
 
     DebugLogger m_logger{"UIViewManager"};
@@ -284,12 +203,7 @@ private:
     int m_run = 0;  // another one each time the stack is switched
     Revoking* m_revoking = nullptr;
     std::vector<ScreenEntry> m_screenGameObjects, m_screenPools;
-    std::unordered_map<const void*, int> m_pictureRequests;  // the newest one of each image
-    int m_lastPictureRequest = 0;
-    std::unique_ptr<Overlays> m_overlays;
-    int m_lastBlockCount = 0;
     std::vector<HiddenPopups> m_hiddenPopups;
-    InputBlocker m_blocker;  // goes first: the overlays hold blocks
 };
 
 }  // namespace VelmorGames

@@ -1,17 +1,16 @@
+#include "ui/core/PictureLoader.h"
+
 #include <algorithm>
 #include <optional>
 
 #include "framework/services/AssetManager.h"
-#include "framework/services/LanguageManager.h"
 #include "framework/util/DelegateX.h"
 #include "platform/graphics/Sprite.h"
 #include "platform/graphics/Texture.h"
 #include "platform/ui/Image.h"
 #include "ui/core/OneShotEffect.h"
 #include "ui/core/UIMainCanvas.h"
-#include "ui/core/UIViewManager.h"
 
-// What the view manager does for views that are being bound.
 namespace VelmorGames {
 namespace {
 
@@ -27,7 +26,7 @@ const std::shared_ptr<Sprite>& EmptySprite() {
 
 }  // namespace
 
-void UIViewManager::LoadSprite(Image* image, const std::string& atlasName, const std::string& spriteName,
+void PictureLoader::LoadSprite(Image* image, const std::string& atlasName, const std::string& spriteName,
                                bool setNativeSize) {
     if (!image) return;
     m_pictureRequests.erase(image);
@@ -42,21 +41,21 @@ void UIViewManager::LoadSprite(Image* image, const std::string& atlasName, const
     if (setNativeSize) image->SetNativeSize();
 }
 
-void UIViewManager::LoadAtlas(const std::string& address,
+void PictureLoader::LoadAtlas(const std::string& address,
                               std::function<void(std::shared_ptr<SpriteAtlas>)> callback) {
     Content::Load<SpriteAtlas>(address).Then(
-        this,
+        platform::Owner::Program(),
         [callback = std::move(callback)](const LoadHandle<SpriteAtlas>& load) { callback(load.Result()); });
 }
 
-void UIViewManager::LoadAtlas(const std::vector<std::string>& labels,
+void PictureLoader::LoadAtlas(const std::vector<std::string>& labels,
                               std::function<void(std::shared_ptr<SpriteAtlas>)> callback) {
     using Atlases = std::vector<std::shared_ptr<SpriteAtlas>>;
     const auto common = std::make_shared<std::optional<Atlases>>();
     const auto left = std::make_shared<size_t>(labels.size());
     for (const std::string& label : labels) {
         Content::LoadAll<SpriteAtlas>(label).Then(
-            this, [common, left, callback](const LoadAllHandle<SpriteAtlas>& load) {
+            platform::Owner::Program(), [common, left, callback](const LoadAllHandle<SpriteAtlas>& load) {
                 const Atlases found = load.Results();
                 if (!*common) *common = found;
                 std::erase_if(**common, [&](const auto& atlas) {
@@ -70,7 +69,7 @@ void UIViewManager::LoadAtlas(const std::vector<std::string>& labels,
 }
 
 template <class Picture>
-void UIViewManager::LoadPicture(Picture* image, const std::string& assetPath, Callback callback,
+void PictureLoader::LoadPicture(Picture* image, const std::string& assetPath, std::function<void()> callback,
                                 void (*show)(Picture&, const std::shared_ptr<Sprite>&)) {
     // Of several requests for one picture the newest wins.
     const int request = ++m_lastPictureRequest;
@@ -88,7 +87,7 @@ void UIViewManager::LoadPicture(Picture* image, const std::string& assetPath, Ca
         });
 }
 
-void UIViewManager::LoadTexture(Image* image, const std::string& assetPath, Callback callback) {
+void PictureLoader::LoadTexture(Image* image, const std::string& assetPath, std::function<void()> callback) {
     if (assetPath.empty()) {
         m_pictureRequests.erase(image);
         if (image) image->SetSprite(EmptySprite());
@@ -105,7 +104,8 @@ void UIViewManager::LoadTexture(Image* image, const std::string& assetPath, Call
                        [](Image& shown, const std::shared_ptr<Sprite>& sprite) { shown.SetSprite(sprite); });
 }
 
-void UIViewManager::LoadTexture(RawImage* image, const std::string& assetPath, Callback callback) {
+void PictureLoader::LoadTexture(RawImage* image, const std::string& assetPath,
+                                std::function<void()> callback) {
     if (!image || assetPath.empty()) return DelegateX::InvokeSafely(callback);
     LoadPicture<RawImage>(image, assetPath, std::move(callback),
                           [](RawImage& shown, const std::shared_ptr<Sprite>& sprite) {
@@ -113,11 +113,7 @@ void UIViewManager::LoadTexture(RawImage* image, const std::string& assetPath, C
                           });
 }
 
-std::string UIViewManager::LocalStringFormat(int textID, int64_t num) {
-    return LanguageManager::GetText(textID, num);
-}
-
-void UIViewManager::PlayEffectScreen(const std::string& effectPath) {
+void PictureLoader::PlayEffectScreen(const std::string& effectPath) {
     AssetManager::Instance()->LoadObjectAsync<SceneObject>(
         effectPath, [](bool, const std::string&, const std::shared_ptr<SceneObject>& original) {
             const UIMainCanvas* const canvas = UIMainCanvas::MainCanvas();
