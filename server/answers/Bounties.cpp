@@ -223,7 +223,8 @@ S2CBountyTaskQuickPickAck FetchRewards(Game& game, const C2SBountyTaskQuickPickR
 
 // --- The clubs: ladders of rewards that begin anew with each season
 
-constexpr int32_t FIRST_CLUB = 1011;  // as an event; the clubs' types follow in the same order
+constexpr int32_t FIRST_CLUB = 1011;    // as an event; the clubs' types follow in the same order
+constexpr int32_t CLUBS_FUNCTION = 10;  // that opens the first club; the others' follow
 constexpr int32_t LEVELS_PER_CLUB_LEVEL = 20;
 
 using Step = Template::BountyClubTemplate;
@@ -299,7 +300,19 @@ S2CBountyClubSpeedUpAck SpeedUp(Game& game, const C2SBountyClubSpeedUpReq& reque
     return reply;
 }
 
+// A part of the game opens by level or by a stage, and without a row it is open from the start.
+bool IsOpen(const Game& game, int32_t function) {
+    const auto* const rule = game.m_tables.m_functions.Find(function);
+    if (!rule || game.HasWon(rule->UnlockStage)) return true;
+    return rule->UnlockLevel > 0 && game.m_player.m_level >= rule->UnlockLevel;
+}
+
 }  // namespace
+
+bool AreBountiesOpen(const Game& game) {
+    constexpr int32_t BOUNTIES = 16;
+    return IsOpen(game, BOUNTIES);
+}
 
 void BeginBountyDay(Game& game) {
     const auto& team = game.m_tables.m_global.BountyTeam;
@@ -323,11 +336,8 @@ int32_t CountFinishedBounties(const Game& game, bool isTeam) {
 }
 
 int32_t CountClubRewards(const Game& game, int32_t event) {
-    constexpr int32_t FIRST_FUNCTION = 10;  // that opens the first club; the others' follow
-    const auto* const opens = game.m_tables.m_functions.Find(FIRST_FUNCTION + event - FIRST_CLUB);
     const auto place = game.m_player.m_clubs.find(event);
-    if (!opens || game.m_player.m_level < opens->UnlockLevel || place == game.m_player.m_clubs.end())
-        return 0;
+    if (place == game.m_player.m_clubs.end() || !IsOpen(game, CLUBS_FUNCTION + event - FIRST_CLUB)) return 0;
     const Club& club = place->second;
     if (club.m_resetTime <= game.Now()) return 0;
     return int32_t(std::ranges::count_if(game.m_tables.m_clubs, [&](const Step& step) {

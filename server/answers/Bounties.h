@@ -6,6 +6,8 @@ namespace VelmorGames::LocalServer {
 
 class Game;
 
+// Whether the village has opened them by now.
+bool AreBountiesOpen(const Game& game);
 // New tasks on the board, in place of those that nobody has begun.
 void BeginBountyDay(Game& game);
 int32_t CountFinishedBounties(const Game& game, bool isTeam);

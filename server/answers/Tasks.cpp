@@ -4,6 +4,7 @@
 
 #include "protocol/draws_tasks.h"
 #include "server/Answers.h"
+#include "server/answers/Bounties.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -49,10 +50,8 @@ TaskItemProto Progress(const Game& game, const Task& task) {
 
 // Nobody is asked to finish bounties while the village keeps them locked.
 bool IsOffered(const Game& game, const Task& task) {
-    constexpr int32_t BOUNTIES = 16;  // the function that opens them
-    const auto* const opens =
-        Deed(task.Condition) == Deed::Bounty ? game.m_tables.m_functions.Find(BOUNTIES) : nullptr;
-    return task.UnlockLevel <= game.m_player.m_level && (!opens || game.HasWon(opens->UnlockStage));
+    if (Deed(task.Condition) == Deed::Bounty && !AreBountiesOpen(game)) return false;
+    return task.UnlockLevel <= game.m_player.m_level;
 }
 // The first week brings its tasks day by day, and is over then.
 bool HasCome(const Game& game, const Task& task) {
