@@ -16,6 +16,7 @@
 #include "ui/core/Screens.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
+#include "ui/widgets/UIFunction.h"
 
 namespace VelmorGames {
 namespace {
@@ -30,9 +31,8 @@ NewNoticeType NoticeOf(int day) {
 }
 
 std::string WhyLocked(int day) {
-    const std::string left =
-        LabelTextX::RemainingTime(FirstWeek::BeginOf(day) - TimerUtil::CurDateTimeUnix());
-    return left.empty() ? "UI_MSG_ACTIVITY_END" : LanguageManager::GetText("UI_LOCKED_OVER_TIME", left);
+    const std::string when = UIFunction::OpensIn(FirstWeek::BeginOf(day));
+    return when.empty() ? "UI_MSG_ACTIVITY_END" : when;
 }
 
 }  // namespace

@@ -47,7 +47,11 @@ std::string UIFunction::UnlockText(Function functionType) {
     if (rule->UnlockTime <= 0) return "";
     int64_t openTime = 0;
     me.FunctionIsOpen(functionType, openTime);
-    const std::string left = LabelTextX::RemainingTime(openTime - TimerUtil::CurDateTimeUnix());
+    return OpensIn(openTime);
+}
+
+std::string UIFunction::OpensIn(int64_t time) {
+    const std::string left = LabelTextX::RemainingTime(time - TimerUtil::CurDateTimeUnix());
     return left.empty() ? "" : LanguageManager::GetText("UI_LOCKED_OVER_TIME", left);
 }
 

@@ -27,6 +27,8 @@ class UIFunction : public Component, public IPointerClick {
     // Why the player can't use it yet; "" when nothing is in the way.
     static std::string UnlockText(Template::UnlockFunctionType functionType);
     static void ShowTips(Template::UnlockFunctionType functionType);
+    // "Opens in 1d 23h 59m 41s"; "" once that time has come.
+    static std::string OpensIn(int64_t time);
 
     void OnPointerClick(const PointerEvent& event) override;
     void OnBuildClick();
