@@ -121,8 +121,11 @@ TEST_F(BattleVisit, WaitsForAServerThatIsAway) {
     Battle()->QuitBattle();
     WaitFor("a word about it", [&] { return m_platform.IsShown("UITips"); });
     EXPECT_THAT(m_platform.TextOf("UITips"), HasSubstr("lost"));
+    // Whoever thinks about leaving without the result has it after all.
+    WaitUntilShown("UIPopupConfirm/btnCancel");
     RestartServer();
     WaitUntilShown("UIGameFinished/btnBack");
+    EXPECT_FALSE(m_platform.IsShown("UIPopupConfirm"));
 }
 
 TEST_F(BattleVisit, SaysWhenNobodyTakesItsResult) {

@@ -25,6 +25,7 @@
 #include "session/interfaces/SceneFlow.h"
 #include "session/net/NetManager.h"
 #include "session/net/NetStateChangedEvent.h"
+#include "ui/core/Ask.h"
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
 #include "ui/core/Tips.h"
@@ -230,7 +231,7 @@ void BattleScene::OnBattleStateChanged(BattleState /*prevState*/, BattleState ne
 // Whoever is asked while the server comes back needs no answer: the result is sent.
 void BattleScene::TellWhyItWaits() {
     constexpr float PATIENCE = 20;  // seconds: more than one answer may get lost
-    NetManager* const net = NetManager::Instance();
+    const NetManager* const net = NetManager::Instance();
     const bool isOver = net && net->State() == NetManager::NetState::Pending;
     const float now = platform::Time::Real().Seconds();
     if (m_waitsSince <= 0) m_waitsSince = now;
@@ -242,9 +243,7 @@ void BattleScene::TellWhyItWaits() {
         [net](UIPopupConfirmViewModel& popup) {
             popup.TitleTextID = LanguageManager::TITLE_REMINDER;
             popup.ContentTextKey = "UI_BATTLE_RESULT_WAITS";
-            if (!net) return;
-            net->OnRecvReconnectMessage.Subscribe([&popup] { AnswerPopup(popup, DialogResult::Cancel); })
-                .EndWith(popup.Bindings());
+            if (net) WhenReconnected(popup, [&popup] { AnswerPopup(popup, DialogResult::Cancel); });
         },
         [this](DialogResult result) {
             m_question.Release();
