@@ -166,6 +166,12 @@ void UIArenaPositionLayerItemView::SetData(const Template::ChapterTemplateX& cha
         [isLocked](UIArenaPositionMonsterItemView& view, const auto* stage) {
             view.SetViewModelObject(std::make_shared<UIArenaPositionMonsterItemViewModel>(*stage, !isLocked));
         });
+    // The next place to be won stands in the middle: nothing else tells that the row goes on.
+    if (stages.size() <= SIDE_BY_SIDE) return;
+    const auto won =
+        std::ranges::count_if(stages, [](const auto* stage) { return ProgressOf(*stage).star > 0; });
+    const float place = static_cast<float>(won - 1) / static_cast<float>(stages.size() - SIDE_BY_SIDE);
+    srMonsters->SetHorizontalPosition(std::clamp(place, 0.0f, 1.0f));
 }
 
 // --- The screen
