@@ -25,13 +25,18 @@ int32_t RankOf(const Game& game, int32_t score) {
                    neighbours, [score](const Neighbour& one) { return one.m_arenaScore > score; }));
 }
 
+// Whoever hasn't fought in this season has no rank, and none of its rewards.
+bool IsRanked(const Game& game) {
+    return !game.m_player.m_arenaBattles.empty();
+}
 PvpPlayerRankProto OwnRank(const Game& game) {
-    return {.Rank = RankOf(game, game.m_player.m_arenaScore), .Score = game.m_player.m_arenaScore};
+    const int32_t score = game.m_player.m_arenaScore;
+    return {.Rank = IsRanked(game) ? RankOf(game, score) : 0, .Score = score};
 }
 
 PvpPlayerInfoProto InfoOf(const Game& game, const Neighbour& neighbour) {
-    const int32_t rank =
-        RankOf(game, neighbour.m_arenaScore) + (game.m_player.m_arenaScore > neighbour.m_arenaScore);
+    const bool isBehindPlayer = IsRanked(game) && game.m_player.m_arenaScore > neighbour.m_arenaScore;
+    const int32_t rank = RankOf(game, neighbour.m_arenaScore) + isBehindPlayer;
     return {.PlayerSummary = Summary(game, neighbour),
             .PlayerRank = PvpPlayerRankProto{.Rank = rank, .Score = neighbour.m_arenaScore}};
 }
@@ -47,7 +52,8 @@ S2CPvpWroldRankingAck TellRankings(Game& game, const C2SPvpWroldRankingReq&) {
     S2CPvpWroldRankingAck reply;
     for (const Neighbour& neighbour : Neighbours(game))
         reply.Rankings.push_back(InfoOf(game, neighbour));
-    reply.Rankings.push_back({.PlayerSummary = Summary(game), .PlayerRank = OwnRank(game)});
+    if (IsRanked(game))
+        reply.Rankings.push_back({.PlayerSummary = Summary(game), .PlayerRank = OwnRank(game)});
     std::ranges::stable_sort(reply.Rankings, {},
                              [](const PvpPlayerInfoProto& one) { return one.PlayerRank->Rank; });
     return reply;
@@ -140,9 +146,8 @@ void WinPlace(Game& game, std::vector<ItemChangeProto>& changes) {
 S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
     using Code = S2CPvpBattleBeginAck::ResultCode;
     PlayerState& player = game.m_player;
-    S2CPvpBattleEndAck reply{.MyRank = OwnRank(game),
-                             .BattleToken = request.BattleToken,
-                             .OldRank = RankOf(game, player.m_arenaScore)};
+    S2CPvpBattleEndAck reply{
+        .MyRank = OwnRank(game), .BattleToken = request.BattleToken, .OldRank = OwnRank(game).Rank};
     const bool hasRival = !request.TragetPlayerId.empty();
     // Each battle ends once, and against whom it was begun.
     const bool isThisOne = player.m_battleStage == 0 && player.m_battleRival == request.TragetPlayerId;
@@ -161,7 +166,6 @@ S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
     reply.MyScoreChange = reply.IsWin ? WIN_SCORE : -std::min(LOSS_SCORE, player.m_arenaScore);
     reply.TragetTotalScore = rival.m_arenaScore;
     player.m_arenaScore += reply.MyScoreChange;
-    reply.MyRank = OwnRank(game);
     if (reply.IsWin) {
         game.CountDeed(Deed::BattleWon);
         game.GiveItem(FAREWELL_BADGES, 10, reply.Changes);
@@ -177,6 +181,7 @@ S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
          .BattleTime = game.Now(),
          .ReportToken = isRecorded ? std::string(request.BattleToken) : std::string()});
     if (player.m_arenaBattles.size() > KEPT_BATTLES) player.m_arenaBattles.pop_back();
+    reply.MyRank = OwnRank(game);
     if (isRecorded) {
         KeepReport(game, request.BattleToken,
                    {.BattleReport = request.BattleReport, .DefendBattleReport = request.TargetBattleReport});
@@ -287,7 +292,7 @@ void RewardArenaRank(Game& game) {
     const bool isNewSeason = lastSeason != season;
     if (lastSeason && isNewSeason)
         game.Push(S2CPvpInfoChangeNtf{.SeasonIndex = 1, .NormalSeasonEndTime = season});
-    if ((!isNewDay && !isNewSeason) || player.m_arenaBattles.empty()) return;
+    if ((!isNewDay && !isNewSeason) || !IsRanked(game)) return;
     const int32_t rank = OwnRank(game).Rank;
     const auto isOwn = [rank](const auto& row) {
         return row.Type == COMMON_ARENA && row.RankHigh <= rank && rank <= row.RankLow;
