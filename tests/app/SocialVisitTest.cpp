@@ -186,7 +186,7 @@ TEST_F(Social, TheCardIsShapedAndKept) {
     WaitFor("the name", [&] { return m_platform.TextOf("UIProfile/txtName") == "Hazel of the Very Long B"; });
     WaitFor("the popup's end",
             [&] { return !IsServerAwaited() && !m_platform.IsShown("UIPopupProfileInfoEditConfirm"); });
-    m_platform.Tap("UIProfile/words");
+    m_platform.Tap("UIProfile/who");
     WaitUntilShown("UIPopupProfileInfoEditConfirm/btnConfirm");
     EXPECT_EQ("Costs  500", m_platform.TextOf("UIPopupProfileInfoEditConfirm/textNeed2Spend"))
         << "one was free";
@@ -203,6 +203,10 @@ TEST_F(Social, TheCardIsShapedAndKept) {
     Write("UIPopupProfileInfoEditConfirm/inputSignature", "<b>Owls</b>");
     m_platform.Tap("UIPopupProfileInfoEditConfirm/btnConfirm");
     WaitFor("the motto", [&] { return m_platform.TextOf("UIProfile/txtSignature") == "<b>Owls</b>"; });
+    m_platform.Run(0.6f);
+    m_platform.Tap("UIProfile/words");
+    WaitUntilShown("UIPopupProfileInfoEditConfirm/inputSignature");
+    m_platform.Tap("UIPopupProfileInfoEditConfirm/btnCancel");
     m_platform.Run(0.6f);
 
     m_platform.Tap("UIProfile/head");

@@ -101,8 +101,9 @@ void UIProfileView::Describe(Description& d) {
     VELMOR_HANDLERS(d, OnTabDetailsActive, OnTabSettingActive, OnToggleImageQualityLow,
                     OnToggleImageQualityMiddle, OnToggleImageQualityHigh, OnToggleRewardsNotice,
                     OnToggleChatNotice, OnToggleArenaNotice, OnTermsClick, OnEditFormationClick,
-                    OnBaseInfoEdit, OnClickEditHead, OnLanguageClick, OnClarityClick, OnCouponCodeClick,
-                    OnServersClick, OnAccountClick, OnAccountNewClick, OnAccountSwitchClick, OnCreditsClick);
+                    OnBaseInfoEdit, OnMottoEdit, OnClickEditHead, OnLanguageClick, OnClarityClick,
+                    OnCouponCodeClick, OnServersClick, OnAccountClick, OnAccountNewClick,
+                    OnAccountSwitchClick, OnCreditsClick);
 }
 
 void UIProfileView::Bind() {
@@ -218,6 +219,9 @@ void UIProfileView::OnClickEditHead() {
 
 void UIProfileView::OnBaseInfoEdit() {
     OpenTextEditConfirmView(UIPopupProfileInfoEditViewModel::EditType::Name);
+}
+void UIProfileView::OnMottoEdit() {
+    OpenTextEditConfirmView(UIPopupProfileInfoEditViewModel::EditType::Signature);
 }
 void UIProfileView::OpenTextEditConfirmView(UIPopupProfileInfoEditViewModel::EditType type) {
     AskPopup<UIPopupProfileInfoEditViewModel>(

@@ -61,6 +61,7 @@ class UIProfileView : public UIScreenView<UIProfileViewModel> {
     // --- Popups
     void OnEditFormationClick();
     void OnBaseInfoEdit();
+    void OnMottoEdit();
     void OnClickEditHead();
     void OnLanguageClick();
     void OnClarityClick();
