@@ -323,9 +323,9 @@ void UIPopupMissionInfosView::OnClick_Raid() {
     OpenScreen<UILineupViewModel>();
 }
 void UIPopupMissionInfosView::OnCostClick() {
-    const Stage& stage = *Model()->duplicateTemplateX;
-    if (stage.Energy)
-        ShowPopupItem(std::make_shared<PackItem>(stage.Energy->ItemId, stage.Energy->Count, -1));
+    const Stage* const stage = Model()->duplicateTemplateX;
+    if (stage && stage->Energy)
+        ShowPopupItem(std::make_shared<PackItem>(stage->Energy->ItemId, stage->Energy->Count, -1));
 }
 
 }  // namespace VelmorGames
