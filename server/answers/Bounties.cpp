@@ -300,11 +300,12 @@ S2CBountyClubSpeedUpAck SpeedUp(Game& game, const C2SBountyClubSpeedUpReq& reque
     return reply;
 }
 
-// A part of the game opens by level or by a stage, and without a row it is open from the start.
+// A part of the game opens by level, VIP level or a stage, and without a row it is open from the start.
 bool IsOpen(const Game& game, int32_t function) {
     const auto* const rule = game.m_tables.m_functions.Find(function);
     if (!rule || game.HasWon(rule->UnlockStage)) return true;
-    return rule->UnlockLevel > 0 && game.m_player.m_level >= rule->UnlockLevel;
+    return rule->UnlockLevel > 0 &&
+           (game.m_player.m_level >= rule->UnlockLevel || game.Vip().Level >= rule->UnlockVipLevel);
 }
 
 }  // namespace
