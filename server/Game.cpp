@@ -12,11 +12,13 @@
 #include "protocol/modes.h"
 #include "server/Friends.h"
 #include "server/Records.h"
+#include "server/answers/Activities.h"
 #include "server/answers/Arena.h"
 #include "server/answers/Bounties.h"
 #include "server/answers/Mail.h"
 #include "server/answers/Maze.h"
 #include "server/answers/Shop.h"
+#include "server/answers/Tasks.h"
 
 namespace VelmorGames::LocalServer {
 namespace {
@@ -128,6 +130,7 @@ void Game::Tick(bool isHeard) {
         CountMonthCards(*this, int(day - lastDay));
         BeginFriendsDay(*this);
         BeginBountyDay(*this);
+        BeginClubSeasons(*this);
         RemoveOldMails(*this);
     }
     if (Begin(m_player.m_week, WeekOf(day))) BeginFriendsWeek(*this);
@@ -138,6 +141,8 @@ void Game::Tick(bool isHeard) {
     RewardArenaRank(*this);
     LetNeighboursAct(*this);
     MakeOffers(*this);
+    EndEvents(*this);
+    EndFirstWeek(*this);
     if (isHeard) DeliverOrders(*this);
     if (constexpr int64_t MINUTE_MS = 60000; isHeard && m_holder && Now() - m_holderTold >= MINUTE_MS) {
         m_holderTold = Now();

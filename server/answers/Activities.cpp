@@ -5,6 +5,7 @@
 #include "protocol/draws_tasks.h"
 #include "protocol/profile.h"
 #include "server/Answers.h"
+#include "server/answers/Mail.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -78,7 +79,9 @@ bool IsFetched(const Activity& activity, const Progress& progress) {
 
 bool HasFetchedAll(const Game& game, int32_t event) {
     return std::ranges::all_of(game.m_tables.m_activities, [&](const auto& activity) {
-        return activity.ChapterId != event || game.m_player.m_activityRewards.contains(activity.Id);
+        if (activity.ChapterId != event) return true;
+        const auto fetched = game.m_player.m_activityRewards.find(activity.Id);
+        return fetched != game.m_player.m_activityRewards.end() && fetched->second > 0;
     });
 }
 
@@ -136,6 +139,21 @@ std::vector<EventProto::OpenInfoProto> OpenEvents(const Game& game) {
             events.push_back({.Type = type, .OverTime = end, .BeginTime = begin, .CloseTime = end});
     }
     return events;
+}
+
+void EndEvents(Game& game) {
+    std::vector<ThingProto> things;
+    for (const Activity& activity : game.m_tables.m_activities) {
+        const auto* const event = game.m_tables.m_activityChapters.Find(activity.ChapterId);
+        if (!event || event->Resident || EventEnd(game, *event) > game.Now()) continue;
+        // Once for all: what is reached later earns nothing any more.
+        if (!game.m_player.m_activityRewards.try_emplace(activity.Id).second) continue;
+        if (!IsFinished(ProgressOf(game, activity))) continue;
+        ++game.m_player.m_activityRewards[activity.Id];
+        for (const auto& reward : activity.Rewards)
+            things.push_back({.Type = ItemType(reward.Type), .Id = reward.Id, .Count = reward.Num});
+    }
+    SendForgotten(game, MailItemProto::TypeEnum::ActivityAward, things);
 }
 
 int32_t CountEventRewards(const Game& game, int32_t event) {

@@ -6,6 +6,7 @@
 #include "server/Answers.h"
 #include "server/Friends.h"
 #include "server/Neighbours.h"
+#include "server/answers/Mail.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -221,6 +222,14 @@ S2CBountyTaskQuickPickAck FetchRewards(Game& game, const C2SBountyTaskQuickPickR
     return reply;
 }
 
+// A part of the game opens by level, VIP level or a stage, and without a row it is open from the start.
+bool IsOpen(const Game& game, int32_t function) {
+    const auto* const rule = game.m_tables.m_functions.Find(function);
+    if (!rule || game.HasWon(rule->UnlockStage)) return true;
+    return rule->UnlockLevel > 0 &&
+           (game.m_player.m_level >= rule->UnlockLevel || game.Vip().Level >= rule->UnlockVipLevel);
+}
+
 // --- The clubs: ladders of rewards that begin anew with each season
 
 constexpr int32_t FIRST_CLUB = 1011;    // as an event; the clubs' types follow in the same order
@@ -233,9 +242,25 @@ int32_t EventOf(C2SBountyClubInfoReq::ClubType type) {
     return FIRST_CLUB + int32_t(type);
 }
 
+void SendForgottenSteps(Game& game, int32_t event, const Club& club) {
+    if (!IsOpen(game, CLUBS_FUNCTION + event - FIRST_CLUB)) return;
+    std::vector<ThingProto> things;
+    const auto add = [&things](const auto& reward) {
+        things.push_back({.Type = ItemType(reward.Type), .Id = reward.Id, .Count = reward.Num});
+    };
+    for (const Step& step : game.m_tables.m_clubs) {
+        if (step.ChapterId != event || step.Level != club.m_level || step.Condition > club.m_score) continue;
+        if (step.Reward && !std::ranges::count(club.m_fetched, step.Id)) add(*step.Reward);
+        if (club.m_hasPass && !std::ranges::count(club.m_fetchedAdvanced, step.Id))
+            std::ranges::for_each(step.AdvancedRewards, add);
+    }
+    SendForgotten(game, MailItemProto::TypeEnum::ActivityAward, things);
+}
+
 Club& Visit(Game& game, int32_t event) {
     Club& club = game.m_player.m_clubs[event];
     if (club.m_resetTime > game.Now()) return club;
+    SendForgottenSteps(game, event, club);
     const auto* const record = game.m_tables.m_activityChapters.Find(event);
     const int32_t days = record && record->ResetDay > 0 ? record->ResetDay : 30;
     if (record) game.m_player.m_ever.m_counts.erase(record->ShopId);  // each season has a pass of its own
@@ -300,14 +325,6 @@ S2CBountyClubSpeedUpAck SpeedUp(Game& game, const C2SBountyClubSpeedUpReq& reque
     return reply;
 }
 
-// A part of the game opens by level, VIP level or a stage, and without a row it is open from the start.
-bool IsOpen(const Game& game, int32_t function) {
-    const auto* const rule = game.m_tables.m_functions.Find(function);
-    if (!rule || game.HasWon(rule->UnlockStage)) return true;
-    return rule->UnlockLevel > 0 &&
-           (game.m_player.m_level >= rule->UnlockLevel || game.Vip().Level >= rule->UnlockVipLevel);
-}
-
 }  // namespace
 
 bool AreBountiesOpen(const Game& game) {
@@ -334,6 +351,12 @@ int32_t CountFinishedBounties(const Game& game, bool isTeam) {
     return int32_t(std::ranges::count_if(game.m_player.m_bounties, [&](const BountyTaskInfoProto& task) {
         return IsOfType(game, task, isTeam ? TEAM : PERSONAL) && IsFinished(game, task);
     }));
+}
+
+void BeginClubSeasons(Game& game) {
+    for (const auto& event : game.m_tables.m_activityChapters)
+        if (event.ResetDay > 0 && game.m_player.m_clubs.contains(event.ChapterId))
+            Visit(game, event.ChapterId);
 }
 
 int32_t CountClubRewards(const Game& game, int32_t event) {

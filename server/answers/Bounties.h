@@ -12,6 +12,8 @@ bool AreBountiesOpen(const Game& game);
 void BeginBountyDay(Game& game);
 int32_t CountFinishedBounties(const Game& game, bool isTeam);
 
+// Where the last one is over. What was reached and not collected comes by letter.
+void BeginClubSeasons(Game& game);
 // The gifts that wait on a club's way. 0 for events that are no clubs, and while the player is too young for them.
 int32_t CountClubRewards(const Game& game, int32_t event);
 // For the present season, which may begin with this.

@@ -91,6 +91,19 @@ void SendMail(Game& game, MailItemProto::TypeEnum type, int32_t chapter,
     game.m_player.m_mails.front().ActivityChapterId = chapter;
 }
 
+void SendForgotten(Game& game, MailItemProto::TypeEnum type, const std::vector<ThingProto>& things) {
+    std::vector<ThingProto> sums;
+    for (const ThingProto& thing : things) {
+        const auto alike = std::ranges::find_if(
+            sums, [&](const ThingProto& sum) { return sum.Type == thing.Type && sum.Id == thing.Id; });
+        if (alike == sums.end())
+            sums.push_back(thing);
+        else
+            alike->Count += thing.Count;
+    }
+    if (!sums.empty()) SendMail(game, type, 0, std::move(sums));
+}
+
 void RemoveOldMails(Game& game) {
     std::erase_if(game.m_player.m_mails, [&game](const MailItemProto& mail) {
         return mail.Time + mail.Expires * DAY_MS < game.Now();

@@ -15,6 +15,9 @@ void SendMail(Game& game, Protocol::MailItemProto::TypeEnum type, std::string ti
 // letters of one type apart, else it is 0.
 void SendMail(Game& game, Protocol::MailItemProto::TypeEnum type, int32_t chapter,
               std::vector<Protocol::ThingProto> attachments);
+// What the player had earned but not collected when an event ended, alike things together. None, no letter.
+void SendForgotten(Game& game, Protocol::MailItemProto::TypeEnum type,
+                   const std::vector<Protocol::ThingProto>& things);
 void RemoveOldMails(Game& game);
 
 }  // namespace VelmorGames::LocalServer

@@ -5,6 +5,7 @@
 #include "protocol/draws_tasks.h"
 #include "server/Answers.h"
 #include "server/answers/Bounties.h"
+#include "server/answers/Mail.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -53,10 +54,11 @@ bool IsOffered(const Game& game, const Task& task) {
     if (Deed(task.Condition) == Deed::Bounty && !AreBountiesOpen(game)) return false;
     return task.UnlockLevel <= game.m_player.m_level;
 }
+constexpr int64_t FIRST_WEEK = 7 * DAY_MS;
 // The first week brings its tasks day by day, and is over then.
 bool HasCome(const Game& game, const Task& task) {
     const int64_t age = game.Now() - game.m_player.m_createTime;
-    return task.Type != int32_t(Type::Guide) || (age > (task.Phase - 1) * DAY_MS && age <= 7 * DAY_MS);
+    return task.Type != int32_t(Type::Guide) || (age > (task.Phase - 1) * DAY_MS && age <= FIRST_WEEK);
 }
 
 int32_t CountPoints(const Game& game, int32_t type) {
@@ -150,6 +152,22 @@ int32_t CountFinishedTasks(const Game& game, int32_t type) {
         count += CountPoints(game, type) >= box.Point;
     }
     return count;
+}
+
+void EndFirstWeek(Game& game) {
+    PlayerState& player = game.m_player;
+    if (player.m_isFirstWeekOver || game.Now() - player.m_createTime <= FIRST_WEEK) return;
+    player.m_isFirstWeekOver = true;
+    std::vector<ThingProto> things;
+    for (const Task& task : game.m_tables.m_tasks) {
+        if (task.Type != int32_t(Type::Guide) || !IsOffered(game, task)) continue;
+        if (std::ranges::count(player.m_ever.m_fetched, task.ID)) continue;
+        const TaskItemProto progress = Progress(game, task);
+        if (progress.CurrentValue < progress.FinishValue) continue;
+        for (const auto& reward : task.TaskRewards)
+            things.push_back({.Type = ItemType(reward.Type), .Id = reward.Id, .Count = reward.Num});
+    }
+    SendForgotten(game, MailItemProto::TypeEnum::GuideTaskReturn, things);
 }
 
 std::vector<TaskItemProto> TasksUnderWay(const Game& game, int32_t type) {

@@ -458,6 +458,42 @@ TEST_F(Answers, APassIsForTheSeasonThatItsPaymentMeets) {
     EXPECT_TRUE(Ask<S2CBountyClubInfoAck>(club).IsOpenAdvanced);
 }
 
+TEST_F(Answers, WhatWasEarnedAndNotCollectedComesByLetterWhenItsEventEnds) {
+    const auto letters = [this](int64_t now) {
+        m_now = now;
+        m_player.m_mails.clear();
+        m_game.Tick();
+        m_game.Tick();
+        std::erase_if(m_player.m_mails, [](const MailItemProto& mail) {
+            return mail.Type != MailItemProto::TypeEnum::ActivityAward &&
+                   mail.Type != MailItemProto::TypeEnum::GuideTaskReturn;
+        });
+        return m_player.m_mails.size();
+    };
+    m_player.m_level = 30;
+    const int64_t begin = m_player.m_createTime, weekEnd = begin + 7 * DAY_MS, eventEnd = begin + 30 * DAY_MS;
+    const int64_t seasonEnd = Ask<S2CBountyClubInfoAck>(C2SBountyClubInfoReq()).ResetTime;
+    EXPECT_EQ(0u, letters(weekEnd));
+    EXPECT_EQ(1u, letters(weekEnd + 1));
+
+    Club& club = m_player.m_clubs[1011];
+    club.m_score = 250;
+    club.m_hasPass = true;
+    EXPECT_EQ(S2CBountyClubPickAck::ResultCode::Success,
+              Ask<S2CBountyClubPickAck>(C2SBountyClubPickReq{.Id = 1011201}).Code);
+    EXPECT_EQ(0u, letters(seasonEnd - 1000));
+    ASSERT_EQ(1u, letters(seasonEnd));
+    const auto& gifts = m_player.m_mails.front().Attachments;
+    ASSERT_EQ(2u, gifts.size());  // the second step's two
+    EXPECT_EQ(8000, gifts[0].Count);
+    EXPECT_EQ(10, gifts[1].Count);
+
+    m_player.m_spent = 20;
+    EXPECT_EQ(1u, letters(eventEnd));
+    m_player.m_spent = 100;
+    EXPECT_EQ(0u, letters(m_now + 1000));
+}
+
 TEST_F(Answers, OffersComeOnceAndEndWithTheDay) {
     BeginPlayer(m_game, ServerOptions::Start::FirstEvening);
     const C2SShopBuyReq offer{.Id = 4101};
@@ -478,7 +514,10 @@ TEST_F(Answers, TheArenaRewardsThoseWhoFightEveryDay) {
         m_now += days * DAY_MS;
         m_player.m_mails.clear();
         m_game.Tick();
-        return m_player.m_mails.size();
+        return std::ranges::count_if(m_player.m_mails, [](const MailItemProto& mail) {
+            return mail.Type == MailItemProto::TypeEnum::PvpDaily ||
+                   mail.Type == MailItemProto::TypeEnum::PvpSeason;
+        });
     };
     EXPECT_EQ(0u, letters(1));
     C2SPvpBattleBeginReq begin{.TragetPlayerId = "neighbour-3"};
