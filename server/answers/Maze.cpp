@@ -4,6 +4,7 @@
 
 #include "protocol/modes.h"
 #include "server/Answers.h"
+#include "server/answers/Mail.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -36,7 +37,29 @@ int32_t DrawDebuff(Game& game) {
     return debuff ? debuff->Id : 0;
 }
 
+int32_t RoundOf(const Game& game, const MazeDuplicateProto& room) {
+    const auto* const record = game.m_tables.m_mazeRooms.Find(room.Id);
+    return record ? record->Round : 0;
+}
+
+bool IsRoundWon(const Game& game, int32_t round) {
+    return std::ranges::all_of(game.m_player.m_maze.Duplicates, [&](const MazeDuplicateProto& room) {
+        return room.IsPassed || RoundOf(game, room) != round;
+    });
+}
+
+// Chests that were won and not opened before the maze closed.
+void SendChests(Game& game) {
+    std::vector<ThingProto> things;
+    for (const auto& box : game.m_player.m_maze.RoundRewardItems) {
+        if (!box.IsPicked && IsRoundWon(game, box.RoundId))
+            things.insert(things.end(), box.Rewards.begin(), box.Rewards.end());
+    }
+    SendForgotten(game, MailItemProto::TypeEnum::ActivityAward, things);
+}
+
 void Open(Game& game) {
+    SendChests(game);
     std::vector<int32_t> stages;
     for (const auto& stage : game.m_tables.m_stages) {
         if (stage.Type == MissionTypeEnum::Maze) stages.push_back(stage.ID);
@@ -68,17 +91,6 @@ void Open(Game& game) {
     };
     addBox(1, global.MazeRound1BoxRewardss);
     addBox(2, global.MazeRound2BoxRewardss);
-}
-
-int32_t RoundOf(const Game& game, const MazeDuplicateProto& room) {
-    const auto* const record = game.m_tables.m_mazeRooms.Find(room.Id);
-    return record ? record->Round : 0;
-}
-
-bool IsRoundWon(const Game& game, int32_t round) {
-    return std::ranges::all_of(game.m_player.m_maze.Duplicates, [&](const MazeDuplicateProto& room) {
-        return room.IsPassed || RoundOf(game, room) != round;
-    });
 }
 
 MazeDuplicateProto* FindRoom(Game& game, int32_t id) {

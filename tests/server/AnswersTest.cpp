@@ -276,6 +276,24 @@ TEST_F(Answers, ARoomOfTheMazeBringsWhatARankPromises) {
     EXPECT_EQ(common + common * 3 / 100, gains(60));
 }
 
+TEST_F(Answers, AChestThatWasLeftInTheMazeComesByPost) {
+    Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
+    S2CMazeInfoAck& maze = m_player.m_maze;
+    for (auto& room : maze.Duplicates)
+        room.IsPassed = SharedTables().m_mazeRooms.Find(room.Id)->Round == 1;
+    const auto chest = maze.RoundRewardItems.front().Rewards;
+    const size_t letters = m_player.m_mails.size();
+    maze.EndTime = m_now;
+    Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
+    ASSERT_EQ(letters + 1, m_player.m_mails.size());
+    EXPECT_EQ(chest, m_player.m_mails.front().Attachments);
+
+    ASSERT_FALSE(maze.Duplicates.front().IsPassed);
+    maze.EndTime = m_now;
+    Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
+    EXPECT_EQ(letters + 1, m_player.m_mails.size()) << "nothing was won";
+}
+
 TEST_F(Answers, ABorrowedHeroEntersEachMazeOnce) {
     using Code = S2CDuplicateBattleBeginAck::ResultCode;
     BorrowHeroItemProto& lent = m_player.m_borrowed.emplace_back();
