@@ -57,6 +57,7 @@ protected:
         GameSettings::Instance()->LoginPort = m_server.LoginPort();
         m_session->StartLogin({.AuthToken = "guest", .DeviceId = "device"});
         RunUntil([] { return Me::Exists() && !Me::Instance()->ID.empty(); });
+        Ask(MailList());  // before an answer comes all that a login tells
     }
     ~LoopbackTest() override {
         Me::Destroy();
