@@ -82,8 +82,8 @@ std::vector<Goods> UIPopupAdvancedRewardsViewModel::AdvancedRewards(int clubId, 
 
 void UIPopupAdvancedRewardsView::Describe(Description& d) {
     UIPopupViewBase::Describe(d);
-    VELMOR_LINKS(d, objHeroBadge, objMysteryBadge, btnPurchase, txtPrice, objRewardsRoot,
-                 objRewardsCurrentRoot);
+    VELMOR_LINKS(d, objHeroBadge, objMysteryBadge, btnPurchase, txtPrice, objRewardsAtOnceRoot,
+                 objRewardsRoot, objRewardsCurrentRoot);
     d.Template("objRewardItem", objRewardItem).Template("objRewardCurrentItem", objRewardCurrentItem);
 }
 
@@ -93,6 +93,10 @@ void UIPopupAdvancedRewardsView::Bind() {
     const auto show = [](UIListGoodsView& cell, const Goods& goods) { cell.Bind(goods); };
     ShowBadge(pass->ActivityId, objHeroBadge.Get(), objMysteryBadge.Get());
     txtPrice->SetText(pass->PriceFormat());
+    m_atOnce.Fill(objRewardItem.Get(), objRewardsAtOnceRoot.Get(), pass->Items,
+                  [](UIListGoodsView& cell, const std::optional<Goods>& goods) {
+                      if (goods) cell.Bind(*goods);
+                  });
     m_all.Fill(objRewardItem.Get(), objRewardsRoot.Get(),
                Model()->AdvancedRewards(pass->ActivityId, pass->ActivityVar0), show);
     const std::vector<Goods> reached =

@@ -40,7 +40,7 @@ private:
     Link<platform::Button> btnAccelerate;
 };
 
-// --- What a club's pass brings in all, and at once
+// --- What a club's pass brings: at once, and along the way
 
 class UIPopupAdvancedRewardsViewModel : public UIMessageBoxContentViewModel {
     VELMOR_CLASS(UIPopupAdvancedRewardsViewModel);
@@ -60,11 +60,12 @@ protected:
     void Bind() override;
 
 private:
-    Link<SceneObject> objHeroBadge, objMysteryBadge, objRewardsRoot, objRewardsCurrentRoot;
+    Link<SceneObject> objHeroBadge, objMysteryBadge, objRewardsAtOnceRoot, objRewardsRoot,
+        objRewardsCurrentRoot;
     Link<platform::Button> btnPurchase;
     Link<platform::Label> txtPrice;
     Link<UIListGoodsView> objRewardItem, objRewardCurrentItem;
-    RowList<UIListGoodsView> m_all, m_current;
+    RowList<UIListGoodsView> m_atOnce, m_all, m_current;
 };
 
 }  // namespace VelmorGames
