@@ -207,6 +207,48 @@ TEST_F(ShopVisit, EachPurchaseEndsWithItsGoodsOrAReason) {
     }
 }
 
+// Each row of the shop's tables, at the rank that the player has by then.
+TEST_F(ShopVisit, WhatAnOfferPromisesIsWhatComes) {
+    const auto owned = [this] {
+        std::map<int32_t, int64_t> things;
+        m_server->Do([&things](const LocalServer::Game& game) {
+            for (const auto& [id, count] : game.m_player.m_items)
+                things[id] = count;
+            for (const auto& hero : game.m_player.m_heroes)
+                ++things[hero.m_id];
+        });
+        things.erase(LocalServer::VIP_POINTS);  // come with all that is paid for
+        return things;
+    };
+    PayAtOnce();
+    EnterVillage();
+    for (const ShopItem& row : Shop().GetGoodsByGroup(0)) {
+        if (row->ShowType() == Tab::TimePack) continue;  // sold only while the server offers it
+        SCOPED_TRACE(row->Name());
+        const ShopItem item = Offer(row->Id);
+        auto promised = owned();
+        std::vector<int32_t> chosen;
+        for (const std::optional<Goods>& one : item->Items) {
+            const Goods goods = one ? *one : GoodsOf(*item->CustomItems.at(chosen.size()));
+            if (!one) chosen.push_back(item->CustomItems.at(chosen.size())->ContentId);
+            promised[goods.Id] += goods.Count;
+        }
+        if (item->HasFirstPurchaseBonus()) promised[LocalServer::GEMS] += item->DiscountValue;
+        item->CustomItemsProperty.Set(chosen);
+        const auto before = owned();
+        Shop().OnPurchaseItem(item);
+        WaitFor("the goods", [&] {
+            Credit();
+            return owned() != before;
+        });
+        EXPECT_EQ(promised, owned());
+        WaitFor("the end", [&] {
+            ClosePopups();
+            return !UIViewManager::Instance()->IsBlock() && !UIViewManager::Instance()->HasPopup();
+        });
+    }
+}
+
 // By touch alone: everything is bought once, and still counted after a restart.
 TEST_F(ShopVisit, ThePlayerShopsAndFindsAllOfItAgain) {
     PayAtOnce();
