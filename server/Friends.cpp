@@ -77,7 +77,7 @@ void AcceptRequests(Game& game) {
     }
 }
 
-void TakePoints(Game& game) {
+void AcceptPoints(Game& game) {
     for (PlayerFriendInfoProto& one : game.m_player.m_friends.Friends) {
         if (one.FriendPicked || one.LastSendTime + THINKING_MS > game.Now()) continue;
         one.FriendPicked = true;
@@ -199,7 +199,7 @@ FriendInfoProto FriendsRecord(const Game& game) {
 
 void LetNeighboursAct(Game& game) {
     AcceptRequests(game);
-    TakePoints(game);
+    AcceptPoints(game);
     LendHeroes(game);
     AnswerChats(game);
 }

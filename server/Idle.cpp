@@ -5,8 +5,6 @@
 namespace VelmorGames::LocalServer {
 namespace {
 
-constexpr int64_t WHOLE = 10000;  // of rates and increases
-
 using Draw = Template::HangUpTemplate::ItemDraw;
 
 int64_t AmountOf(const Draw& draw, int64_t ms) {

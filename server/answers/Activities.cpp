@@ -85,14 +85,14 @@ bool HasFetchedAll(const Game& game, int32_t event) {
     });
 }
 
-S2CActivityInfoAck Tell(Game& game, const C2SActivityInfoReq& request) {
+S2CActivityInfoAck TellEvent(Game& game, const C2SActivityInfoReq& request) {
     S2CActivityInfoAck reply;
     for (const Activity& activity : game.m_tables.m_activities)
         if (activity.ChapterId == int32_t(request.Type)) reply.Items.push_back(ProgressOf(game, activity));
     return reply;
 }
 
-S2CActivityRewardPickAck FetchReward(Game& game, const C2SActivityRewardPickReq& request) {
+S2CActivityRewardPickAck FetchEventReward(Game& game, const C2SActivityRewardPickReq& request) {
     using Code = S2CActivityRewardPickAck::ResultCode;
     const Activity* const activity = game.m_tables.m_activities.Find(request.Id);
     if (!activity || activity->ChapterId != int32_t(request.Type)) return {.Code = Code::Error};
@@ -165,7 +165,7 @@ int32_t CountEventRewards(const Game& game, int32_t event) {
 }
 
 std::vector<Answer> ActivityAnswers() {
-    return {Tell, FetchReward, Share, FetchShareReward};
+    return {TellEvent, FetchEventReward, Share, FetchShareReward};
 }
 
 }  // namespace VelmorGames::LocalServer

@@ -15,8 +15,8 @@ using namespace Protocol;
 namespace {
 
 constexpr size_t OFFERED_RIVALS = 4, KEPT_BATTLES = 20, MOST_FIGHTERS = 8;
-constexpr int32_t COMMON_ARENA = 0;      // as a reward's type
-constexpr const char* TOKEN = "arena-";  // stages have another one, and other answers
+constexpr int32_t COMMON_ARENA = 0;            // as a reward's type
+constexpr const char* ARENA_TOKEN = "arena-";  // stages have another one, and other answers
 constexpr int32_t WIN_SCORE = 25, LOSS_SCORE = 15;
 
 int32_t RankOf(const Game& game, int32_t score) {
@@ -41,7 +41,7 @@ PvpPlayerInfoProto InfoOf(const Game& game, const Neighbour& neighbour) {
             .PlayerRank = PvpPlayerRankProto{.Rank = rank, .Score = neighbour.m_arenaScore}};
 }
 
-S2CPvpInfoAck Tell(Game& game, const C2SPvpInfoReq&) {
+S2CPvpInfoAck TellArena(Game& game, const C2SPvpInfoReq&) {
     return {.Normal = OwnRank(game),
             .NormalFreeRefreshCount = game.DeedsToday(Deed::ArenaRefresh),
             .NormalChallageCount = game.DeedsToday(Deed::ArenaChallenge),
@@ -97,7 +97,7 @@ S2CPvpBuyChllengeNumAck BuyTickets(Game& game, const C2SPvpBuyChllengeNumReq& re
     return reply;
 }
 
-S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
+S2CPvpBattleBeginAck BeginDuel(Game& game, const C2SPvpBattleBeginReq& request) {
     using Code = S2CPvpBattleBeginAck::ResultCode;
     const bool hasRival = !request.TragetPlayerId.empty();  // else it's for a place, against the waves alone
     if (hasRival && !IsNeighbour(game, request.TragetPlayerId)) return {.Code = Code::NotExists};
@@ -123,7 +123,8 @@ S2CPvpBattleBeginAck Begin(Game& game, const C2SPvpBattleBeginReq& request) {
     game.m_player.m_begunBattle = PackBeginning(request);
     game.m_player.m_battleStage = 0;
     game.m_player.m_battleRival = request.TragetPlayerId;
-    game.m_player.m_battleToken = reply.BattleToken = TOKEN + std::to_string(++game.m_player.m_lastIndex);
+    game.m_player.m_battleToken = reply.BattleToken =
+        ARENA_TOKEN + std::to_string(++game.m_player.m_lastIndex);
     reply.TargetPlayerId = request.TragetPlayerId;
     reply.Code = Code::Success;
     return reply;
@@ -190,9 +191,9 @@ S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
 }
 
 // Who didn't hear the answer tells the result again, and hears the same.
-S2CPvpBattleEndAck End(Game& game, const C2SPvpBattleEndReq& request) {
+S2CPvpBattleEndAck EndDuel(Game& game, const C2SPvpBattleEndReq& request) {
     PlayerState& player = game.m_player;
-    if (request.BattleToken.starts_with(TOKEN) && player.m_endedBattle == request.BattleToken) {
+    if (request.BattleToken.starts_with(ARENA_TOKEN) && player.m_endedBattle == request.BattleToken) {
         const auto answer = Unpack<S2CPvpBattleEndAck>(player.m_battleAnswer);
         game.TakeBack(answer.Changes);
         return answer;
@@ -319,7 +320,7 @@ void KeepReport(Game& game, const std::string& token, S2CBattleReportAck report)
 }
 
 std::vector<Answer> ArenaAnswers() {
-    return {Tell,        TellRankings, OfferRivals,   BuyTickets,    Begin,       End,
+    return {TellArena,   TellRankings, OfferRivals,   BuyTickets,    BeginDuel,   EndDuel,
             TellBattles, TellReport,   KeepDefenders, TellDefenders, TellMonument};
 }
 

@@ -21,11 +21,10 @@ namespace {
 
 using Stage = Template::DuplicateTemplate;
 
-constexpr int32_t BEST = 3;               // stars
-constexpr int32_t WHOLE = 10000;          // of a rate
-constexpr int32_t MOST_BOXES = 20;        // treasures of one kind in one battle
-constexpr int32_t KEPT_IN_BATTLE = 10;    // a treasure's reward of this type never leaves it
-constexpr const char* TOKEN = "battle-";  // the arena's have another one, and other answers
+constexpr int32_t BEST = 3;                      // stars
+constexpr int32_t MOST_BOXES = 20;               // treasures of one kind in one battle
+constexpr int32_t KEPT_IN_BATTLE = 10;           // a treasure's reward of this type never leaves it
+constexpr const char* BATTLE_TOKEN = "battle-";  // the arena's have another one, and other answers
 
 bool IsOpen(const Game& game, const Stage& stage) {
     return std::ranges::all_of(stage.PreDuplicates, [&game](int32_t before) { return game.HasWon(before); });
@@ -45,7 +44,7 @@ std::optional<Hero> FindBorrowed(const Game& game, int32_t index) {
     return std::nullopt;
 }
 
-S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& request) {
+S2CDuplicateBattleBeginAck BeginBattle(Game& game, const C2SDuplicateBattleBeginReq& request) {
     using Code = S2CDuplicateBattleBeginAck::ResultCode;
     const Stage* const stage = game.m_tables.m_stages.Find(request.DuplicateId);
     if (!stage) return {.Code = Code::Error};
@@ -86,7 +85,8 @@ S2CDuplicateBattleBeginAck Begin(Game& game, const C2SDuplicateBattleBeginReq& r
     }
     game.m_player.m_begunBattle = PackBeginning(request);
     game.m_player.m_battleStage = stage->ID;
-    game.m_player.m_battleToken = reply.BattleToken = TOKEN + std::to_string(++game.m_player.m_lastIndex);
+    game.m_player.m_battleToken = reply.BattleToken =
+        BATTLE_TOKEN + std::to_string(++game.m_player.m_lastIndex);
     reply.Code = Code::Success;
     return reply;
 }
@@ -168,9 +168,9 @@ S2CDuplicateBattleEndAck Settle(Game& game, const C2SDuplicateBattleEndReq& requ
 }
 
 // Who didn't hear the answer tells the result again, and hears the same.
-S2CDuplicateBattleEndAck End(Game& game, const C2SDuplicateBattleEndReq& request) {
+S2CDuplicateBattleEndAck EndBattle(Game& game, const C2SDuplicateBattleEndReq& request) {
     PlayerState& player = game.m_player;
-    if (request.BattleToken.starts_with(TOKEN) && player.m_endedBattle == request.BattleToken) {
+    if (request.BattleToken.starts_with(BATTLE_TOKEN) && player.m_endedBattle == request.BattleToken) {
         const auto answer = Unpack<S2CDuplicateBattleEndAck>(player.m_battleAnswer);
         game.TakeBack(answer.Changes);
         return answer;
@@ -334,9 +334,9 @@ S2CFormationInfosAck TellFormations(Game& game, const C2SFormationInfosReq&) {
 }  // namespace
 
 std::vector<Answer> BattleAnswers() {
-    return {
-        Begin,     End,          TellWinners,         FetchChapterReward, KeepSupplyReport, TellSupplyReport,
-        BuyEnergy, TellSurvival, FetchSurvivalReward, TellTowerRankings,  KeepFormations,   TellFormations};
+    return {BeginBattle,         EndBattle,         TellWinners,    FetchChapterReward,
+            KeepSupplyReport,    TellSupplyReport,  BuyEnergy,      TellSurvival,
+            FetchSurvivalReward, TellTowerRankings, KeepFormations, TellFormations};
 }
 
 }  // namespace VelmorGames::LocalServer

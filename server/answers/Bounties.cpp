@@ -100,7 +100,7 @@ S2CBountyInfoAck TellBoard(Game& game, const C2SBountyInfoReq&) {
             .Level = player.m_bountyLevel};
 }
 
-S2CBountyRefreshAck Refresh(Game& game, const C2SBountyRefreshReq&) {
+S2CBountyRefreshAck RefreshBoard(Game& game, const C2SBountyRefreshReq&) {
     using Code = S2CBountyRefreshAck::ResultCode;
     const auto& rules = game.m_tables.m_global.BountyPersonRefresh;
     S2CBountyRefreshAck reply;
@@ -189,7 +189,7 @@ void Finish(Game& game, int32_t place, Changes& changes) {
     CountTowardsLevel(game, quest);
 }
 
-S2CBountyTaskPickAck FetchReward(Game& game, const C2SBountyTaskPickReq& request) {
+S2CBountyTaskPickAck FetchBounty(Game& game, const C2SBountyTaskPickReq& request) {
     using Code = S2CBountyTaskPickAck::ResultCode;
     PlayerState& player = game.m_player;
     S2CBountyTaskPickAck reply;
@@ -209,7 +209,7 @@ S2CBountyTaskPickAck FetchReward(Game& game, const C2SBountyTaskPickReq& request
     return reply;
 }
 
-S2CBountyTaskQuickPickAck FetchRewards(Game& game, const C2SBountyTaskQuickPickReq& request) {
+S2CBountyTaskQuickPickAck FetchBounties(Game& game, const C2SBountyTaskQuickPickReq& request) {
     const int32_t type = request.Type == C2SBountyTaskQuickPickReq::TaskType::Team ? TEAM : PERSONAL;
     PlayerState& player = game.m_player;
     S2CBountyTaskQuickPickAck reply{.Code = S2CBountyTaskQuickPickAck::ResultCode::Success};
@@ -386,7 +386,7 @@ void ScoreForClubs(Game& game, ClubRule rule, int32_t item, int64_t count) {
 }
 
 std::vector<Answer> BountyAnswers() {
-    return {TellBoard, Refresh, Start, FetchReward, FetchRewards, TellClub, FetchStep, SpeedUp};
+    return {TellBoard, RefreshBoard, Start, FetchBounty, FetchBounties, TellClub, FetchStep, SpeedUp};
 }
 
 }  // namespace VelmorGames::LocalServer

@@ -14,7 +14,6 @@ using DrawRow = Template::DrawTemplate;
 
 constexpr int32_t TEN = 100;   // kinds of ten calls are those of one, and this
 constexpr int32_t PURPLE = 5;  // quality
-constexpr int32_t WHOLE = 10000;
 
 // How readily heroes answer, by the pair of professions that the player calls.
 constexpr int32_t DrawRow::*PAIR_WEIGHTS[] = {&DrawRow::TankWarriorWeight, &DrawRow::WizardSniperWeight,

@@ -56,7 +56,7 @@ S2CFriendAddReqAck Ask(Game& game, const C2SFriendAddReq& request) {
     return {.Code = Code::Success};
 }
 
-S2CRemoveMyAddFriendNoticeAck TakeBack(Game& game, const C2SRemoveMyAddFriendNoticeReq& request) {
+S2CRemoveMyAddFriendNoticeAck TakeBackRequest(Game& game, const C2SRemoveMyAddFriendNoticeReq& request) {
     using Code = S2CRemoveMyAddFriendNoticeAck::ResultCode;
     return {.Code = RemoveNotice(game.m_player.m_friends.MyAddNotices, request.FriendId) ? Code::Success
                                                                                          : Code::NoFriend};
@@ -93,7 +93,7 @@ S2CFriendAllRefuseAck RefuseAll(Game& game, const C2SFriendAllRefuseReq&) {
     return {.Code = S2CFriendAllRefuseAck::ResultCode::Success};
 }
 
-S2CFrinedRemoveAck Remove(Game& game, const C2SFrinedRemoveReq& request) {
+S2CFrinedRemoveAck Unfriend(Game& game, const C2SFrinedRemoveReq& request) {
     RemoveFriend(game, request.FriendId);
     return {.Code = S2CFrinedRemoveAck::ResultCode::Success};
 }
@@ -278,9 +278,10 @@ S2CChatReadAck MarkRead(Game& game, const C2SChatReadReq& request) {
 }  // namespace
 
 std::vector<Answer> FriendAnswers() {
-    return {TellFriends, Ask,        TakeBack,  Reply,     AgreeToAll, RefuseAll,  Remove,
-            GivePoint,   TakePoints, Recommend, Search,    TellPlayer, TellHeroes, TellHero,
-            TellBlocked, Block,      Say,       TellChats, MarkRead};
+    return {TellFriends, Ask,        TakeBackRequest, Reply,      AgreeToAll,
+            RefuseAll,   Unfriend,   GivePoint,       TakePoints, Recommend,
+            Search,      TellPlayer, TellHeroes,      TellHero,   TellBlocked,
+            Block,       Say,        TellChats,       MarkRead};
 }
 
 }  // namespace VelmorGames::LocalServer

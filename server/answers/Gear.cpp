@@ -14,7 +14,7 @@ constexpr int64_t GOLD_FOR_EXP = 100;
 constexpr int32_t FIRST_QUALITY = 1;
 
 // The same piece at another quality and level.
-int32_t IdOf(const Template::EquipValueTemplate& piece, int32_t quality, int32_t level) {
+int32_t StepOf(const Template::EquipValueTemplate& piece, int32_t quality, int32_t level) {
     return GearId(piece.Professional, quality, level, piece.Position);
 }
 
@@ -120,7 +120,7 @@ S2CEquipmentLevelupAck Strengthen(Game& game, const C2SEquipmentLevelupReq& requ
     if (!game.PayAll(prices, reply.Changes)) return {.Code = Code::GoldenNotEnough};
 
     gear->m_exp = int32_t(experience - lost);
-    gear->m_id = IdOf(value, value.Class, level);
+    gear->m_id = StepOf(value, value.Class, level);
     reply.Changes.push_back(GearChange(*gear, 0));
     for (const int32_t index : eaten)
         game.RemoveGear(index, reply.Changes);
@@ -137,7 +137,7 @@ S2CEquipmentUpgrateAck Improve(Game& game, const C2SEquipmentUpgrateReq& request
     const auto& value = game.ValueOf(*gear);
     if (LevelCost(game, value.Class, value.Level + 1)) return {.Code = Code::Error};
     const auto* const price = game.m_tables.m_gearUpgrades.Find(value.Professional + (value.Class + 1) * 100);
-    const int32_t next = IdOf(value, value.Class + 1, 0);
+    const int32_t next = StepOf(value, value.Class + 1, 0);
     if (!price || !game.m_tables.m_gear.Find(next)) return {.Code = Code::IsMax};
     std::vector<Game::Price> prices;
     for (const auto& cost : price->TextIds)
@@ -184,7 +184,7 @@ S2CEquipmentBackAck TakeBack(Game& game, const C2SEquipmentBackReq& request) {
             for (const auto& cost : upgrade.TextIds)
                 game.GiveItem(cost.Id, cost.Num, reply.Changes);
         }
-        gear->m_id = IdOf(value, FIRST_QUALITY, 0);
+        gear->m_id = StepOf(value, FIRST_QUALITY, 0);
         gear->m_exp = 0;
         reply.Changes.push_back(GearChange(*gear, 0));
     }

@@ -20,7 +20,7 @@ S2CMailListAck TellMails(Game& game, const C2SMailListReq&) {
 }
 
 // What a letter brings, or all of them.
-S2CMailPickAck Fetch(Game& game, const C2SMailPickReq& request) {
+S2CMailPickAck FetchMails(Game& game, const C2SMailPickReq& request) {
     using Code = S2CMailPickAck::ResultCode;
     const MailItemProto* const one = FindMail(game, request.MailId);
     if (!request.IsPickAll) {
@@ -46,7 +46,7 @@ S2CMailPickAck Fetch(Game& game, const C2SMailPickReq& request) {
 }
 
 // A letter that brings nothing is done with when it has been read.
-S2CMailReadAck Read(Game& game, const C2SMailReadReq& request) {
+S2CMailReadAck ReadMails(Game& game, const C2SMailReadReq& request) {
     using Code = S2CMailReadAck::ResultCode;
     MailItemProto* const mail = FindMail(game, request.MailId);
     if (!mail) return {.Code = Code::NoMailId};
@@ -56,7 +56,7 @@ S2CMailReadAck Read(Game& game, const C2SMailReadReq& request) {
 }
 
 // Letters that still bring something stay.
-S2CMailRemoveAck Remove(Game& game, const C2SMailRemoveReq& request) {
+S2CMailRemoveAck RemoveMails(Game& game, const C2SMailRemoveReq& request) {
     using Code = S2CMailRemoveAck::ResultCode;
     const size_t removed = std::erase_if(game.m_player.m_mails, [&request](const MailItemProto& mail) {
         return mail.IsPicked && (request.IsAll || mail.MailId == request.MailId);
@@ -111,7 +111,7 @@ void RemoveOldMails(Game& game) {
 }
 
 std::vector<Answer> MailAnswers() {
-    return {TellMails, Fetch, Read, Remove};
+    return {TellMails, FetchMails, ReadMails, RemoveMails};
 }
 
 }  // namespace VelmorGames::LocalServer

@@ -106,7 +106,7 @@ MazeDuplicateProto* NextRoom(Game& game, int32_t stage) {
     return room != rooms.end() && room->DuplicateId == stage ? &*room : nullptr;
 }
 
-S2CMazeInfoAck Tell(Game& game, const C2SMazeInfoReq&) {
+S2CMazeInfoAck TellMaze(Game& game, const C2SMazeInfoReq&) {
     if (game.m_player.m_maze.EndTime <= game.Now()) game.m_player.m_maze.IsOpen = false;
     return game.m_player.m_maze;
 }
@@ -152,7 +152,7 @@ S2CMazeRefreshDebuffAck DrawAnotherDebuff(Game& game, const C2SMazeRefreshDebuff
     return reply;
 }
 
-S2CMazeRoundRewardAck FetchBox(Game& game, const C2SMazeRoundRewardReq& request) {
+S2CMazeRoundRewardAck FetchMazeBox(Game& game, const C2SMazeRoundRewardReq& request) {
     using Code = S2CMazeRoundRewardAck::ResultCode;
     auto& boxes = game.m_player.m_maze.RoundRewardItems;
     const auto box = std::ranges::find(boxes, request.Round, &S2CMazeInfoAck::RoundRewardItem::RoundId);
@@ -167,7 +167,6 @@ S2CMazeRoundRewardAck FetchBox(Game& game, const C2SMazeRoundRewardReq& request)
 
 // A VIP rank brings more coins and core sparks. A part of a piece is the chance of a whole one.
 int32_t WithIncrease(Game& game, int32_t item, int64_t count) {
-    constexpr int32_t WHOLE = 10'000;  // of an increase
     const auto& rank = game.Vip();
     const int64_t increase = item == GOLD         ? rank.WildnessGoldIncrease
                              : item == CORE_POWER ? rank.WildnessCoinIncrease
@@ -201,7 +200,7 @@ void WinMazeRoom(Game& game, int32_t stage, int32_t stars, Changes& changes) {
 }
 
 std::vector<Answer> MazeAnswers() {
-    return {Tell, OpenAnew, ChooseBuff, DrawAnotherDebuff, FetchBox};
+    return {TellMaze, OpenAnew, ChooseBuff, DrawAnotherDebuff, FetchMazeBox};
 }
 
 }  // namespace VelmorGames::LocalServer

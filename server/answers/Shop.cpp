@@ -209,7 +209,7 @@ S2CShopBuyCancelAck Cancel(Game& game, const C2SShopBuyCancelReq& request) {
 }
 
 // A shop that nothing was bought in since it last changed is new anyway.
-S2CShopLimitRefreshAck Refresh(Game& game, const C2SShopLimitRefreshReq& request) {
+S2CShopLimitRefreshAck RefreshShop(Game& game, const C2SShopLimitRefreshReq& request) {
     using Code = S2CShopLimitRefreshAck::ResultCode;
     S2CShopLimitRefreshAck reply{.RefreshedCount = game.DeedsToday(Deed::ShopRefresh)};
     Period& period = PeriodOf(game, DAILY - 1 + int32_t(request.LimitType));
@@ -421,7 +421,7 @@ void CountMonthCards(Game& game, int days) {
 }
 
 std::vector<Answer> ShopAnswers() {
-    return {TellShop,       Buy,       Cancel,       Refresh,     FetchCardGift, TellVipRewards,
+    return {TellShop,       Buy,       Cancel,       RefreshShop, FetchCardGift, TellVipRewards,
             FetchVipReward, TellStore, RefreshStore, BuyFromStore};
 }
 

@@ -23,7 +23,7 @@ auto& PeriodOf(State& player, int32_t type) {
                                            : player.m_ever;
 }
 
-TaskItemProto Progress(const Game& game, const Task& task) {
+TaskItemProto ProgressOf(const Game& game, const Task& task) {
     const PlayerState& player = game.m_player;
     const Period& period = PeriodOf(player, task.Type);
     int32_t value = 0;
@@ -74,7 +74,7 @@ S2CTaskListAck TellTasks(Game& game, const C2STaskListReq& request) {
     S2CTaskListAck reply;
     for (const Task& task : game.m_tables.m_tasks)
         if (task.Type == int32_t(request.Type) && IsOffered(game, task))
-            reply.Tasks.push_back(Progress(game, task));
+            reply.Tasks.push_back(ProgressOf(game, task));
     for (const int32_t id : PeriodOf(game.m_player, int32_t(request.Type)).m_fetched) {
         const auto* const box = game.m_tables.m_taskBoxes.Find(id);
         if (box && box->Type + 1 == int32_t(request.Type)) reply.PointPickeds.push_back(id);
@@ -82,11 +82,11 @@ S2CTaskListAck TellTasks(Game& game, const C2STaskListReq& request) {
     return reply;
 }
 
-S2CTaskPickAck FetchReward(Game& game, const C2STaskPickReq& request) {
+S2CTaskPickAck FetchTaskReward(Game& game, const C2STaskPickReq& request) {
     using Code = S2CTaskPickAck::ResultCode;
     const Task* const task = game.m_tables.m_tasks.Find(request.TaskId);
     if (!task || !IsOffered(game, *task)) return {.Code = Code::Error};
-    const TaskItemProto progress = Progress(game, *task);
+    const TaskItemProto progress = ProgressOf(game, *task);
     if (progress.IsAlreadyPick) return {.Code = Code::IsAlreadyPick};
     if (progress.CurrentValue < progress.FinishValue) return {.Code = Code::NoComplete};
     PeriodOf(game.m_player, task->Type).m_fetched.push_back(task->ID);
@@ -96,7 +96,7 @@ S2CTaskPickAck FetchReward(Game& game, const C2STaskPickReq& request) {
 }
 
 // Boxes stand along the points that the fetched tasks add up to.
-S2CTaskPointPickAck FetchBox(Game& game, const C2STaskPointPickReq& request) {
+S2CTaskPointPickAck FetchTaskBox(Game& game, const C2STaskPointPickReq& request) {
     using Code = S2CTaskPointPickAck::ResultCode;
     const auto* const box = game.m_tables.m_taskBoxes.Find(request.Id);
     if (!box) return {.Code = Code::Error};
@@ -143,7 +143,7 @@ int32_t CountFinishedTasks(const Game& game, int32_t type) {
     int32_t count = 0;
     for (const Task& task : game.m_tables.m_tasks) {
         if (task.Type != type || !IsOffered(game, task) || !HasCome(game, task)) continue;
-        const TaskItemProto progress = Progress(game, task);
+        const TaskItemProto progress = ProgressOf(game, task);
         count += !progress.IsAlreadyPick && progress.CurrentValue >= progress.FinishValue;
     }
     const std::vector<int32_t>& fetched = PeriodOf(game.m_player, type).m_fetched;
@@ -162,7 +162,7 @@ void EndFirstWeek(Game& game) {
     for (const Task& task : game.m_tables.m_tasks) {
         if (task.Type != int32_t(Type::Guide) || !IsOffered(game, task)) continue;
         if (std::ranges::count(player.m_ever.m_fetched, task.ID)) continue;
-        const TaskItemProto progress = Progress(game, task);
+        const TaskItemProto progress = ProgressOf(game, task);
         if (progress.CurrentValue < progress.FinishValue) continue;
         for (const auto& reward : task.TaskRewards)
             things.push_back({.Type = ItemType(reward.Type), .Id = reward.Id, .Count = reward.Num});
@@ -174,14 +174,14 @@ std::vector<TaskItemProto> TasksUnderWay(const Game& game, int32_t type) {
     std::vector<TaskItemProto> tasks;
     for (const Task& task : game.m_tables.m_tasks) {
         if (task.Type != type || !IsOffered(game, task)) continue;
-        const TaskItemProto progress = Progress(game, task);
+        const TaskItemProto progress = ProgressOf(game, task);
         if (!progress.IsAlreadyPick) tasks.push_back(progress);
     }
     return tasks;
 }
 
 std::vector<Answer> TaskAnswers() {
-    return {TellTasks, FetchReward, FetchBox, FetchPhaseReward, NoteShare};
+    return {TellTasks, FetchTaskReward, FetchTaskBox, FetchPhaseReward, NoteShare};
 }
 
 }  // namespace VelmorGames::LocalServer

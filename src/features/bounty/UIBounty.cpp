@@ -40,7 +40,7 @@ constexpr ReplyTip NOT_PICKED[] = {{2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREAD
 constexpr float EDGE_WITHOUT_BUTTONS = 8;
 
 using Mode = UIBountyViewModel::ModeEnum;
-using State = UIBountyTaskItemViewModel::StateEnum;
+using TaskState = UIBountyTaskItemViewModel::StateEnum;
 using Tasks = UIBountyViewModel::Tasks;
 
 Mode ModeOf(const UIBountyTaskItemViewModel& task) {
@@ -55,7 +55,7 @@ void CloseWithTasks(const UIBountyViewModel& board, Popup& popup, Tasks tasks) {
             const auto waits = [&board](const UIBountyViewModel::Task& task) {
                 return std::ranges::any_of(board.TasksOf(ModeOf(*task)), [&task](const auto& other) {
                     return other->TaskIndex == task->TaskIndex && other->TaskId == task->TaskId &&
-                           other->State() == State::Not2Dispatch;
+                           other->State() == TaskState::Not2Dispatch;
                 });
             };
             if (!std::ranges::all_of(tasks, waits)) popup.DispatchRespCmd.Execute();
@@ -91,7 +91,7 @@ void AnnounceLater(const std::vector<Protocol::ItemChangeProto>& changes) {
 
 // --- View model
 
-bool UIBountyViewModel::HasShown(State state) const {
+bool UIBountyViewModel::HasShown(TaskState state) const {
     return std::ranges::any_of(Shown(), [state](const Task& task) { return task->State() == state; });
 }
 
@@ -255,7 +255,7 @@ void UIBountyController::DispatchTask(const UIBountyViewModel::Task& task) {
 void UIBountyController::OnOnekeyDispatch(const UIBountyViewModel& model) {
     AskPopup<UIPopupBountyTaskDispatchViewModel>([&](UIPopupBountyTaskDispatchViewModel& popup) {
         Tasks waiting = model.Shown().Items();
-        std::erase_if(waiting, [](const auto& task) { return task->State() != State::Not2Dispatch; });
+        std::erase_if(waiting, [](const auto& task) { return task->State() != TaskState::Not2Dispatch; });
         std::ranges::stable_sort(waiting, {},
                                  [](const auto& task) { return std::tuple(-task->Stars(), task->TaskId); });
         popup.Tasks = waiting;
@@ -307,7 +307,7 @@ void UIBountyController::OnPickRewardsAll(const UIBountyViewModel& model) {
     const Mode mode = model.Mode;
     std::vector<int> done;
     for (const UIBountyViewModel::Task& task : model.Shown())
-        if (task->State() == State::EndDispatch) done.push_back(task->TaskIndex);
+        if (task->State() == TaskState::EndDispatch) done.push_back(task->TaskIndex);
     if (done.empty()) return ShowPrompt("UI_BOUNTY_MSG_PICK_ALL_NO_TASK_REWARDS");
     Ask(Network::BountyTaskQuickPick(mode == Mode::team ? TaskType::Team : TaskType::Personal), {},
         [this, mode, done](const auto& reply) {
@@ -369,8 +369,9 @@ void UIBountyView::Unbind() {
 
 void UIBountyView::Refresh() {
     UIScreenView::Refresh();
-    btnDispatch->SetInteractable(Model()->HasShown(State::Not2Dispatch), "UI_BOUNTY_MSG_AUTO_DISPATCH_EMPTY");
-    btnReceive->SetInteractable(Model()->HasShown(State::EndDispatch),
+    btnDispatch->SetInteractable(Model()->HasShown(TaskState::Not2Dispatch),
+                                 "UI_BOUNTY_MSG_AUTO_DISPATCH_EMPTY");
+    btnReceive->SetInteractable(Model()->HasShown(TaskState::EndDispatch),
                                 "UI_BOUNTY_MSG_PICK_ALL_NO_TASK_REWARDS");
     const int level = Model()->LevelProperty.Value();
     if (level < 0) return;

@@ -21,7 +21,7 @@
 namespace VelmorGames {
 namespace {
 
-using Tab = UIPackViewModel::TabTypeEnum;
+using PackTab = UIPackViewModel::TabTypeEnum;
 using Function = Template::UnlockFunctionType;
 
 constexpr ReplyTip NO_PLACES[] = {{2, "TEXT_CRYSTAL_LESS"}, {3, "UI_CARDPACK_EXTEND_LIMIT_HINT"}};
@@ -30,17 +30,17 @@ constexpr ReplyTip NO_PLACES[] = {{2, "TEXT_CRYSTAL_LESS"}, {3, "UI_CARDPACK_EXT
 
 // --- View model
 
-std::span<const platform::EnumName<Tab>> EnumNames(Tab) {
-    static constexpr platform::EnumName<Tab> NAMES[] = {
-        {Tab::Formation, "Formation"}, {Tab::Hero, "Hero"}, {Tab::Illustrated, "Illustrated"}};
+std::span<const platform::EnumName<PackTab>> EnumNames(PackTab) {
+    static constexpr platform::EnumName<PackTab> NAMES[] = {
+        {PackTab::Formation, "Formation"}, {PackTab::Hero, "Hero"}, {PackTab::Illustrated, "Illustrated"}};
     return NAMES;
 }
 
 UIPackViewModel::UIPackViewModel(MessageBroker& aggregator) : UIScreenViewModel(aggregator) {
     const Me& me = *Me::Instance();
-    if (me.FunctionIsOpen(Function::HerosTab)) ActiveTabs.push_back(Tab::Hero);
-    ActiveTabs.push_back(Tab::Illustrated);
-    if (me.FunctionIsOpen(Function::FormationTeams)) ActiveTabs.push_back(Tab::Formation);
+    if (me.FunctionIsOpen(Function::HerosTab)) ActiveTabs.push_back(PackTab::Hero);
+    ActiveTabs.push_back(PackTab::Illustrated);
+    if (me.FunctionIsOpen(Function::FormationTeams)) ActiveTabs.push_back(PackTab::Formation);
 }
 
 bool UIPackViewModel::CardCompare(const Hero& x, const Hero& y) {
@@ -129,7 +129,7 @@ void UIPackView::Bind() {
     UIPackViewModel& model = *Model();
     for (const TabObject& tab : arrayTab)
         SetShown(tab.objTab.Get(), std::ranges::find(model.ActiveTabs, tab.Type) != model.ActiveTabs.end());
-    model.ActionTypeProperty.Subscribe([this](Tab tab) { ChangeTab(tab); }).EndWith(Bindings());
+    model.ActionTypeProperty.Subscribe([this](PackTab tab) { ChangeTab(tab); }).EndWith(Bindings());
     model.UpdateCmd
         .Subscribe([this] {
             RefreshLoopScrollView(false, 0);
@@ -174,23 +174,23 @@ void UIPackView::OnItemClicked(UICardIconComponent& icon) {
 
 // --- Tabs
 
-void UIPackView::Choose(bool isOn, Tab tab) {
+void UIPackView::Choose(bool isOn, PackTab tab) {
     if (isOn && Model()) Model()->ActionTypeProperty.Set(tab);
 }
 
-void UIPackView::ChangeTab(Tab tab) {
-    objFormationView->SetActive(tab == Tab::Formation);
-    objHeroView->SetActive(tab == Tab::Hero);
-    objIllustratedView->SetActive(tab == Tab::Illustrated);
+void UIPackView::ChangeTab(PackTab tab) {
+    objFormationView->SetActive(tab == PackTab::Formation);
+    objHeroView->SetActive(tab == PackTab::Hero);
+    objIllustratedView->SetActive(tab == PackTab::Illustrated);
     for (const TabObject& entry : arrayTab)
         if (entry.objTab) entry.objTab->SetSilently(entry.Type == tab);
-    if (tab != Tab::Formation) return;
+    if (tab != PackTab::Formation) return;
     if (auto* const teams = objFormationView->FirstInChildren<UIFormationTeamComponent>(true))
         teams->BindDatas();
 }
 
 void UIPackView::RefreshTabsContent() {
-    if (Model()->ActionTypeProperty.Value() != Tab::Illustrated) return;
+    if (Model()->ActionTypeProperty.Value() != PackTab::Illustrated) return;
     if (auto* const album = objIllustratedView->FirstInChildren<UIHandbookComponent>(true))
         album->OnForeground();
 }

@@ -16,7 +16,7 @@ namespace {
 constexpr const char* ATLAS = "mission_atlas";
 constexpr size_t STARS = 3;
 constexpr float BOSS_NAME_HEIGHT = 104;
-using State = Template::DuplicateTemplateX::State;
+using StageState = Template::DuplicateTemplateX::State;
 
 }  // namespace
 
@@ -53,7 +53,7 @@ void MissionIdView::UpdateMyself() {
     if (!m_stage) return;
     const Stage& stage = *m_stage;
     const StageProgress& progress = ProgressOf(stage);
-    const bool isLocked = progress.state == State::kLock;
+    const bool isLocked = progress.state == StageState::kLock;
     PVEChapter* const chapter = Me::Instance()->PVE.GetPVEChapter(stage.Chapter);
     const PVELevel* const last = chapter ? chapter->GetLastOpenLevel() : nullptr;
     const bool isNext = last && last->DuplicateId == stage.ID;
@@ -70,7 +70,7 @@ void MissionIdView::UpdateMyself() {
     }
     if (const std::string sprite = SpriteOf(stage.Type, isLocked); !sprite.empty())
         ShowSprite(img, ATLAS, sprite);
-    const bool isOpen = progress.state == State::kOpen || progress.state == State::kUnLock;
+    const bool isOpen = progress.state == StageState::kOpen || progress.state == StageState::kUnLock;
     for (const Ref<platform::Image>& piece : m_lanes) {
         if (piece && (isOpen || isLocked)) ShowSprite(piece.Get(), ATLAS, isOpen ? "luxian_1" : "luxian_2");
     }
@@ -102,7 +102,7 @@ void MissionIdView::PlayUnlockEffect() {
 
 void MissionIdView::OnClick() {
     if (!m_stage) return;
-    if (ProgressOf(*m_stage).state == State::kLock)
+    if (ProgressOf(*m_stage).state == StageState::kLock)
         return ShowPrompt(HintSign::Locked, "UI_CHAPTER_STAGE_LOCKED_HINT");
     if (m_action) m_action(*m_stage);
 }

@@ -265,15 +265,14 @@ void UIChapterView::OpenFarmationView(bool isAutoFight) {
 
 template <class Lineup>
 void UIChapterView::OpenLineupView(const Stage& stage, bool isAutoFight) {
-    enum ChapterType { SUPPLIES = 3, PLACEMENT = 4 };
     Me::Instance()->PVE.CurrentDuplicateId = stage.ID;
     const auto* const chapter = ConfigManager::Instance().FindChapterTemplateX(stage.Chapter);
     const int type = chapter ? chapter->Type : 0;
     OpenScreen<Lineup>([&](Lineup& lineup) {
         lineup.IsAutoFight = isAutoFight;
-        lineup.BattleMode = type == SUPPLIES    ? BattleMode::PVEResource
-                            : type == PLACEMENT ? BattleMode::PVPNormal
-                                                : BattleMode::PVENormal;
+        lineup.BattleMode = type == ChapterType::Supplies      ? BattleMode::PVEResource
+                            : type == ChapterType::ArenaLadder ? BattleMode::PVPNormal
+                                                               : BattleMode::PVENormal;
     });
 }
 

@@ -1,6 +1,7 @@
 #include "features/lineup/UIFormation.h"
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "session/model/Me.h"
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
@@ -8,7 +9,6 @@
 namespace VelmorGames {
 namespace {
 
-enum ChapterType { STORY = 1, SUPPLIES = 3 };
 constexpr int SEATS_FOR_PLACES = 6;
 
 }  // namespace
@@ -18,14 +18,15 @@ int UIFormationViewModel::CandidateHero() const {
                                                             : UILineupViewModel::CandidateHero();
 }
 bool UIFormationViewModel::MayBorrow(int chapterType) const {
-    return chapterType == STORY || chapterType == SUPPLIES;
+    return chapterType == ChapterType::Campaign || chapterType == ChapterType::Supplies;
 }
 CardLimitStatus UIFormationViewModel::CheckLimit(const Card& card) const {
     if (!card.FriendPlayerId.empty()) {
         const auto* const chapter = ConfigManager::Instance().FindChapterTemplateX(ChapterId());
         const BorrowHerosInfo& borrowed = Me::Instance()->BorrowHerosInfo;
         if (!chapter || !MayBorrow(chapter->Type)) return CardLimitStatus::Other;
-        if ((chapter->Type == STORY ? borrowed.MainUsedCount : borrowed.ResourceUsedCount) > 0)
+        if ((chapter->Type == ChapterType::Campaign ? borrowed.MainUsedCount : borrowed.ResourceUsedCount) >
+            0)
             return CardLimitStatus::BorrowMainLimit;
     }
     return CheckConditions(DuplicateTemplate(), LineupCards, card, {});

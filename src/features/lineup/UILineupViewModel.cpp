@@ -22,7 +22,7 @@ bool IsBorrowed(const Card& card) {
     return !card.FriendPlayerId.empty();
 }
 // Also when the borrowed ones have other numbers.
-bool IsSameHero(const Card& x, const Card& y) {
+bool IsSameCard(const Card& x, const Card& y) {
     if (!IsBorrowed(x)) return x.LocalId == y.LocalId;
     return x.ConfigId == y.ConfigId && x.FriendPlayerId == y.FriendPlayerId;
 }
@@ -174,7 +174,7 @@ void UILineupViewModel::RenewCards() {
     FindCards();
     for (const CardPtr& old : std::vector(LineupCards)) {
         const auto it =
-            std::ranges::find_if(Cards, [&old](const CardPtr& card) { return IsSameHero(*old, *card); });
+            std::ranges::find_if(Cards, [&old](const CardPtr& card) { return IsSameCard(*old, *card); });
         if (it == Cards.end()) {
             Remove(old);
         } else {

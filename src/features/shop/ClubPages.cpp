@@ -213,7 +213,7 @@ void UIShopBountyClubHeroComponent::TakeData(const Info& info) {
 
 // Missing points can be bought in the season's last two days.
 void UIShopBountyClubHeroComponent::SetCountDown() {
-    constexpr int64_t LAST_DAYS = 2 * static_cast<int64_t>(TimerUtil::DAY2MS);
+    constexpr int64_t LAST_DAYS = 2 * TimerUtil::DAY_MS;
     constexpr float MOMENT = 2;  // s, after the server's own
     CountDown(*timerReset, resetTime, [this] {
         timerReset->SetText(LanguageManager::GetText("UI_MSG_ACTIVITY_END"));

@@ -93,8 +93,7 @@ void UIShopNewPlayerComponent::ShowView() {
     maskDisable->SetActive(false);
     ShowOffers(m_packs, itemProduct.Get(), shopRoot.Get(), offers.Items(), true);
     if (offers.IsEmpty()) return;
-    const int64_t end =
-        Me::Instance()->PlayerInfo->RoleBuildTime + offers[0]->OpenLimit * int64_t(TimerUtil::DAY2MS);
+    const int64_t end = Me::Instance()->PlayerInfo->RoleBuildTime + offers[0]->OpenLimit * TimerUtil::DAY_MS;
     CountDown(*timerEnd, end, [this] {
         timerEnd->Object()->Parent()->SetActive(false);
         maskDisable->SetActive(true);

@@ -80,7 +80,7 @@ void UIShopMonthCardItemView::Bind() {
 }
 
 bool UIShopMonthCardItemView::CanPickMonthCardDailyReward(int64_t lastPickTime) {
-    return lastPickTime < NextDailyRefresh() - static_cast<int64_t>(TimerUtil::DAY2MS);
+    return lastPickTime < NextDailyRefresh() - TimerUtil::DAY_MS;
 }
 
 void UIShopMonthCardItemView::DifferentialTreatment() {

@@ -112,9 +112,7 @@ void UIShopGrowthComponent::ShowView() {
 }
 
 void UIShopGrowthComponent::SetCountDown(int days) {
-    int64_t end =
-        days > 0 ? Me::Instance()->PlayerInfo->RoleBuildTime + days * static_cast<int64_t>(TimerUtil::DAY2MS)
-                 : 0;
+    int64_t end = days > 0 ? Me::Instance()->PlayerInfo->RoleBuildTime + days * TimerUtil::DAY_MS : 0;
     for (const EventInfo::OpenInfo& event : Me::Instance()->Events.OpenInfos)
         if (event.Type == FUND && event.OverTime > TimerUtil::CurDateTimeUnix()) end = event.OverTime;
     if (end == 0) return;

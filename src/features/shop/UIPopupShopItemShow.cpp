@@ -15,8 +15,6 @@
 
 namespace VelmorGames {
 
-using Tab = UIShopSubTypeEnum;
-
 void UIShopGoodsView::Describe(Description& d) {
     VELMOR_LINKS(d, txtTitle, txtMessage, lblSubTitle, txtSubNum, lblDiscount, objSubTitles, objSubIcon,
                  objDiscountInfo, objRewardsRoot, objGemBg, btnPurchase, icon);
@@ -75,14 +73,14 @@ void UIShopGoodsView::Refresh() {
 
 void UIShopGoodsView::DifferentialTreatment(const UIShopItemViewModel& item) {
     const Goods* const first = item.FirstItem();
-    SetShown(txtMessage, item.ShowType() != Tab::GemDeals);
-    if (item.ShowType() == Tab::GemDeals) {
+    SetShown(txtMessage, item.ShowType() != ShopTab::GemDeals);
+    if (item.ShowType() == ShopTab::GemDeals) {
         SetShown(objGemBg, true);
         SetShown(objDiscountInfo, item.HasFirstPurchaseBonus());
         if (!item.HasFirstPurchaseBonus())
             ShowSubTitle(LanguageManager::GetText("UI_SHOP_MSG_GEM_BUY"),
                          std::to_string(first ? first->Count : 0), true);
-    } else if (item.ShowType() == Tab::MonthlyCard) {
+    } else if (item.ShowType() == ShopTab::MonthlyCard) {
         const std::vector<std::string> units = Split(LanguageManager::GetText("COMMON_TIME_UNIT"), '|');
         ShowSubTitle(LanguageManager::GetText("UI_SHOP_LABEL_MONTHLY_CARD_ADD"),
                      Format("{0} {1}", UIShopController::MonthCardAddDays, units.size() > 1 ? units[1] : ""),
@@ -100,7 +98,7 @@ void UIShopGoodsView::ShowRewards(const UIShopItemViewModel& item) {
         if (item.DiscountType == UIShopItemViewModel::FIRST_PURCHASE)
             LabelTextX::SetTextValue(lblDiscount, DiscountText(one->Count, present));
     }
-    const bool isToldByPicture = item.ShowType() == Tab::GemDeals;
+    const bool isToldByPicture = item.ShowType() == ShopTab::GemDeals;
     SetShown(objRewardsRoot, !isToldByPicture);
     if (isToldByPicture) goods.clear();
     m_rewards.Fill(objRewardItem.Get(), objRewardsRoot.Get(), goods,

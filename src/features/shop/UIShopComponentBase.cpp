@@ -22,7 +22,7 @@ void UIShopComponentBase::CountDown(UIUpdateTimerUTC& timer, int64_t end, std::f
     constexpr int DAYS_FROM = 2, ENDLESS = 365;
     SceneObject* const words = timer.Object()->Parent()->FindPath("label");
     timer.OnGetDateString = [words = Ref<SceneObject>(words)](TimeSpan left) {
-        const bool isEndless = left > TimeSpan::FromMs(ENDLESS * int64_t(TimerUtil::DAY2MS));
+        const bool isEndless = left > TimeSpan::FromMs(ENDLESS * TimerUtil::DAY_MS);
         SetShown(words.Get(), !isEndless);  // "ends in"
         return isEndless ? LanguageManager::GetText("TEXT_NO_EVENT_LIMIT")
                          : LabelTextX::Countdown(left, DAYS_FROM);

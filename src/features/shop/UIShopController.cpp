@@ -23,38 +23,37 @@
 namespace VelmorGames {
 
 using namespace Protocol;
-using Tab = UIShopSubTypeEnum;
 
 namespace {
 
 struct TabRule {
-    Tab m_tab;
+    ShopTab m_tab;
     Template::UnlockFunctionType m_function;
 };
 constexpr TabRule TABS[] = {
-    {Tab::DailyDeals, Template::UnlockFunctionType::ShopNormalPack},
-    {Tab::WeeklyDeals, Template::UnlockFunctionType::ShopNormalPack},
-    {Tab::MonthlyDeals, Template::UnlockFunctionType::ShopNormalPack},
-    {Tab::GemDeals, Template::UnlockFunctionType::CrystalPackage},
-    {Tab::NewPlayerDeals, Template::UnlockFunctionType::GuidePackage},
-    {Tab::MonthlyCard, Template::UnlockFunctionType::MonthCard},
-    {Tab::GrowthDeals, Template::UnlockFunctionType::GrowthPlan},
-    {Tab::HeroicTour, Template::UnlockFunctionType::ShangJinShe1},
-    {Tab::MysteryTour, Template::UnlockFunctionType::ShangjinShe2},
+    {ShopTab::DailyDeals, Template::UnlockFunctionType::ShopNormalPack},
+    {ShopTab::WeeklyDeals, Template::UnlockFunctionType::ShopNormalPack},
+    {ShopTab::MonthlyDeals, Template::UnlockFunctionType::ShopNormalPack},
+    {ShopTab::GemDeals, Template::UnlockFunctionType::CrystalPackage},
+    {ShopTab::NewPlayerDeals, Template::UnlockFunctionType::GuidePackage},
+    {ShopTab::MonthlyCard, Template::UnlockFunctionType::MonthCard},
+    {ShopTab::GrowthDeals, Template::UnlockFunctionType::GrowthPlan},
+    {ShopTab::HeroicTour, Template::UnlockFunctionType::ShangJinShe1},
+    {ShopTab::MysteryTour, Template::UnlockFunctionType::ShangjinShe2},
 };
 
 struct LimitedTab {
-    Tab m_tab;
+    ShopTab m_tab;
     ShopLimitType m_limit;
     NewNoticeType m_redDot;
 };
 constexpr LimitedTab LIMITED_TABS[] = {
-    {Tab::DailyDeals, ShopLimitType::Daily, NewNoticeType::ShopDaily},
-    {Tab::WeeklyDeals, ShopLimitType::Weekly, NewNoticeType::ShopWeekly},
-    {Tab::MonthlyDeals, ShopLimitType::Monthly, NewNoticeType::ShopMonthly},
+    {ShopTab::DailyDeals, ShopLimitType::Daily, NewNoticeType::ShopDaily},
+    {ShopTab::WeeklyDeals, ShopLimitType::Weekly, NewNoticeType::ShopWeekly},
+    {ShopTab::MonthlyDeals, ShopLimitType::Monthly, NewNoticeType::ShopMonthly},
 };
 
-constexpr ReplyTip NO_REFRESH[] = {
+constexpr ReplyTip NO_SHOP_REFRESH[] = {
     {2, "TEXT_CRYSTAL_LESS"}, {3, "UI_MSG_LIMIT_SHOP_COUNT_LIMIT"}, {4, "UI_MSG_LIMIT_SHOP_NO_REFRESH"}};
 
 bool IsOpenFor(const Template::ShopTemplateX& row) {
@@ -74,7 +73,7 @@ bool IsOpenFor(const Template::ShopTemplateX& row) {
     }
 }
 
-bool IsOf(Tab tab, const ShopLimitItemProto& record) {
+bool IsOf(ShopTab tab, const ShopLimitItemProto& record) {
     const auto* const row = ConfigManager::Instance().FindShopTemplate(record.Id);
     return row && row->Group == static_cast<int>(tab);
 }
@@ -118,7 +117,7 @@ void UIShopController::Wire(UIShopViewModel& model) {
         const int title = kind == 0 ? SHOP_HELP : SECRET_CLUB_HELP;
         ShowPopupHelp(title, title + 1);
     }));
-    bind(model.ActionSubTypeProperty.Subscribe([this, shop](Tab tab) { OnSubTypeChanged(*shop, tab); }));
+    bind(model.ActionSubTypeProperty.Subscribe([this, shop](ShopTab tab) { OnSubTypeChanged(*shop, tab); }));
     model.ShopSubTabCollection.AddRange(OpenTabs());
     CalculateHotPoint();  // of tabs that have opened since the login, too
     // A higher rank, which a purchase may bring, has better month cards and more of each deal.
@@ -130,21 +129,21 @@ void UIShopController::Wire(UIShopViewModel& model) {
 
 // --- Tabs
 
-bool UIShopController::IsOpenOrHasPack(Tab subType) {
+bool UIShopController::IsOpenOrHasPack(ShopTab subType) {
     if (GameSettings::Instance()->GameInReview)
-        return subType != Tab::Subscription && subType != Tab::TimePack;
+        return subType != ShopTab::Subscription && subType != ShopTab::TimePack;
     const auto* const rule = std::ranges::find(TABS, subType, &TabRule::m_tab);
     if (rule == std::end(TABS) || !Me::Instance()->FunctionIsOpen(rule->m_function)) return false;
     return std::ranges::any_of(ConfigManager::Instance().GetShopTemplates(static_cast<int>(subType)),
                                [](const auto* row) { return IsOpenFor(*row); });
 }
 
-std::vector<Tab> UIShopController::OpenTabs() {
-    std::vector<Tab> tabs;
-    for (const auto& [tab, name] : EnumNames(Tab{}))
-        if (tab != Tab::None && IsOpenOrHasPack(tab)) tabs.push_back(tab);
+std::vector<ShopTab> UIShopController::OpenTabs() {
+    std::vector<ShopTab> tabs;
+    for (const auto& [tab, name] : EnumNames(ShopTab{}))
+        if (tab != ShopTab::None && IsOpenOrHasPack(tab)) tabs.push_back(tab);
     // Two of the same order stand by their numbers.
-    std::ranges::stable_sort(tabs, {}, [](Tab tab) {
+    std::ranges::stable_sort(tabs, {}, [](ShopTab tab) {
         return ConfigManager::Instance().GetShopOrderByGroup(static_cast<int>(tab));
     });
     return tabs;
@@ -154,28 +153,28 @@ void UIShopController::MoveTab2Right() {
     if (const auto model = Model()) model->MoveTab2Right.SetAndNotify(true);
 }
 
-std::string UIShopController::TabName(Tab subType) {
-    std::string key = "UI_SHOP_TAB_" + platform::FieldTypeOf<Tab>().m_print(&subType);
+std::string UIShopController::TabName(ShopTab subType) {
+    std::string key = "UI_SHOP_TAB_" + platform::FieldTypeOf<ShopTab>().m_print(&subType);
     std::ranges::transform(key, key.begin(),
                            [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
     return LanguageManager::GetText(key);
 }
 
-int64_t UIShopController::NextDeals(Tab subType, int64_t time) {
+int64_t UIShopController::NextDeals(ShopTab subType, int64_t time) {
     switch (subType) {
-        case Tab::DailyDeals:
+        case ShopTab::DailyDeals:
             return TimerUtil::GetZeroTime(1, time);
-        case Tab::WeeklyDeals:
+        case ShopTab::WeeklyDeals:
             return TimerUtil::GetWeekendZeroTime2(time);
-        case Tab::MonthlyDeals:
+        case ShopTab::MonthlyDeals:
             return TimerUtil::GetNextMonth4LocalTime(time).ToUnixMs();
         default:
             return 0;
     }
 }
 
-void UIShopController::OnSubTypeChanged(UIShopViewModel& model, Tab subType) {
-    if (subType == Tab::None) return;
+void UIShopController::OnSubTypeChanged(UIShopViewModel& model, ShopTab subType) {
+    if (subType == ShopTab::None) return;
     if (IsOutdated() && NetManager::IsConnected()) RequestData();
     model.CurrentShopName = TabName(subType);
     levelVIP = Me::Instance()->PlayerInfo->VIPLevel;
@@ -278,8 +277,8 @@ void UIShopController::Take(const S2CShopListAck& list) {
     const bool isOtherProfession =
         std::exchange(m_dailyProfessionIndex, list.DailyProfessionIndex) != list.DailyProfessionIndex;
     const auto model = Model();
-    if (isOtherProfession && model && model->ActionSubTypeProperty.Value() == Tab::DailyDeals) {
-        model->ActionSubTypeProperty.SetAndNotify(Tab::DailyDeals);
+    if (isOtherProfession && model && model->ActionSubTypeProperty.Value() == ShopTab::DailyDeals) {
+        model->ActionSubTypeProperty.SetAndNotify(ShopTab::DailyDeals);
     } else {
         ShowState();
     }
@@ -297,7 +296,7 @@ void UIShopController::CalculateHotPoint() {
         RedDots::Current().SetNewNotice(tab.m_redDot, LeftForFree(tab.m_tab));
 }
 
-int UIShopController::LeftForFree(Tab subType) const {
+int UIShopController::LeftForFree(ShopTab subType) const {
     int left = 0;
     if (!IsOpenOrHasPack(subType)) return left;
     for (const ShopItem& item : GetGoodsByGroup(static_cast<int>(subType)))
@@ -306,7 +305,7 @@ int UIShopController::LeftForFree(Tab subType) const {
     return left;
 }
 
-void UIShopController::AddHotPoint(Tab subType, int num) {
+void UIShopController::AddHotPoint(ShopTab subType, int num) {
     const auto* const tab = std::ranges::find(LIMITED_TABS, subType, &LimitedTab::m_tab);
     if (tab != std::end(LIMITED_TABS)) RedDots::Current().AddNewNotice(tab->m_redDot, num);
 }
@@ -319,7 +318,7 @@ void UIShopController::OnRefreshShopClicked(UIShopViewModel& model) {
     if (model.IsCountDownRefresh) return RequestData();
     if (model.RefreshShopLimitType != ShopLimitType::Daily) return;
     const auto isBought = [](const LimitRecord& record) {
-        return record.BuyNum > 0 && IsOf(Tab::DailyDeals, record);
+        return record.BuyNum > 0 && IsOf(ShopTab::DailyDeals, record);
     };
     if (std::ranges::none_of(m_limitList, isBought)) return ShowPrompt("UI_MSG_LIMIT_SHOP_NO_REFRESH");
 
@@ -341,7 +340,7 @@ void UIShopController::OnRefreshShopClicked(UIShopViewModel& model) {
 
 void UIShopController::RefreshLimitShop(ShopLimitType type) {
     Ask(
-        Network::ShopLimitRefresh(type), NO_REFRESH,
+        Network::ShopLimitRefresh(type), NO_SHOP_REFRESH,
         [this, type](const S2CShopLimitRefreshAck& reply) { TakeRefresh(type, reply.RefreshedCount); },
         [this](const auto&) { RequestData(); });
 }
@@ -357,7 +356,7 @@ void UIShopController::TakeRefresh(ShopLimitType type, int refreshedCount) {
     if (IsOutdated()) RequestData();
 }
 
-void OpenShop(Tab tab) {
+void OpenShop(ShopTab tab) {
     const auto shop = GameKernel::Container().Resolve<UIShopController>();
     if (shop && HasScreen<UIShopController>()) {
         if (const auto model = shop->Model()) model->ActionSubTypeProperty.Set(tab);

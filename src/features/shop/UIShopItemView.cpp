@@ -17,8 +17,6 @@
 
 namespace VelmorGames {
 
-using Tab = UIShopSubTypeEnum;
-
 namespace {
 
 constexpr const char* NOTHING_LEFT = "<color=#FF6F57>{0}</color>";
@@ -122,13 +120,13 @@ void UIShopItemView::DifferentialTreatment() {
     const UIShopItemViewModel& item = *Model();
     SetShown(titleLocalImage, false);
     SetShown(labelLocalImage, false);
-    if (item.ShowType() == Tab::GemDeals && item.FirstItem()) {
+    if (item.ShowType() == ShopTab::GemDeals && item.FirstItem()) {
         LabelTextX::SetNumber(lblTitle, item.FirstItem()->Count);
         SetShown(lblTitle, true);
         if (titleLocalImage) titleLocalImage->SetKey(Format("IMAGE_SHOP_GEM_{0}", item.DiscountValue));
         SetShown(titleLocalImage, true);
     }
-    if (item.ShowType() == Tab::NewPlayerDeals && labelLocalImage) {
+    if (item.ShowType() == ShopTab::NewPlayerDeals && labelLocalImage) {
         constexpr int PICTURES[] = {1, 1, 2, 2, 3, 4};  // by the offer's place
         const bool isKnown = item.Index < static_cast<int>(std::size(PICTURES));
         labelLocalImage->SetKey(Format("IMAGE_SHOP_NEWPLAYER_{0}", isKnown ? PICTURES[item.Index] : 1));
@@ -152,11 +150,12 @@ void UIShopItemView::BindRewards(int present) {
     std::vector<Goods> goods;
     for (const std::optional<Goods>& one : item.Items) {
         if (!one) continue;
-        if (item.ShowType() == Tab::GemDeals && item.DiscountType == UIShopItemViewModel::FIRST_PURCHASE &&
+        if (item.ShowType() == ShopTab::GemDeals &&
+            item.DiscountType == UIShopItemViewModel::FIRST_PURCHASE &&
             one->Id == GameDefines::CRYSTAL_ITEM_ID)
             LabelTextX::SetTextValue(lblDiscount, DiscountText(one->Count, present));
         const bool isLeftOut = one->Id == GameDefines::VIP_POINT_ITEM_ID &&
-                               style == ShopItemStyleEnum::Card && item.ShowType() != Tab::MonthlyCard;
+                               style == ShopItemStyleEnum::Card && item.ShowType() != ShopTab::MonthlyCard;
         if (!isLeftOut && static_cast<int>(goods.size()) < showRewardsNum) goods.push_back(*one);
     }
     for (Goods& one : goods)
@@ -181,7 +180,7 @@ void UIShopItemView::ShowChoice() {
                                        : item.PriceFormat());
 
     const auto places =
-        static_cast<size_t>(item.ShowType() == Tab::WeeklyDeals
+        static_cast<size_t>(item.ShowType() == ShopTab::WeeklyDeals
                                 ? std::ranges::count_if(item.Items, [](const auto& one) { return !one; })
                                 : 0);
     if (places > 0 && !m_plus && objRewardPlus)
@@ -205,7 +204,7 @@ void UIShopItemView::OnPointerClick(const PointerEvent&) {
 void UIShopItemView::OnButtonClick() {
     const ShopItem item = Item();
     if (!item) return;
-    if (item->ShowType() != Tab::MonthlyCard && !item->CustomItemsProperty.Value().empty()) {
+    if (item->ShowType() != ShopTab::MonthlyCard && !item->CustomItemsProperty.Value().empty()) {
         item->PurchaseCmd.Execute(item);
     } else if (OnItemClicked) {
         OnItemClicked(item);

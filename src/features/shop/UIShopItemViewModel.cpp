@@ -8,13 +8,12 @@
 namespace VelmorGames {
 namespace {
 
-using Tab = UIShopSubTypeEnum;
 using OpenRule = Template::ShopTemplateX::OpenRuleType;
 
 // Month cards get better with the player's rank.
 Template::ShopOffer OfferOf(const Template::ShopTemplateX& row, const Template::VIPLevelTemplate* rank) {
     constexpr int FIRST_BETTER_RANK = 2;
-    if (row.Group != int32_t(Tab::MonthlyCard)) return row;
+    if (row.Group != int32_t(ShopTab::MonthlyCard)) return row;
     if (!rank)
         DebugLogger("UIShopView").WarningFormat("No rank of the player's: {0} is as for the first.", row.Id);
     if (!rank || rank->Level < FIRST_BETTER_RANK) return row;
@@ -22,11 +21,11 @@ Template::ShopOffer OfferOf(const Template::ShopTemplateX& row, const Template::
                                                  : rank->LuxuryMonthlyCardLevel);
 }
 
-int DealLimit(Tab tab, const Template::VIPLevelTemplate* rank) {
+int DealLimit(ShopTab tab, const Template::VIPLevelTemplate* rank) {
     if (!rank) return 0;
-    return tab == Tab::DailyDeals    ? rank->DailyDealLimit
-           : tab == Tab::WeeklyDeals ? rank->WeeklyDealLimit
-                                     : rank->MonthlylyDealLimit;
+    return tab == ShopTab::DailyDeals    ? rank->DailyDealLimit
+           : tab == ShopTab::WeeklyDeals ? rank->WeeklyDealLimit
+                                         : rank->MonthlylyDealLimit;
 }
 
 }  // namespace
@@ -64,8 +63,9 @@ UIShopItemViewModel::UIShopItemViewModel(const Template::ShopTemplateX& row)
     const Template::ShopOffer offer = OfferOf(row, rank);
     Price = offer.Price;
 
-    const Tab tab = ShowType();
-    const bool isDeal = tab == Tab::DailyDeals || tab == Tab::WeeklyDeals || tab == Tab::MonthlyDeals;
+    const ShopTab tab = ShowType();
+    const bool isDeal =
+        tab == ShopTab::DailyDeals || tab == ShopTab::WeeklyDeals || tab == ShopTab::MonthlyDeals;
     if (isDeal && !IsFree()) {
         LimitCount = DealLimit(tab, rank);
     } else if (row.BuyLimit) {

@@ -37,6 +37,7 @@ enum class UIShopSubTypeEnum : int32_t {
     HeroicTour = 51,
     MysteryTour = 52,
 };
+using ShopTab = UIShopSubTypeEnum;
 std::span<const platform::EnumName<UIShopSubTypeEnum>> EnumNames(UIShopSubTypeEnum);
 
 // One offer: a row of the shop's table, and how the player stands with it. The shop's controller makes them

@@ -13,14 +13,12 @@
 
 namespace VelmorGames {
 
-using Tab = UIShopSubTypeEnum;
-
 namespace {
 
-constexpr std::pair<Tab, NewNoticeType> RED_DOTS[] = {
-    {Tab::DailyDeals, NewNoticeType::ShopDaily},     {Tab::WeeklyDeals, NewNoticeType::ShopWeekly},
-    {Tab::MonthlyDeals, NewNoticeType::ShopMonthly}, {Tab::GemDeals, NewNoticeType::VipReward},
-    {Tab::HeroicTour, NewNoticeType::Activity_1011}, {Tab::MysteryTour, NewNoticeType::Activity_1012},
+constexpr std::pair<ShopTab, NewNoticeType> RED_DOTS[] = {
+    {ShopTab::DailyDeals, NewNoticeType::ShopDaily},     {ShopTab::WeeklyDeals, NewNoticeType::ShopWeekly},
+    {ShopTab::MonthlyDeals, NewNoticeType::ShopMonthly}, {ShopTab::GemDeals, NewNoticeType::VipReward},
+    {ShopTab::HeroicTour, NewNoticeType::Activity_1011}, {ShopTab::MysteryTour, NewNoticeType::Activity_1012},
 };
 
 }  // namespace
@@ -32,7 +30,7 @@ void UIShopToggleItem::Describe(Description& d) {
     d.Field("tglItems", tglItems);
 }
 
-void UIShopToggleItem::Show(Tab type) {
+void UIShopToggleItem::Show(ShopTab type) {
     subType = type;
     LabelTextX::SetTextValue(lblName, UIShopController::TabName(type));
     const auto look = std::ranges::find(tglItems, type, &Icon::typeEnum);
@@ -54,7 +52,7 @@ void UIShopView::Bind() {
     UIScreenView::Bind();
     m_tabs.Clear();  // their red dots are other ones
     m_tabs.Fill(subMenuItem.Get(), subMenuRoot.Get(), Model()->ShopSubTabCollection,
-                [this](UIShopToggleItem& item, Tab tab) {
+                [this](UIShopToggleItem& item, ShopTab tab) {
                     item.Show(tab);
                     item.tglItem->SetGroup(subMenuRoot->Get<platform::ToggleGroup>());
                     item.tglItem->Changed
@@ -63,14 +61,16 @@ void UIShopView::Bind() {
                         })
                         .EndWith(Bindings());
                 });
-    Model()->ActionSubTypeProperty.Subscribe([this](Tab tab) { OnSubTypeChanged(tab); }).EndWith(Bindings());
+    Model()
+        ->ActionSubTypeProperty.Subscribe([this](ShopTab tab) { OnSubTypeChanged(tab); })
+        .EndWith(Bindings());
     Model()
         ->MoveTab2Right
         .Subscribe([this](bool isRight) {
             if (isRight) srSubsContent->SetHorizontalPosition(1);
         })
         .EndWith(Bindings());
-    if (Model()->ActionSubTypeProperty.Value() == Tab::None && !Model()->ShopSubTabCollection.IsEmpty())
+    if (Model()->ActionSubTypeProperty.Value() == ShopTab::None && !Model()->ShopSubTabCollection.IsEmpty())
         Model()->ActionSubTypeProperty.Set(Model()->ShopSubTabCollection[0]);
 }
 
@@ -109,8 +109,8 @@ void UIShopView::ScrollToTab() {
         GameObjectX::GetScrollViewNormalizedPosition(*srSubsContent, place, false, 0));
 }
 
-void UIShopView::OnSubTypeChanged(Tab subType) {
-    if (subType == Tab::None) return;
+void UIShopView::OnSubTypeChanged(ShopTab subType) {
+    if (subType == ShopTab::None) return;
     for (UIShopToggleItem* const item : m_tabs.Views())
         if (item->subType == subType) item->tglItem->SetSilently(true);
     if (IsDoArrange()) ScrollToTab();

@@ -19,7 +19,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr ReplyTip NO_REFRESH[] = {{2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MSG_REFRESH_LIMIT"}};
+constexpr ReplyTip NO_TRADER_REFRESH[] = {{2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MSG_REFRESH_LIMIT"}};
 constexpr ReplyTip NO_PURCHASE[] = {{2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_MSG_ALREADY_PICKED"}};
 
 bool IsWon(int stageId) {
@@ -90,7 +90,7 @@ void UIVarietyStoreController::OnRefreshClicked() {
     }
 }
 void UIVarietyStoreController::RefreshExchangeStore(ShopType type) {
-    Ask(Network::NetVarietyStoreRefresh(type), NO_REFRESH, [this, type](const auto& reply) {
+    Ask(Network::NetVarietyStoreRefresh(type), NO_TRADER_REFRESH, [this, type](const auto& reply) {
         if (const auto model = Model()) {
             model->Stores[type].Set(reply);
             model->SetDirty();

@@ -25,7 +25,7 @@ std::shared_ptr<Protocol::PlayerSummaryInfoProto> Copy(
     return who ? std::make_shared<Protocol::PlayerSummaryInfoProto>(*who) : nullptr;
 }
 
-const Template::GlobalConfigTemplate::BorrowHero_& Limits() {
+const Template::GlobalConfigTemplate::BorrowHero_& LendingLimits() {
     static const Template::GlobalConfigTemplate::BorrowHero_ NONE;
     const auto* const global = ConfigManager::Global();
     return global && global->BorrowHero ? *global->BorrowHero : NONE;
@@ -148,7 +148,7 @@ void UIPopupSelectCardBorrowView::Bind() {
     Model()->BorrowApplyNum.Subscribe([this](int count) { RefreshNumber(count); }).EndWith(Bindings());
 }
 void UIPopupSelectCardBorrowView::RefreshNumber(int count) {
-    LabelTextX::SetTextValue(textNumber, "{0}/{1}", count, Limits().ApplyMax);
+    LabelTextX::SetTextValue(textNumber, "{0}/{1}", count, LendingLimits().ApplyMax);
 }
 
 // --- Own heroes
@@ -196,7 +196,7 @@ void UIPopupCardBorrowNoticeView::Refresh() {
     m_applies.Fill(applyRow.Get(), applyRows.Get(), model.ApplyItems, show);
     m_lends.Fill(lendRow.Get(), lendRows.Get(), model.LendItems, show);
     LabelTextX::SetTextValue(txtNumber, "{0}/{1}", Me::Instance()->BorrowHerosInfo.OverFriendShip,
-                             Limits().FriendShipMax);
+                             LendingLimits().FriendShipMax);
     objEmptyApply->SetActive(model.ApplyItems.empty());
     objEmptyLend->SetActive(model.LendItems.empty());
 }

@@ -18,8 +18,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int64_t DAY_MS = 86'400'000;
-
 DateTime ServerDate(int64_t time) {
     return TimerUtil::ToLocalServerDateTime(TimerUtil::GetDateTime(time));
 }
@@ -47,7 +45,7 @@ std::string ChatTime(int64_t time, std::optional<int64_t> previous) {
 
     const DateTime date = ServerDate(time);
     const std::string clock = Format("{0:D2}:{1:D2}", date.m_hour, date.m_minute);
-    const int64_t days = (TimerUtil::GetZeroTime(0) - TimerUtil::GetZeroTime(0, time)) / DAY_MS;
+    const int64_t days = (TimerUtil::GetZeroTime(0) - TimerUtil::GetZeroTime(0, time)) / TimerUtil::DAY_MS;
     if (days < 1) return clock;
     if (days == 1) return LanguageManager::GetText("TEXT_YESTERDAY") + " " + clock;
     const std::vector<std::string> names = Split(LanguageManager::GetText("TEXT_DAY_OF_WEEK"), '|');

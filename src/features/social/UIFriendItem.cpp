@@ -13,17 +13,17 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int64_t MINUTE_MS = 60'000, HOUR_MS = 60 * MINUTE_MS, DAY_MS = 24 * HOUR_MS;
+constexpr int64_t MINUTE_MS = 60'000, HOUR_MS = 60 * MINUTE_MS;
 
 }  // namespace
 
 bool AllowsPoint(const FriendItemInfo& who) {
-    return who.FriendIsPicked && who.LastSendTime < NextDailyRefresh() - DAY_MS;
+    return who.FriendIsPicked && who.LastSendTime < NextDailyRefresh() - TimerUtil::DAY_MS;
 }
 
 std::string TimeAgo(int64_t milliseconds) {
-    if (milliseconds >= DAY_MS)
-        return LanguageManager::GetText("TEXT_MAIL_TIME_FORMAT_DAY_BEFORE", milliseconds / DAY_MS);
+    if (milliseconds >= TimerUtil::DAY_MS)
+        return LanguageManager::GetText("TEXT_MAIL_TIME_FORMAT_DAY_BEFORE", milliseconds / TimerUtil::DAY_MS);
     if (milliseconds >= HOUR_MS)
         return LanguageManager::GetText("TEXT_MAIL_TIME_FORMAT_HOUR_BEFORE", milliseconds / HOUR_MS);
     if (milliseconds >= MINUTE_MS)

@@ -28,7 +28,8 @@ namespace {
 constexpr int helpTitle = 101000178, helpContent = 101000179;
 constexpr int helpBorrowTitle = 101000207, helpBorrowContent = 101000208;
 constexpr int BORROWED_PLACES = 3, GEAR_SLOTS = 4;
-constexpr float MOMENT = 2;  // s; pushes change friends without a word, and what is said of them grows old
+// Pushes change friends without a word, and what is said of them grows old.
+constexpr float REFRESH_SECONDS = 2;
 constexpr float FLIGHT = 0.45f;
 
 constexpr ReplyTip CANT_BORROW[] = {
@@ -36,7 +37,7 @@ constexpr ReplyTip CANT_BORROW[] = {
 constexpr ReplyTip CANT_WITHDRAW[] = {
     {2, "UI_MERCENARY_LEND_OTHER"}, {3, "TEXT_ERROR_DATA"}, {4, "UI_MERCENARY_APPLY_NUM_LIMIT"}};
 
-using Status = Protocol::BorrowHeroItemProto::StatusCode;
+using LoanStatus = Protocol::BorrowHeroItemProto::StatusCode;
 
 // What heroes of that level wear when they are lent.
 std::vector<int32_t> GearAt(int level, int profession) {
@@ -98,7 +99,7 @@ void UIFriendsController::Wire(UIFriendsViewModel& model) {
     FriendsInfo& friends = Me::Instance()->FriendsInfo;
     friends.OnAddFriends.Subscribe([this](const auto&) { ShowFriends(); }).EndWith(model.Bindings());
     friends.OnRemoveFriend.Subscribe([this](const auto&) { ShowFriends(); }).EndWith(model.Bindings());
-    Every(model.weak_from_this(), MOMENT, [this] { RefreshRows(); }).EndWith(model.Bindings());
+    Every(model.weak_from_this(), REFRESH_SECONDS, [this] { RefreshRows(); }).EndWith(model.Bindings());
     model.HelpCmd
         .Subscribe([&model](int) {
             const bool isBorrowing = model.TabProperty.Value() == UIFriendsViewModel::Mercenaries;
@@ -221,7 +222,7 @@ void UIFriendsViewModel::Filter(bool isFaction, int id) {
 }
 
 int UIFriendsViewModel::CountApplied() const {
-    return static_cast<int>(std::ranges::count(AllFriendHeros, Status::Applying,
+    return static_cast<int>(std::ranges::count(AllFriendHeros, LoanStatus::Applying,
                                                [](const Offer& offer) { return offer->Status; }));
 }
 
@@ -240,7 +241,7 @@ std::vector<std::shared_ptr<UICardBorrowItemViewModel>> UIFriendsViewModel::Copi
         copy->BorrowName = offer->BorrowName;
         copy->BorrowGender = offer->BorrowGender;
         copy->BorrowApplyCount.Set(offer->ApplyCount);
-        copy->IsApplyedProperty.Set(offer->Status == Status::Applying);
+        copy->IsApplyedProperty.Set(offer->Status == LoanStatus::Applying);
     }
     std::ranges::stable_sort(copies, [](const auto& a, const auto& b) {
         return a->IsLent() != b->IsLent() ? b->IsLent() : a->Card->Quality() > b->Card->Quality();

@@ -23,7 +23,7 @@ using Row = UIPopupFriendNoticeViewModel::Row;
 constexpr int NO_NOTICE = 2;
 constexpr ReplyTip CANT_ACCEPT[] = {{3, "UI_MYFRIEND_COUNT_MAX"}, {4, "UI_FRIEND_COUNT_MAX"}};
 
-const Template::GlobalConfigTemplate::FriendLimit_& Limits() {
+const Template::GlobalConfigTemplate::FriendLimit_& FriendLimits() {
     static const Template::GlobalConfigTemplate::FriendLimit_ NONE;
     const auto* const global = ConfigManager::Global();
     return global && global->FriendLimit ? *global->FriendLimit : NONE;
@@ -124,10 +124,10 @@ void UIPopupFriendNoticeView::Refresh() {
     if (!Model()) return;
     const UIPopupFriendNoticeViewModel& model = *Model();
     const FriendsInfo& friends = Me::Instance()->FriendsInfo;
-    ShowCount(textFriendNumber, friends.FriendList.size(), Limits().Friend);
-    ShowCount(textFriendNumber2, friends.FriendList.size(), Limits().Friend);
-    ShowCount(textRequestion, friends.AddNotices.size(), Limits().Apply);
-    ShowCount(textBlackNumber, static_cast<size_t>(model.BlackList.Count()), Limits().Black);
+    ShowCount(textFriendNumber, friends.FriendList.size(), FriendLimits().Friend);
+    ShowCount(textFriendNumber2, friends.FriendList.size(), FriendLimits().Friend);
+    ShowCount(textRequestion, friends.AddNotices.size(), FriendLimits().Apply);
+    ShowCount(textBlackNumber, static_cast<size_t>(model.BlackList.Count()), FriendLimits().Black);
     objNotFind->SetActive(model.IsSearched && model.SearchFriends && model.SearchFriends->empty());
     btnRemoveInputText->SetActive(model.IsSearched);
 

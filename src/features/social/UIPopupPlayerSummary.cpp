@@ -23,7 +23,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr float MOMENT = 0.5f;  // until the friends have come, too
+constexpr float FRIENDS_COME_SECONDS = 0.5f;  // until the friends have come, too
 
 }  // namespace
 
@@ -68,7 +68,7 @@ void UIPopupPlayerSummaryView::Bind() {
     UIPopupViewBase::Bind();
     FriendsInfo& friends = Me::Instance()->FriendsInfo;
     RefreshOn(friends.OnAddFriends, friends.OnRemoveFriend);
-    WhenReconnected(*Model(), [this] { After(this, MOMENT, [this] { MarkStale(); }); });
+    WhenReconnected(*Model(), [this] { After(this, FRIENDS_COME_SECONDS, [this] { MarkStale(); }); });
     ShowPlayer();
     ShowLineup();
 }

@@ -11,7 +11,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int REACH_POINTS = 101000116;
 constexpr float LEAST_PROGRESS = 0.04f;  // of which something can be seen
 constexpr Vec3 ABOVE_BOX{0, 170, 0}, ABOVE_LAST_BOX{-110, 170, 0};
 

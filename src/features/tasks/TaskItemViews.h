@@ -11,11 +11,19 @@
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/Slider.h"
+#include "ui/core/Ask.h"
 #include "ui/lists/RowList.h"
 #include "ui/popups/RewardTips.h"
 #include "ui/widgets/UIListGoodsView.h"
 
 namespace VelmorGames {
+
+inline constexpr int REACH_POINTS = 101000116;  // above what a box brings
+
+// Why the server keeps a task's or a box' reward.
+inline constexpr int TASK_ALREADY_PICKED = 2;
+inline constexpr ReplyTip NO_TASK_REWARD[] = {{TASK_ALREADY_PICKED, "UI_MSG_ALREADY_PICKED"},
+                                              {3, "UI_MSG_NO_COMPLETE"}};
 
 // What all rows of tasks share: the way there, or the reward.
 class TaskRowView : public SampleView<UITaskItemViewModel> {

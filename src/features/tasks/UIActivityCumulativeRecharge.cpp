@@ -15,12 +15,12 @@ namespace VelmorGames {
 namespace {
 
 constexpr int RULES = 101000175;
-constexpr auto EVENT = Protocol::OperateTypeEnum::TotalChargeEvent;
+constexpr auto TOTAL_CHARGE = Protocol::OperateTypeEnum::TotalChargeEvent;
 
 // Some time after its end, until when gifts can be collected.
 bool IsClosed() {
     return std::ranges::none_of(Me::Instance()->Events.OpenInfos,
-                                [](const auto& info) { return info.Type == EVENT && EventOf(info); });
+                                [](const auto& info) { return info.Type == TOTAL_CHARGE && EventOf(info); });
 }
 
 }  // namespace
@@ -84,7 +84,7 @@ void UIActivityCumulativeRechargeComponent::GetActivityData() {
     }
     rectProgress->SetSize({width, rectProgress->Size().y});
     ShowWay();
-    Look(*Board(), Network::NetActivityInfo(EVENT),
+    Look(*Board(), Network::NetActivityInfo(TOTAL_CHARGE),
          [self = Ref<UIActivityCumulativeRechargeComponent>(this)](const auto& reply) {
              if (!self) return;
              ShowProgress(self->ActivityTaskCollection, reply);
@@ -95,7 +95,7 @@ void UIActivityCumulativeRechargeComponent::GetActivityData() {
                                    row.OnItemClicked = [self](UIActivityTaskItemViewModel& clicked) {
                                        if (IsClosed()) return ShowPrompt("UI_MSG_ACTIVITY_END");
                                        self->Board()->TaskItemId = clicked.Id;
-                                       self->Board()->PickCmd.Execute(EVENT);
+                                       self->Board()->PickCmd.Execute(TOTAL_CHARGE);
                                    };
                                    row.SetViewModelObject(step);
                                });
@@ -120,7 +120,7 @@ void UIActivityCumulativeRechargeComponent::ShowWay() {
 void UIActivityCumulativeRechargeComponent::SetCountDown() {
     int64_t end = 0;
     for (const EventInfo::OpenInfo& info : Me::Instance()->Events.OpenInfos)
-        if (info.Type == EVENT && info.OverTime > TimerUtil::CurDateTimeUnix()) end = info.OverTime;
+        if (info.Type == TOTAL_CHARGE && info.OverTime > TimerUtil::CurDateTimeUnix()) end = info.OverTime;
     timerEnd->OnGetDateString = [](TimeSpan left) { return LabelTextX::Countdown(left, 2); };
     timerEnd->OnTimerEnd = [](UIUpdateTimerUTC& timer) {
         timer.SetText(LanguageManager::GetText("UI_MSG_ACTIVITY_END"));

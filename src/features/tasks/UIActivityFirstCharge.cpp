@@ -18,7 +18,7 @@ namespace VelmorGames {
 namespace {
 
 constexpr size_t MOST_REWARDS = 4;
-constexpr auto EVENT = Protocol::OperateTypeEnum::FirstChargePackage;
+constexpr auto FIRST_CHARGE = Protocol::OperateTypeEnum::FirstChargePackage;
 
 // The last one of the first five.
 int HeroOf(const std::vector<Goods>& rewards) {
@@ -58,7 +58,7 @@ void UIActivityFirstChargeComponent::Bind() {
     if (m_packages.empty()) return SetShown(btnAction.Get(), false);
     SetModel(*m_packages.front());
     SetViewModel(*m_packages.front());
-    Look(*Board(), Network::NetActivityInfo(EVENT),
+    Look(*Board(), Network::NetActivityInfo(FIRST_CHARGE),
          [self = Ref<UIActivityFirstChargeComponent>(this)](const auto& reply) {
              if (!self) return;
              ShowProgress(self->m_packages, reply);
@@ -86,7 +86,7 @@ void UIActivityFirstChargeComponent::SetViewModel(const UIActivityTaskItemViewMo
 void UIActivityFirstChargeComponent::OnActionClick() {
     if (canPick) {
         Board()->TaskItemId = m_packages.front()->Id;
-        return Board()->PickCmd.Execute(EVENT);
+        return Board()->PickCmd.Execute(FIRST_CHARGE);
     }
     Board()->CloseCmd.Execute(DialogResult::Close);
     // The shop belongs to the lobby's bar, which other screens cover.
@@ -98,7 +98,7 @@ void UIActivityFirstChargeComponent::OnActionClick() {
 
 void UIActivityFirstChargeComponent::OnGetReward(int id) {
     constexpr ReplyTip TIPS[] = {{2, "UI_MSG_NO_COMPLETE"}, {3, "UI_MSG_ALREADY_PICKED"}};
-    Ask(Network::NetActivityRewardPick(id, EVENT), TIPS,
+    Ask(Network::NetActivityRewardPick(id, FIRST_CHARGE), TIPS,
         [self = Ref<UIActivityFirstChargeComponent>(this)](const auto& reply) {
             if (self && self->Board()) self->Board()->CloseCmd.Execute(DialogResult::Close);
             ShowBonus(Item::CreateAll(reply.Changes));

@@ -21,10 +21,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int TIPS = 101000173;
-constexpr int64_t DAY_MS = static_cast<int64_t>(TimerUtil::DAY2MS);
-constexpr int ALREADY_PICKED = 2;
-constexpr ReplyTip PICK_TIPS[] = {{ALREADY_PICKED, "UI_MSG_ALREADY_PICKED"}, {3, "UI_MSG_NO_COMPLETE"}};
+constexpr int FIRST_WEEK_TIPS = 101000173;
 
 NewNoticeType NoticeOf(int day) {
     return NewNoticeType(static_cast<int>(NewNoticeType::RecruitTrainingTaskDay1) + day - 1);
@@ -41,16 +38,18 @@ std::string WhyLocked(int day) {
 
 int FirstWeek::DayAt(int64_t roleBuildTime, int64_t now) {
     const int64_t age = now - roleBuildTime;
-    return age <= 0 || age > DurationDays * DAY_MS ? 0 : static_cast<int>((age + DAY_MS - 1) / DAY_MS);
+    return age <= 0 || age > DurationDays * TimerUtil::DAY_MS
+               ? 0
+               : static_cast<int>((age + TimerUtil::DAY_MS - 1) / TimerUtil::DAY_MS);
 }
 int64_t FirstWeek::EndOf(int64_t roleBuildTime) {
-    return roleBuildTime + DurationDays * DAY_MS;
+    return roleBuildTime + DurationDays * TimerUtil::DAY_MS;
 }
 int FirstWeek::Today() {
     return DayAt(Me::Instance()->PlayerInfo->RoleBuildTime, TimerUtil::CurDateTimeUnix());
 }
 int64_t FirstWeek::BeginOf(int day) {
-    return Me::Instance()->PlayerInfo->RoleBuildTime + (day - 1) * DAY_MS;
+    return Me::Instance()->PlayerInfo->RoleBuildTime + (day - 1) * TimerUtil::DAY_MS;
 }
 int64_t FirstWeek::End() {
     return EndOf(Me::Instance()->PlayerInfo->RoleBuildTime);
@@ -127,14 +126,14 @@ void UIActivityRecruitTrainingController::RearrangeRecruitTrainingTasks(
 
 void UIActivityRecruitTrainingController::RequestRecruitTrainingTaskPick(int id) {
     Ask(
-        Network::TaskPick(id), PICK_TIPS,
+        Network::TaskPick(id), NO_TASK_REWARD,
         [this, id](const auto& reply) {
             RedDots::Current().AddNewNotice(NewNoticeType::TaskGuide, -1);
             UpdateRecruitTrainingTasks(id);
             ShowPopupBonus(Item::CreateAll(reply.Changes));
         },
         [this, id](const auto& reply) {
-            if (static_cast<int>(reply.Code) == ALREADY_PICKED) UpdateRecruitTrainingTasks(id);
+            if (static_cast<int>(reply.Code) == TASK_ALREADY_PICKED) UpdateRecruitTrainingTasks(id);
         });
 }
 
@@ -171,7 +170,7 @@ void UIActivityRecruitTrainingView::Describe(Description& d) {
 
 void UIActivityRecruitTrainingView::Bind() {
     UIScreenView::Bind();
-    LabelTextX::SetLanguageText(textTips, TIPS);
+    LabelTextX::SetLanguageText(textTips, FIRST_WEEK_TIPS);
     for (const TrainingDay& day : days) {
         day.tglDay->SetGroup(lamps.Get());
         LabelTextX::SetTextKey(day.textName, "TEXT_DAYS", day.Days);

@@ -21,7 +21,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr auto EVENT = Protocol::OperateTypeEnum::ShareEvent;
+constexpr auto SHARING = Protocol::OperateTypeEnum::ShareEvent;
 constexpr int POINTS = 5;  // a condition
 constexpr int PICTURE_WIDTH = 720, PICTURE_HEIGHT = 1280, PICTURE_QUALITY = 50;
 constexpr float LOOK_SECONDS = 0.1f, LEAST_SECONDS = 0.3f, MOST_SECONDS = 5;
@@ -48,7 +48,7 @@ void UIActivityShareHeroComponent::Bind() {
     Board()
         ->NetRespCmd.Subscribe([this] { Board()->CloseCmd.Execute(DialogResult::OK); })
         .EndWith(Bindings());
-    Look(*Board(), Network::NetActivityInfo(EVENT),
+    Look(*Board(), Network::NetActivityInfo(SHARING),
          [self = Ref<UIActivityShareHeroComponent>(this)](const auto& reply) {
              if (!self || reply.Items.empty()) return;
              const auto& event = reply.Items.front();
@@ -74,7 +74,7 @@ void UIActivityShareHeroComponent::GetActivityInfo(const Template::ActivityTempl
 }
 
 void UIActivityShareHeroComponent::OnConfirmClick() {
-    if (canPick) return Board()->PickCmd.Execute(EVENT);
+    if (canPick) return Board()->PickCmd.Execute(SHARING);
     OpenScreen("UIDrawCard");
     OnCloseClick();
 }

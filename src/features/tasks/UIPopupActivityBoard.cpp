@@ -21,12 +21,12 @@ namespace {
 using PickCode = S2CActivityRewardPickAck::ResultCode;
 using BuyCode = S2CShopBuyAck::ResultCode;
 
-constexpr ReplyTip PICK_TIPS[] = {{int(PickCode::NotEnough), "UI_MSG_NO_COMPLETE"},
-                                  {int(PickCode::Already), "UI_MSG_ALREADY_PICKED"}};
-constexpr ReplyTip BUY_TIPS[] = {{int(BuyCode::FunctionNotOpen), "UI_PURCHASE_MSG_NOT_OPEN"},
-                                 {int(BuyCode::ItemNotFound), "UI_PURCHASE_MSG_ITEM_NOT_FOUND"},
-                                 {int(BuyCode::BuyLimit), "UI_PURCHASE_MSG_OVER_LIMIT"},
-                                 {int(BuyCode::HasOldOrder), ""}};
+constexpr ReplyTip NO_EVENT_REWARD[] = {{int(PickCode::NotEnough), "UI_MSG_NO_COMPLETE"},
+                                        {int(PickCode::Already), "UI_MSG_ALREADY_PICKED"}};
+constexpr ReplyTip NO_EVENT_PURCHASE[] = {{int(BuyCode::FunctionNotOpen), "UI_PURCHASE_MSG_NOT_OPEN"},
+                                          {int(BuyCode::ItemNotFound), "UI_PURCHASE_MSG_ITEM_NOT_FOUND"},
+                                          {int(BuyCode::BuyLimit), "UI_PURCHASE_MSG_OVER_LIMIT"},
+                                          {int(BuyCode::HasOldOrder), ""}};
 
 }  // namespace
 
@@ -78,7 +78,7 @@ void UIPopupActivityBoardView::OnEnabled() {
 
 void UIPopupActivityBoardView::OnTaskItemPickClick(OperateTypeEnum type) {
     Ask(
-        Network::NetActivityRewardPick(Model()->TaskItemId, type), PICK_TIPS,
+        Network::NetActivityRewardPick(Model()->TaskItemId, type), NO_EVENT_REWARD,
         [this, type](const auto& reply) { OnPicked(type, reply); },
         [this](const auto& reply) {
             // The answer that brought it was lost.
@@ -99,7 +99,7 @@ void UIPopupActivityBoardView::OnShopBuy() {
     const Template::ShopTemplateX* const goods = Model()->ShopTemplate;
     if (!goods) return;
     Ask(
-        Network::ShopBuy(goods->Id, {}).SetPaid(goods->Price > 0), BUY_TIPS,
+        Network::ShopBuy(goods->Id, {}).SetPaid(goods->Price > 0), NO_EVENT_PURCHASE,
         [this, goods](const auto& reply) { OnBought(*goods, reply); },
         [this](const auto& reply) {
             if (reply.Code == BuyCode::HasOldOrder) Model()->HasOldOrderCmd.Execute();

@@ -24,9 +24,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int NEW_IN = 101000080, DAYS_AND_TIME = 101000081, REACH_POINTS = 101000116;
-constexpr int ALREADY_PICKED = 2;
-constexpr ReplyTip PICK_TIPS[] = {{ALREADY_PICKED, "UI_MSG_ALREADY_PICKED"}, {3, "UI_MSG_NO_COMPLETE"}};
+constexpr int NEW_IN = 101000080, DAYS_AND_TIME = 101000081;
 
 NewNoticeType NoticeOf(TaskKind kind) {
     return kind == TaskKind::Daily    ? NewNoticeType::TaskDaily
@@ -192,7 +190,7 @@ void UITaskController::RequestTaskPick(const UITaskItemViewModel& task) {
     const TaskKind kind = task.Type();
     m_logger.LogFormat("Task Pick Clicked. {0}", id);
     Ask(
-        Network::TaskPick(id), PICK_TIPS,
+        Network::TaskPick(id), NO_TASK_REWARD,
         [this, id, kind](const auto& reply) {
             // The points are what counts of the others.
             if (kind == TaskKind::Main) ShowPopupBonus(Item::CreateAll(reply.Changes));
@@ -200,7 +198,7 @@ void UITaskController::RequestTaskPick(const UITaskItemViewModel& task) {
             SetCollected(kind, id);
         },
         [this, id, kind](const auto& reply) {
-            if (static_cast<int>(reply.Code) == ALREADY_PICKED) SetCollected(kind, id);
+            if (static_cast<int>(reply.Code) == TASK_ALREADY_PICKED) SetCollected(kind, id);
         });
 }
 
@@ -222,14 +220,14 @@ void UITaskController::RequestTaskPointPick(const UITaskPointItemViewModel& box)
     const TaskKind kind = box.Type == 1 ? TaskKind::Daily : TaskKind::Weekly;
     m_logger.LogFormat("Task Point Pick Clicked. {0}", id);
     Ask(
-        Network::TaskPointPick(id), PICK_TIPS,
+        Network::TaskPointPick(id), NO_TASK_REWARD,
         [this, id, kind](const auto& reply) {
             RedDots::Current().AddNewNotice(NoticeOf(kind), -1);
             SetOpened(kind, id);
             ShowPopupBonus(Item::CreateAll(reply.Changes));
         },
         [this, id, kind](const auto& reply) {
-            if (static_cast<int>(reply.Code) == ALREADY_PICKED) SetOpened(kind, id);
+            if (static_cast<int>(reply.Code) == TASK_ALREADY_PICKED) SetOpened(kind, id);
         });
 }
 

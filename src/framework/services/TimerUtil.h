@@ -26,6 +26,7 @@ public:
     static constexpr int H2M = 60;
     static constexpr int H2MS = 3'600'000;
     static constexpr double DAY2MS = 86'400'000.0;
+    static constexpr int64_t DAY_MS = 86'400'000;  // the same for sums of server time
 
     static void SetServerTimeInfo(int64_t unixTimestamp, int timeZoneRawOffset);
     static bool IsStartTime();       // synchronised at least once

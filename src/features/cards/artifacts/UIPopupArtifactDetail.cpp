@@ -15,7 +15,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr ReplyTip NOT_TAKEN_OFF[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
+constexpr ReplyTip ARTIFACT_NOT_TAKEN_OFF[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
 
 }  // namespace
 
@@ -85,7 +85,7 @@ void UIPopupArtifactDetailView::ShowEffect(Label& row, const ArtifactEffectLine&
 // --- Buttons
 
 void UIPopupArtifactDetailView::OnRemoveClick() {
-    Ask(Network::NetArtifactUnEquip(Model()->Item->LocalId), NOT_TAKEN_OFF,
+    Ask(Network::NetArtifactUnEquip(Model()->Item->LocalId), ARTIFACT_NOT_TAKEN_OFF,
         [this](const auto&) { SetResult(DialogResult::OK); });
 }
 

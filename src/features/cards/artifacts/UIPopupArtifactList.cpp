@@ -14,7 +14,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr ReplyTip NOT_PUT_ON[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
+constexpr ReplyTip ARTIFACT_NOT_PUT_ON[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
 
 constexpr int FIRST_KIND = 7001;  // the table has no gaps
 
@@ -123,8 +123,8 @@ void UIPopupArtifactListView::FillList(RowList<UIArtifactListItem>& rows, SceneO
 
 void UIPopupArtifactListView::OnEquipArtifactSelected(const UIArtifactItemViewModel& item) {
     if (item.IsEquipedProterty.Value()) return;
-    Ask(Network::NetArtifactEquip(item.Item->LocalId, Model()->CurrentSelectCard->LocalId), NOT_PUT_ON,
-        [this](const auto&) { SetResult(DialogResult::OK); });
+    Ask(Network::NetArtifactEquip(item.Item->LocalId, Model()->CurrentSelectCard->LocalId),
+        ARTIFACT_NOT_PUT_ON, [this](const auto&) { SetResult(DialogResult::OK); });
 }
 
 void UIPopupArtifactListView::OnClick_Go(const UIArtifactItemViewModel& /*item*/) {

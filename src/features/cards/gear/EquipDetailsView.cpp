@@ -19,7 +19,7 @@ namespace VelmorGames {
 namespace {
 
 // 2: it is off already. So says the server when it is asked again after a lost answer.
-constexpr ReplyTip NOT_TAKEN_OFF[] = {{0, "TEXT_ERROR_DATA"}};
+constexpr ReplyTip GEAR_NOT_TAKEN_OFF[] = {{0, "TEXT_ERROR_DATA"}};
 
 }  // namespace
 
@@ -88,7 +88,7 @@ void EquipDetailsView::OnClick_Unequip() {
     const auto close = [self = Ref<EquipDetailsView>(this)](const auto&) {
         if (self) self->Close();
     };
-    Ask(Network::NetUnEquipEquipment().SetEquip(*m_equip), NOT_TAKEN_OFF, close, close);
+    Ask(Network::NetUnEquipEquipment().SetEquip(*m_equip), GEAR_NOT_TAKEN_OFF, close, close);
 }
 
 void EquipDetailsView::OnClick_Replace() {

@@ -15,7 +15,7 @@ namespace VelmorGames {
 namespace {
 
 constexpr int TEXT_GO_ON = 101000068;
-constexpr ReplyTip NOT_ADVANCED[] = {
+constexpr ReplyTip GEAR_NOT_ADVANCED[] = {
     {2, "UI_MSG_NOT_ENOUGH"}, {3, "UI_EQUIP_ADVANCED_EXP_MAX"}, {ReplyTip::ANY, "TEXT_ERROR_DATA"}};
 
 void ShowQuality(Label* label, int quality) {
@@ -30,7 +30,7 @@ void ShowQuality(Label* label, int quality) {
 // --- Controller
 
 void UIEquipAdvancedController::Advanced(const Protocol::C2SEquipmentUpgrateReq& request) {
-    Ask(Network::EquipAdvanced(request), NOT_ADVANCED,
+    Ask(Network::EquipAdvanced(request), GEAR_NOT_ADVANCED,
         [asked = std::weak_ptr(Model()), part = request.Part](const auto& reply) {
             const std::shared_ptr<UIEquipAdvancedViewModel> open = asked.lock();
             if (!open) return;

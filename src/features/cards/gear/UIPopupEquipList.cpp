@@ -16,7 +16,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr ReplyTip NOT_PUT_ON[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
+constexpr ReplyTip GEAR_NOT_PUT_ON[] = {{ReplyTip::ANY, "TEXT_ERROR_DATA"}};
 
 constexpr float ROW_HEIGHT = 200;
 
@@ -102,8 +102,8 @@ void UIPopupEquipListView::BindData() {
 
 void UIPopupEquipListView::OnEquipEquipment(const UIEquipmentListItemViewModel& row) {
     if (row.IsEquipedProterty.Value()) return;
-    Ask(Network::NetEquipEquipment().SetCard(*Model()->CurrentSelectCard).SetEquip(*row.Item), NOT_PUT_ON,
-        [this](const auto&) { SetResult(DialogResult::OK); });
+    Ask(Network::NetEquipEquipment().SetCard(*Model()->CurrentSelectCard).SetEquip(*row.Item),
+        GEAR_NOT_PUT_ON, [this](const auto&) { SetResult(DialogResult::OK); });
 }
 
 }  // namespace VelmorGames

@@ -9,13 +9,13 @@ namespace VelmorGames {
 namespace {
 
 using Floor = TowerFloors::Floor;
-using State = Floor::State;
+using StageState = Floor::State;
 
 constexpr int TOWER_CHAPTER = 7, VISIBLE_FLOORS = 5;
 
 bool IsPassed(const Floor& floor) {
-    const State state = ProgressOf(floor).state;
-    return state == State::kOpen || state == State::kOpenInvisible;
+    const StageState state = ProgressOf(floor).state;
+    return state == StageState::kOpen || state == StageState::kOpenInvisible;
 }
 
 }  // namespace
@@ -29,14 +29,16 @@ TowerFloors TowerFloors::Look() {
             passed += IsPassed(*floor);
         for (const auto& [id, floor] : chapter->dictMission) {
             StageProgress& progress = ProgressOf(*floor);
-            if (progress.state == State::kUnLock) {
+            if (progress.state == StageState::kUnLock) {
                 tower.CurrentDuplicateId = id;
             } else if (IsPassed(*floor)) {
-                progress.SetState(passed-- > VISIBLE_FLOORS ? State::kOpenInvisible : State::kOpen, false);
+                progress.SetState(passed-- > VISIBLE_FLOORS ? StageState::kOpenInvisible : StageState::kOpen,
+                                  false);
             } else {
-                progress.SetState(locked++ < VISIBLE_FLOORS ? State::kLock : State::kInvisible, false);
+                progress.SetState(locked++ < VISIBLE_FLOORS ? StageState::kLock : StageState::kInvisible,
+                                  false);
             }
-            if (progress.state != State::kOpenInvisible && progress.state != State::kInvisible)
+            if (progress.state != StageState::kOpenInvisible && progress.state != StageState::kInvisible)
                 tower.Shown.push_back(floor);
         }
     }

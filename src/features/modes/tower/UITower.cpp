@@ -22,7 +22,7 @@
 
 namespace VelmorGames {
 
-using State = Template::DuplicateTemplateX::State;
+using StageState = Template::DuplicateTemplateX::State;
 
 // --- Controller
 
@@ -48,7 +48,7 @@ void UITowerController::SetData(ViewModel* viewModel) {
         const auto level = std::make_shared<UITowerLevelItemViewModel>(*floor);
         for (const auto& friendInfo : Me::Instance()->FriendsInfo.FriendList) {
             const bool standsHere = friendInfo->SummaryInfo.TowerDuplicateId == floor->ID;
-            if (standsHere && ProgressOf(*floor).state != State::kLock)
+            if (standsHere && ProgressOf(*floor).state != StageState::kLock)
                 level->Friends.push_back(
                     std::make_shared<UITowerFriendItemViewModel>(friendInfo->SummaryInfo));
         }
@@ -82,8 +82,8 @@ void UITowerLevelItemView::Bind() {
 }
 void UITowerLevelItemView::Refresh() {
     const TowerFloors::Floor& floor = *Model()->DuplicateTemplate;
-    const State state = ProgressOf(floor).state;
-    const bool isLocked = state == State::kLock;
+    const StageState state = ProgressOf(floor).state;
+    const bool isLocked = state == StageState::kLock;
     textLevel->SetText(std::string(floor.Tip));
     textLevel->SetColour(isLocked ? colorMask : OWN_COLOUR);
     imgLevel->SetColour(isLocked ? colorMask : OWN_COLOUR);
@@ -91,8 +91,8 @@ void UITowerLevelItemView::Refresh() {
     LabelTextX::SetLanguageText(textDesc, floor.DescriptionText);
     objMask->SetActive(isLocked);
     LabelTextX::SetTextKey(textLock, "UI_TOWER_MSG_LEVEL_UNLOCK");
-    objClear->SetActive(state == State::kOpen);
-    objButtonFight->SetActive(state == State::kUnLock);
+    objClear->SetActive(state == StageState::kOpen);
+    objButtonFight->SetActive(state == StageState::kUnLock);
     rewards->Show(RewardRow::GoodsOf(floor.Bonuss));
 
     const auto& friends = Model()->Friends;
