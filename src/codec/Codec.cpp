@@ -27,7 +27,8 @@ int32_t LoadEnum(const FieldType& field, const void* record) {
     return value;
 }
 
-// Each operation gets the place that was written last and returns the new one.
+// Each operation gets the place that was written last and returns the new one. Behind a record there is always room
+// for one more number, its length.
 class RecordWriter {
 public:
     Bytes Write(const RecordType& type, const void* record) {
@@ -43,10 +44,12 @@ private:
                 at = m_out.PutBytes(at, unknown->data(), unknown->size());
             }
         }
-        // There is always room for as many numbers as fields are left.
-        at = m_out.Reserve(at, type.m_fields.size() * WireBuffer::NUMBER_SIZE);
-        for (size_t left = type.m_fields.size(); left-- > 0;) {
-            const FieldType& field = type.m_fields[left];
+        const size_t room = (type.m_fields.size() + 1) * WireBuffer::NUMBER_SIZE;
+        at = m_out.Reserve(at, room);
+        // For all that the compiler knows, each byte written could change `type`: the loop reads it beforehand.
+        const FieldType* const first = type.m_fields.data();
+        for (const FieldType* next = first + type.m_fields.size(); next != first;) {
+            const FieldType& field = *--next;
             // By far the most fields are these.
             if (field.m_kind == FieldKind::Int32 && field.m_label == FieldLabel::Required) {
                 at = WriteNumber(at, field, static_cast<uint64_t>(int64_t{field.In<int32_t>(record)}));
@@ -59,12 +62,14 @@ private:
             } else {
                 at = WriteOne(at, type, field, record);
             }
-            at = m_out.Reserve(at, left * WireBuffer::NUMBER_SIZE);
+            at = m_out.Reserve(at, room);
         }
         return at;
     }
 
-    uint8_t* WriteOne(uint8_t* at, const RecordType& type, const FieldType& field, const void* record) {
+    // This and lists are kept out of the loop, which has the registers for itself then.
+    [[gnu::noinline]] uint8_t* WriteOne(uint8_t* at, const RecordType& type, const FieldType& field,
+                                        const void* record) {
         const bool isAlwaysWritten = field.m_label == FieldLabel::Required;
         const auto writeNumber = [&](uint64_t value) {
             return value != 0 || isAlwaysWritten ? WriteNumber(at, field, value) : at;
@@ -99,7 +104,8 @@ private:
         return at;
     }
 
-    uint8_t* WriteList(uint8_t* at, const RecordType& type, const FieldType& field, const void* record) {
+    [[gnu::noinline]] uint8_t* WriteList(uint8_t* at, const RecordType& type, const FieldType& field,
+                                         const void* record) {
         const auto writeAll = [&]<class T>(auto write) {
             const auto& values = field.In<std::vector<T>>(record);
             at = m_out.Reserve(at, values.size() * WireBuffer::NUMBER_SIZE);
@@ -147,7 +153,7 @@ private:
         return at;
     }
 
-    // Numbers find their room reserved.
+    // Numbers and lengths find their room reserved.
     static uint8_t* WriteNumber(uint8_t* at, const FieldType& field, uint64_t value) {
         at = WireBuffer::PutVarint(at, value);
         return WireBuffer::PutTag(at, field.m_number, WireType::Varint);
@@ -158,10 +164,11 @@ private:
         return WireBuffer::PutTag(at, field.m_number, WireType::Fixed64);
     }
     uint8_t* WriteBlock(uint8_t* at, const FieldType& field, const void* bytes, size_t size) {
+        at = m_out.Reserve(at, size + WireBuffer::NUMBER_SIZE);
         return WriteLength(m_out.PutBytes(at, bytes, size), field, size);
     }
-    uint8_t* WriteLength(uint8_t* at, const FieldType& field, size_t size) {
-        at = WireBuffer::PutVarint(m_out.Reserve(at, WireBuffer::NUMBER_SIZE), size);
+    static uint8_t* WriteLength(uint8_t* at, const FieldType& field, size_t size) {
+        at = WireBuffer::PutVarint(at, size);
         return WireBuffer::PutTag(at, field.m_number, WireType::Bytes);
     }
 
