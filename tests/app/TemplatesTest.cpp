@@ -5,6 +5,7 @@
 #include "platform/content/Content.h"
 #include "platform/template/Description.h"
 #include "platform/template/Templates.h"
+#include "platform/ui/Button.h"
 
 namespace VelmorGames {
 namespace {
@@ -70,6 +71,35 @@ TEST_F(TemplatesTest, FitTheirClasses) {
         EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty()) << key;
     }
     EXPECT_GT(count, 50);
+}
+
+// What is only there to be looked at may reach over them: touches go through it.
+TEST_F(TemplatesTest, LeaveTheirButtonsInReach) {
+    constexpr const char* SCREENS[] = {"UIActivity",        "UIBounty",      "UICardAdvanced",
+                                       "UIChallenge",       "UIDrawCard",    "UIFriends",
+                                       "UIManor",           "UIHeroRetreat", "UIItemPack",
+                                       "UIMailBox",         "UIMap",         "UIPack",
+                                       "UIMateGroup",       "UIPVP",         "UIShop",
+                                       "UIResourceChapter", "UITask",        "UISurvivalChallenge",
+                                       "UITower",           "UIVarietyStore"};
+    EnterVillage();
+    int count = 0;
+    for (const char* const screen : SCREENS) {
+        SCOPED_TRACE(screen);
+        OpenScreen(screen);
+        WaitUntilShown(screen);
+        m_platform.Run(1);
+        for (const platform::Button* const button : m_platform.Find(screen)->InChildren<platform::Button>()) {
+            const SceneObject* const widget = button->Object();
+            const SceneObject* const hit = platform::Input::TopmostAt(test::TestPlatform::CentreOf(widget));
+            if (!hit || !hit->IsUnder(widget)) continue;  // scrolled away, or behind a lock
+            test::TestPlatform::ExpectInReach(widget);
+            ++count;
+        }
+        RevokeToBottom();
+        m_platform.Run(1);
+    }
+    EXPECT_GT(count, 100);
 }
 
 }  // namespace

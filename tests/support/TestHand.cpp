@@ -48,7 +48,7 @@ void TestPlatform::Tap(Vec2 point) {
     Touch().Down(point).Up();
 }
 
-void TestPlatform::Tap(const SceneObject* widget) {
+void TestPlatform::ExpectInReach(const SceneObject* widget) {
     const Vec2 point = CentreOf(widget);
     if (!widget || !widget->Rect()) return;
     const std::string path = widget->Path();
@@ -67,7 +67,11 @@ void TestPlatform::Tap(const SceneObject* widget) {
                 ADD_FAILURE() << path << " is partly covered by " << other->Path();
         }
     }
-    Tap(point);
+}
+
+void TestPlatform::Tap(const SceneObject* widget) {
+    ExpectInReach(widget);
+    if (widget && widget->Rect()) Tap(CentreOf(widget));
 }
 
 void TestPlatform::Tap(std::string_view path) {

@@ -78,7 +78,9 @@ public:
     void Screenshot(const std::string& file) const;
 
     // --- What a player does
-    // Down and up in the middle of the widget. Fails, saying what is in the way, when another gets the touch.
+    // Fails, saying what is in the way, when another gets touches that are meant for the widget.
+    static void ExpectInReach(const platform::SceneObject* widget);
+    // Down and up in the middle of the widget, which must be in reach.
     void Tap(const platform::SceneObject* widget);
     void Tap(std::string_view path);
     void Tap(platform::Vec2 point);

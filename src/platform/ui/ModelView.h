@@ -15,6 +15,8 @@ class Texture;
 // look along z: with yaw 180 their front is to the player.
 class ModelView : public Graphic {
 public:
+    ModelView() { SetTakesTouches(false); }
+
     // What stands there, seen a little from above.
     World See() const;
     void Paint(UiPainter& paint, const Rect& rect) const override;

@@ -46,7 +46,7 @@ void UICardModelComponent::Describe(Description& d) {
 }
 
 void UICardModelComponent::OnCreated() {
-    Object()->GetOrAdd<ModelView>();
+    if (!Object()->Get<ModelView>()) Object()->Add<ModelView>()->SetTakesTouches(true);
     ViewComponent::OnCreated();
 }
 
@@ -200,8 +200,7 @@ void UICardModelMultiComponent::Describe(Description& d) {
 
 void UICardModelMultiComponent::OnCreated() {
     for (const Slot& slot : m_slots) {
-        if (slot.root && !slot.root->InParents<ModelView>())
-            slot.root->Add<ModelView>()->SetTakesTouches(false);
+        if (slot.root && !slot.root->InParents<ModelView>()) slot.root->Add<ModelView>();
     }
     ViewComponent::OnCreated();
 }

@@ -30,8 +30,8 @@ public:
     virtual void UseShowMaterials() = 0;
 };
 
-// Stands the model of a hero on a screen. The player turns it by dragging. Its object needs a ModelView,
-// which draws what stands below it; one is added when the template has none.
+// Stands the model of a hero on a screen. Its object needs a ModelView, which draws what stands below
+// it; one is added when the template has none. The player turns the hero by dragging, if that takes touches.
 //
 // It follows the card of its view's model (ICardViewModel), or shows what SetData is given.
 class UICardModelComponent : public ViewComponent, public IBeginDrag, public IDrag, public IEndDrag {
