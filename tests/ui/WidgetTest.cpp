@@ -477,6 +477,13 @@ TEST_F(SmallParts, CurrenciesInBarsAreAlwaysThePresentOnes) {
     info.SetTrialCoin(6);
     m_game.m_platform.Run(1);  // gains are counted up
     EXPECT_EQ(Of(gold, "lblProperty") + " " + Of(crystal, "lblProperty"), "8 9");
+    info.Reset();  // after a lost connection
+    info.SetGold(8);
+    info.SetCrystal(10);
+    m_game.m_platform.Run(0.1f);
+    EXPECT_EQ(Of(gold, "lblProperty") + " " + Of(crystal, "lblProperty"), "8 9");
+    m_game.m_platform.Run(1);
+    EXPECT_EQ(Of(crystal, "lblProperty"), "10");
     EXPECT_EQ(Of(skip, "lblProperty"), "01:02:05");
     EXPECT_EQ(Of(energy, "lblProperty"), "0") << "as the template has it";
     EXPECT_EQ(Of(trial, "lblProperty"), "6");

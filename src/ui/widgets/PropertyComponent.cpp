@@ -117,8 +117,8 @@ void PropertyComponent::Bind(IViewBase& view) {
     const ResourceRow& row = RowOf(propertyType);
     PlayerInfo* const info = Me::Instance() ? Me::Instance()->PlayerInfo.get() : nullptr;
     if (!row.m_value || !info) return;
-    const int64_t value = row.m_value(*info);
-    OnValueChanged(value, value);
+    m_counting.Stop();
+    Write(row.m_value(*info));
     m_changes = row.m_follow(*info, this);
     m_changes.EndWith(Disposer());
 }
@@ -128,17 +128,20 @@ void PropertyComponent::Unbind(IViewBase& view) {
     m_changes.End();
 }
 
-void PropertyComponent::OnValueChanged(int64_t old, int64_t value) {
+void PropertyComponent::OnValueChanged(int64_t /*old*/, int64_t value) {
     constexpr float SECONDS = 0.5f;
     m_counting.Stop();
-    if (value <= old || !Object()->IsActive()) return Write(value);
-    m_counting = platform::Tween::Run(this, SECONDS, [this, old, value](float share) {
-        Write(share < 1 ? old + static_cast<int64_t>(static_cast<double>(value - old) * share) : value);
+    // A reconnection fills the model anew, from nothing, while the player still sees what he has.
+    const int64_t seen = m_written;
+    if (value <= seen || !Object()->IsActive()) return Write(value);
+    m_counting = platform::Tween::Run(this, SECONDS, [this, seen, value](float share) {
+        Write(share < 1 ? seen + static_cast<int64_t>(static_cast<double>(value - seen) * share) : value);
     });
     m_counting.IgnoreTimeScale();
 }
 
-void PropertyComponent::Write(int64_t value) const {
+void PropertyComponent::Write(int64_t value) {
+    m_written = value;
     if (!lblProperty) return;
     switch (RowOf(propertyType).m_written) {
         case Written::Short:

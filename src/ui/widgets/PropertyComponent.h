@@ -29,7 +29,7 @@ class PropertyComponent : public ViewComponent, public IPointerDown, public IPoi
     PropertyType Kind() const { return propertyType; }
     // Other words in place of the number, until it changes.
     void SetText(std::string_view text) const;
-    // What the player gains is counted up.
+    // What the player gains is counted up, from the number that is seen.
     virtual void OnValueChanged(int64_t old, int64_t value);
 
     void OnCreated() override;
@@ -43,12 +43,13 @@ protected:
     PropertyType propertyType = PropertyType::None;
 
 private:
-    void Write(int64_t value) const;
+    void Write(int64_t value);
 
     Link<platform::Label> lblProperty;  // optional
     Link<platform::Button> btnAdd;      // optional
     Subscription m_changes;
     platform::Tween m_counting;
+    int64_t m_written = 0;  // last
 };
 
 // With a countdown to the next point of energy.
