@@ -362,6 +362,8 @@ TEST_F(Social, RequestsLeaveTheListOnceTheyAreAnswered) {
     EXPECT_FALSE(rows());
     EXPECT_EQ(0, Dot(NewNoticeType::FriendAdd));
     EXPECT_TRUE(m_platform.IsShown("UIPopupFriendNotice/noRequests"));
+    const auto* const agreeAll = m_platform.Find("UIPopupFriendNotice/btnAgreeAll")->Get<platform::Button>();
+    EXPECT_FALSE(agreeAll->Interactable());
     // Somebody asks while the list is open, and thinks better of it.
     const auto tell = [this](FriendNoticeProto::TypeCode what) {
         m_server->Push(S2CFriendNoticeNtf{
@@ -370,7 +372,7 @@ TEST_F(Social, RequestsLeaveTheListOnceTheyAreAnswered) {
         m_platform.Run(0.2f);
     };
     tell(FriendNoticeProto::TypeCode::AddFriendReq);
-    EXPECT_TRUE(rows());
+    EXPECT_TRUE(rows() && agreeAll->Interactable());
     tell(FriendNoticeProto::TypeCode::RemoveAddFriendReq);
     EXPECT_FALSE(rows());
     // The server knows nothing of it any more.

@@ -4,6 +4,7 @@
 #include "battle/behaviours/Model.h"
 #include "features/idle/IdlePopups.h"
 #include "framework/services/TimerUtil.h"
+#include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
 #include "protocol/chat_mail.h"
@@ -270,6 +271,7 @@ TEST_F(Village, BringsThePost) {
     m_platform.Tap("Signs/post");
     WaitUntilShown("UIMailBox/btnPickAll");
     WaitFor("the letters", [&] { return m_platform.IsShown("UIMailBox/mails/txtTitle"); });
+    EXPECT_FALSE(m_platform.Find("UIMailBox/btnDeleteAll")->Get<platform::Button>()->Interactable());
 
     const auto read = [&](const char* title) {
         for (SceneObject* const letter : m_platform.Find("UIMailBox/mails")->Get<AnyWrapList>()->mChild()) {

@@ -4,6 +4,7 @@
 
 #include "features/social/AskFriend.h"
 #include "framework/services/TimerUtil.h"
+#include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/TextInput.h"
 #include "platform/ui/Toggle.h"
@@ -128,6 +129,7 @@ void UIPopupFriendNoticeView::Refresh() {
     ShowCount(textFriendNumber2, friends.FriendList.size(), FriendLimits().Friend);
     ShowCount(textRequestion, friends.AddNotices.size(), FriendLimits().Apply);
     ShowCount(textBlackNumber, static_cast<size_t>(model.BlackList.Count()), FriendLimits().Black);
+    btnAgreeAll->SetInteractable(!model.RequestionNoticeList.IsEmpty(), "UI_FRIEND_NO_REQUESTS");
     objNotFind->SetActive(model.IsSearched && model.SearchFriends && model.SearchFriends->empty());
     btnRemoveInputText->SetActive(model.IsSearched);
 

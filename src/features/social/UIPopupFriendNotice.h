@@ -9,6 +9,7 @@
 #include "ui/core/UIPopupView.h"
 
 namespace platform {
+class Button;
 class TextInput;
 class Toggle;
 }  // namespace platform
@@ -80,7 +81,8 @@ private:
     std::vector<Link<platform::Toggle>> toggles;
     Link<UIFriendItemList> requestionList, recommendedList, blacklist;
     Link<platform::Label> textFriendNumber, textRequestion, textFriendNumber2, textBlackNumber;
-    Link<SceneObject> btnAgreeAll, btnIgnoreAll, btnRefresh, btnRemoveInputText, objNotFind;
+    Link<platform::Button> btnAgreeAll;
+    Link<SceneObject> btnIgnoreAll, btnRefresh, btnRemoveInputText, objNotFind;
     Link<platform::TextInput> inputName;
     Link<UIUpdateTimerUTC> refreshTimer;
     std::string lastSearchName;

@@ -239,6 +239,9 @@ void UIMailBoxView::Refresh() {
     const auto& letters = Model()->MailCollection.Items();
     const bool hasGifts =
         std::ranges::any_of(letters, [](const auto& mail) { return mail->BringsSomething(); });
+    const bool hasRead =
+        std::ranges::any_of(letters, [](const auto& mail) { return mail->IsReadProperty.Value(); });
+    btnDeleteAll->SetInteractable(hasRead, "UI_MAILBOX_NO_READ");
     btnPickAll->SetStyle(hasGifts ? "button.primary" : "button.secondary");  // a tap still says why
 }
 
