@@ -76,6 +76,14 @@ protected:
                                     ->Text());
         return texts;
     }
+    void BorrowFromFirstFriend() {
+        m_server->Do([](LocalServer::Game& game) {
+            Protocol::BorrowHeroItemProto& hero = game.m_player.m_borrowed.emplace_back();
+            hero.HeroSummary = Protocol::HeroSummaryInfoProto{.HeroId = 101001, .Level = 20, .Quality = 5};
+            hero.MasterId = LocalServer::IdOf(game.m_player.m_friends.Friends.front());
+            hero.Status = Protocol::BorrowHeroItemProto::StatusCode::Borrowed;
+        });
+    }
     void ExpectNoErrors() { EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty()); }
 };
 
@@ -463,13 +471,30 @@ TEST_F(Social, ANewDayBringsPointsToAnOpenScreen) {
     ExpectNoErrors();
 }
 
+TEST_F(Social, BlockedPlayersAreNamedAllTheSame) {
+    BorrowFromFirstFriend();
+    EnterVillage();
+    const std::string id = Friends().FriendList.front()->SummaryInfo.PlayerId,
+                      name = Friends().FriendList.front()->SummaryInfo.Name;
+    Hear(id.c_str(), {"Hello!"});
+    Network::NetSetBlackPlayer(id, true).SendAsObservable().Subscribe([](const auto&) {}).ForGood();
+    WaitFor("the end of a friendship", [&] { return !Friends().IsFriend(id); });
+    OpenScreen<UIFriendsViewModel>(
+        [](UIFriendsViewModel& friends) { friends.TabProperty.Set(UIFriendsViewModel::Mercenaries); });
+    WaitUntilShown("UIFriends/slot1/txtName");
+    EXPECT_EQ(name, m_platform.TextOf("UIFriends/slot1/txtName"));
+
+    AskPopup<UIPopupChatViewModel>(
+        [&](UIPopupChatViewModel& chat) { chat.CurrentTalkPlayer.Set(Talk(id.c_str())); });
+    WaitUntilShown("UIPopupChat/btnSend");
+    Write("UIPopupChat/inputContent", "Sorry!");
+    m_platform.Tap("UIPopupChat/btnSend");
+    EXPECT_EQ("The message didn't go out.\nYou have blocked this player.", TakeNotice());
+    ExpectNoErrors();
+}
+
 TEST_F(Social, BorrowedHeroesGoHomeInTime) {
-    m_server->Do([](LocalServer::Game& game) {
-        Protocol::BorrowHeroItemProto& hero = game.m_player.m_borrowed.emplace_back();
-        hero.HeroSummary = Protocol::HeroSummaryInfoProto{.HeroId = 101001, .Level = 20, .Quality = 5};
-        hero.MasterId = LocalServer::IdOf(game.m_player.m_friends.Friends.front());
-        hero.Status = Protocol::BorrowHeroItemProto::StatusCode::Borrowed;
-    });
+    BorrowFromFirstFriend();
     EnterVillage();
     OpenScreen<UIFriendsViewModel>(
         [](UIFriendsViewModel& friends) { friends.TabProperty.Set(UIFriendsViewModel::Mercenaries); });

@@ -46,6 +46,7 @@ class UICardBorrowItemViewModel : public ViewModel {
 class UICardBorrowItemView : public SampleView<UICardBorrowItemViewModel> {
     VELMOR_CLASS(UICardBorrowItemView);
     void OnClick();
+    void Refresh() override;
     void Describe(Description& d) override;
 
 protected:

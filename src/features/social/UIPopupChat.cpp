@@ -11,13 +11,14 @@
 #include "session/model/Me.h"
 #include "session/requests/SocialRequests.h"
 #include "ui/core/Links.h"
-#include "ui/core/Tips.h"
+#include "ui/core/Screens.h"
+#include "ui/popups/UIPopupConfirm.h"
 #include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
 namespace {
 
-constexpr int COMMAND_DONE = 99;
+constexpr int IS_BLOCKED = 3, COMMAND_DONE = 99;
 constexpr float AT_THE_END = 0.02f;  // of the way from the newest message to the oldest one
 
 struct Talk {
@@ -27,6 +28,14 @@ struct Talk {
 
 bool IsSame(const ChatsInfo::ChatMessage& a, const ChatsInfo::ChatMessage& b) {
     return a.Time == b.Time && a.IsMe == b.IsMe && a.Content == b.Content;
+}
+
+void TellUnsent(const char* reason = nullptr) {
+    AskPopup<UIPopupConfirmViewModel>([reason](UIPopupConfirmViewModel& notice) {
+        notice.Content = LanguageManager::GetText("UI_CHAT_SEND_ERROR");
+        if (reason) notice.Content += "\n" + LanguageManager::GetText(reason);
+        notice.HideCancelButton = true;
+    });
 }
 
 }  // namespace
@@ -189,9 +198,10 @@ void UIPopupChatView::OnSendClick() {
                 if (static_cast<int>(reply.Code) == COMMAND_DONE) ShowTip("GM Success");
                 if (static_cast<int>(reply.Code) == COMMAND_DONE || static_cast<int>(reply.Code) == 1)
                     return sent();
-                ShowPrompt("UI_CHAT_SEND_ERROR");
+                TellUnsent(static_cast<int>(reply.Code) == IS_BLOCKED ? "UI_FRIEND_REQ_INBLACK_YOU"
+                                                                      : nullptr);
             },
-            [](const std::exception_ptr&) { ShowPrompt("UI_CHAT_SEND_ERROR"); })
+            [](const std::exception_ptr&) { TellUnsent(); })
         .ForGood();
 }
 
