@@ -64,7 +64,6 @@ void DescribeStored(Codec::StoredClass<PlayerState>& c) {
     c.Member("HeadIcon", &PlayerState::m_headIcon);
     c.Member("Signature", &PlayerState::m_signature);
     c.Member("CreateTime", &PlayerState::m_createTime);
-    c.Member("FirstWeekOver", &PlayerState::m_isFirstWeekOver);
     c.Member("SerialNumber", &PlayerState::m_serialNumber);
     c.Member("Level", &PlayerState::m_level);
     c.Member("FreeRenames", &PlayerState::m_freeRenames);

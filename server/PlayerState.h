@@ -86,7 +86,6 @@ struct PlayerState {
     int32_t m_headIcon = 0;  // a hero's id
     std::string m_signature;
     int64_t m_createTime = 0;
-    bool m_isFirstWeekOver = false;
     int32_t m_serialNumber = 0;
     int32_t m_level = 1;
     int32_t m_freeRenames = 1;

@@ -14,6 +14,11 @@ class Game;
 // The player's state in the words of the protocol.
 
 Protocol::ItemChangeProto ItemChange(int32_t item, int64_t count);
+// A reward as the tables write it.
+template <class Reward>
+Protocol::ThingProto ThingRecord(const Reward& reward) {
+    return {.Type = Protocol::ItemChangeProto::ItemType(reward.Type), .Id = reward.Id, .Count = reward.Num};
+}
 Protocol::EquipmentItemProto GearRecord(const Gear& gear);
 Protocol::ItemChangeProto GearChange(const Gear& gear, int32_t count);
 Protocol::PlayerHeroInfoProto HeroRecord(const Game& game, const Hero& hero);

@@ -5,6 +5,7 @@
 #include "protocol/draws_tasks.h"
 #include "protocol/profile.h"
 #include "server/Answers.h"
+#include "server/Records.h"
 #include "server/answers/Mail.h"
 
 namespace VelmorGames::LocalServer {
@@ -147,11 +148,11 @@ void EndEvents(Game& game) {
         const auto* const event = game.m_tables.m_activityChapters.Find(activity.ChapterId);
         if (!event || event->Resident || EventEnd(game, *event) > game.Now()) continue;
         // Once for all: what is reached later earns nothing any more.
-        if (!game.m_player.m_activityRewards.try_emplace(activity.Id).second) continue;
-        if (!IsFinished(ProgressOf(game, activity))) continue;
-        ++game.m_player.m_activityRewards[activity.Id];
+        const auto [fetched, isNew] = game.m_player.m_activityRewards.try_emplace(activity.Id);
+        if (!isNew || !IsFinished(ProgressOf(game, activity))) continue;
+        ++fetched->second;
         for (const auto& reward : activity.Rewards)
-            things.push_back({.Type = ItemType(reward.Type), .Id = reward.Id, .Count = reward.Num});
+            things.push_back(ThingRecord(reward));
     }
     SendForgotten(game, MailItemProto::TypeEnum::ActivityAward, things);
 }

@@ -6,6 +6,7 @@
 #include "server/Answers.h"
 #include "server/Friends.h"
 #include "server/Neighbours.h"
+#include "server/Records.h"
 #include "server/answers/Mail.h"
 
 namespace VelmorGames::LocalServer {
@@ -245,14 +246,13 @@ int32_t EventOf(C2SBountyClubInfoReq::ClubType type) {
 void SendForgottenSteps(Game& game, int32_t event, const Club& club) {
     if (!IsOpen(game, CLUBS_FUNCTION + event - FIRST_CLUB)) return;
     std::vector<ThingProto> things;
-    const auto add = [&things](const auto& reward) {
-        things.push_back({.Type = ItemType(reward.Type), .Id = reward.Id, .Count = reward.Num});
-    };
     for (const Step& step : game.m_tables.m_clubs) {
         if (step.ChapterId != event || step.Level != club.m_level || step.Condition > club.m_score) continue;
-        if (step.Reward && !std::ranges::count(club.m_fetched, step.Id)) add(*step.Reward);
-        if (club.m_hasPass && !std::ranges::count(club.m_fetchedAdvanced, step.Id))
-            std::ranges::for_each(step.AdvancedRewards, add);
+        if (step.Reward && !std::ranges::count(club.m_fetched, step.Id))
+            things.push_back(ThingRecord(*step.Reward));
+        if (!club.m_hasPass || std::ranges::count(club.m_fetchedAdvanced, step.Id)) continue;
+        for (const auto& reward : step.AdvancedRewards)
+            things.push_back(ThingRecord(reward));
     }
     SendForgotten(game, MailItemProto::TypeEnum::ActivityAward, things);
 }

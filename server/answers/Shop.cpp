@@ -294,10 +294,7 @@ std::vector<Shelf> FillShelves(Game& game, const Template::ExchangeStoreTemplate
             return fits ? row.Weight : 0;
         });
         if (!goods) break;
-        shelves.push_back(
-            {.Id = goods->Id,
-             .Thing = ThingProto{
-                 .Type = ItemType(goods->Goods->Type), .Id = goods->Goods->Id, .Count = goods->Goods->Num}});
+        shelves.push_back({.Id = goods->Id, .Thing = ThingRecord(*goods->Goods)});
     }
     return shelves;
 }

@@ -4,6 +4,7 @@
 
 #include "protocol/draws_tasks.h"
 #include "server/Answers.h"
+#include "server/Records.h"
 #include "server/answers/Bounties.h"
 #include "server/answers/Mail.h"
 
@@ -54,6 +55,7 @@ bool IsOffered(const Game& game, const Task& task) {
     if (Deed(task.Condition) == Deed::Bounty && !AreBountiesOpen(game)) return false;
     return task.UnlockLevel <= game.m_player.m_level;
 }
+
 constexpr int64_t FIRST_WEEK = 7 * DAY_MS;
 // The first week brings its tasks day by day, and is over then.
 bool HasCome(const Game& game, const Task& task) {
@@ -155,17 +157,17 @@ int32_t CountFinishedTasks(const Game& game, int32_t type) {
 }
 
 void EndFirstWeek(Game& game) {
-    PlayerState& player = game.m_player;
-    if (player.m_isFirstWeekOver || game.Now() - player.m_createTime <= FIRST_WEEK) return;
-    player.m_isFirstWeekOver = true;
+    if (game.Now() - game.m_player.m_createTime <= FIRST_WEEK) return;
     std::vector<ThingProto> things;
     for (const Task& task : game.m_tables.m_tasks) {
-        if (task.Type != int32_t(Type::Guide) || !IsOffered(game, task)) continue;
-        if (std::ranges::count(player.m_ever.m_fetched, task.ID)) continue;
+        if (task.Type != int32_t(Type::Guide)) continue;
         const TaskItemProto progress = ProgressOf(game, task);
-        if (progress.CurrentValue < progress.FinishValue) continue;
+        if (progress.IsAlreadyPick) continue;
+        // Once for all: neither a late request nor what is done later earns anything any more.
+        game.m_player.m_ever.m_fetched.push_back(task.ID);
+        if (!IsOffered(game, task) || progress.CurrentValue < progress.FinishValue) continue;
         for (const auto& reward : task.TaskRewards)
-            things.push_back({.Type = ItemType(reward.Type), .Id = reward.Id, .Count = reward.Num});
+            things.push_back(ThingRecord(reward));
     }
     SendForgotten(game, MailItemProto::TypeEnum::GuideTaskReturn, things);
 }

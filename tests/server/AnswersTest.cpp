@@ -493,6 +493,8 @@ TEST_F(Answers, WhatWasEarnedAndNotCollectedComesByLetterWhenItsEventEnds) {
     const int64_t seasonEnd = Ask<S2CBountyClubInfoAck>(C2SBountyClubInfoReq()).ResetTime;
     EXPECT_EQ(0u, letters(weekEnd));
     EXPECT_EQ(1u, letters(weekEnd + 1));
+    EXPECT_EQ(S2CTaskPickAck::ResultCode::IsAlreadyPick,
+              Ask<S2CTaskPickAck>(C2STaskPickReq{.TaskId = 1012}).Code);
 
     Club& club = m_player.m_clubs[1011];
     club.m_score = 250;
