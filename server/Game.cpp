@@ -119,10 +119,9 @@ int64_t Game::DayNumber(const std::string& begin) const {
 }
 
 void Game::Tick(bool isHeard) {
-    // Left by a clock that was ahead: else nothing would come in, nor the maze end, until it is that late again.
+    // Left by a clock that was ahead: else nothing would come in until it is that late again.
     for (int64_t* const time : {&m_player.m_energyTime, &m_player.m_idleSince})
         *time = std::min(*time, Now());
-    m_player.m_maze.EndTime = std::min(m_player.m_maze.EndTime, Now() + MazeTime(*this));
     const int64_t local = Now() + ZoneOffset(Now());
     const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime), lastDay = m_player.m_day.m_number;
     if (Begin(m_player.m_day, day)) {
@@ -141,6 +140,7 @@ void Game::Tick(bool isHeard) {
     RewardArenaRank(*this);
     LetNeighboursAct(*this);
     MakeOffers(*this);
+    CloseMaze(*this);
     EndEvents(*this);
     EndFirstWeek(*this);
     if (isHeard) DeliverOrders(*this);

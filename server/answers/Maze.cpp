@@ -4,6 +4,7 @@
 
 #include "protocol/modes.h"
 #include "server/Answers.h"
+#include "server/Records.h"
 #include "server/answers/Mail.h"
 
 namespace VelmorGames::LocalServer {
@@ -48,18 +49,11 @@ bool IsRoundWon(const Game& game, int32_t round) {
     });
 }
 
-// Chests that were won and not opened before the maze closed.
-void SendChests(Game& game) {
-    std::vector<ThingProto> things;
-    for (const auto& box : game.m_player.m_maze.RoundRewardItems) {
-        if (!box.IsPicked && IsRoundWon(game, box.RoundId))
-            things.insert(things.end(), box.Rewards.begin(), box.Rewards.end());
-    }
-    SendForgotten(game, MailItemProto::TypeEnum::ActivityAward, things);
+int64_t MazeTime(const Game& game) {
+    return std::max(1, game.m_tables.m_global.MazeCycleTime) * HOUR_MS;
 }
 
 void Open(Game& game) {
-    SendChests(game);
     std::vector<int32_t> stages;
     for (const auto& stage : game.m_tables.m_stages) {
         if (stage.Type == MissionTypeEnum::Maze) stages.push_back(stage.ID);
@@ -87,7 +81,7 @@ void Open(Game& game) {
         auto& box = maze.RoundRewardItems.emplace_back();
         box.RoundId = round;
         for (const auto& reward : rewards)
-            box.Rewards.push_back({.Type = ItemType(reward.Type), .Id = reward.Id, .Count = reward.Num});
+            box.Rewards.push_back(ThingRecord(reward));
     };
     addBox(1, global.MazeRound1BoxRewardss);
     addBox(2, global.MazeRound2BoxRewardss);
@@ -107,15 +101,12 @@ MazeDuplicateProto* NextRoom(Game& game, int32_t stage) {
 }
 
 S2CMazeInfoAck TellMaze(Game& game, const C2SMazeInfoReq&) {
-    if (game.m_player.m_maze.EndTime <= game.Now()) game.m_player.m_maze.IsOpen = false;
     return game.m_player.m_maze;
 }
 
 S2CMazeOpenReqAck OpenAnew(Game& game, const C2SMazeOpenReq&) {
     using Code = S2CMazeOpenReqAck::ResultCode;
-    if (game.m_player.m_maze.IsOpen && game.m_player.m_maze.EndTime > game.Now()) {
-        return {.Code = Code::Limit, .Info = game.m_player.m_maze};
-    }
+    if (game.m_player.m_maze.IsOpen) return {.Code = Code::Limit, .Info = game.m_player.m_maze};
     Open(game);
     game.Push(S2CMazeInfoChangeNtf{.RefreshTime = game.m_player.m_maze.EndTime});
     return {.Code = game.m_player.m_maze.IsOpen ? Code::Success : Code::Error, .Info = game.m_player.m_maze};
@@ -176,13 +167,23 @@ int32_t WithIncrease(Game& game, int32_t item, int64_t count) {
 
 }  // namespace
 
-int64_t MazeTime(const Game& game) {
-    return std::max(1, game.m_tables.m_global.MazeCycleTime) * HOUR_MS;
+void CloseMaze(Game& game) {
+    S2CMazeInfoAck& maze = game.m_player.m_maze;
+    // Left by a clock that was ahead.
+    maze.EndTime = std::min(maze.EndTime, game.Now() + MazeTime(game));
+    if (maze.EndTime > game.Now()) return;
+    maze.IsOpen = false;
+    std::vector<ThingProto> things;
+    for (auto& box : maze.RoundRewardItems) {
+        if (box.IsPicked || !IsRoundWon(game, box.RoundId)) continue;
+        box.IsPicked = true;
+        things.insert(things.end(), box.Rewards.begin(), box.Rewards.end());
+    }
+    SendForgotten(game, MailItemProto::TypeEnum::ActivityAward, things);
 }
 
 MazeDuplicateProto* FindMazeRoom(Game& game, int32_t stage) {
-    const S2CMazeInfoAck& maze = game.m_player.m_maze;
-    return maze.IsOpen && maze.EndTime > game.Now() ? NextRoom(game, stage) : nullptr;
+    return game.m_player.m_maze.IsOpen ? NextRoom(game, stage) : nullptr;
 }
 
 // Also when the maze has closed since the battle began.

@@ -284,13 +284,16 @@ TEST_F(Answers, AChestThatWasLeftInTheMazeComesByPost) {
     const auto chest = maze.RoundRewardItems.front().Rewards;
     const size_t letters = m_player.m_mails.size();
     maze.EndTime = m_now;
-    Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
+    m_game.Tick();
     ASSERT_EQ(letters + 1, m_player.m_mails.size());
     EXPECT_EQ(chest, m_player.m_mails.front().Attachments);
+    EXPECT_EQ(S2CMazeRoundRewardAck::ResultCode::IsAlreadyPick,
+              Ask<S2CMazeRoundRewardAck>(C2SMazeRoundRewardReq{.Round = 1}).Code);
 
+    Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
     ASSERT_FALSE(maze.Duplicates.front().IsPassed);
     maze.EndTime = m_now;
-    Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
+    m_game.Tick();
     EXPECT_EQ(letters + 1, m_player.m_mails.size()) << "nothing was won";
 }
 
