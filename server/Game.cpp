@@ -129,7 +129,6 @@ void Game::Tick(bool isHeard) {
         CountMonthCards(*this, int(day - lastDay));
         BeginFriendsDay(*this);
         BeginBountyDay(*this);
-        BeginClubSeasons(*this);
         RemoveOldMails(*this);
     }
     if (Begin(m_player.m_week, WeekOf(day))) BeginFriendsWeek(*this);
@@ -141,6 +140,7 @@ void Game::Tick(bool isHeard) {
     LetNeighboursAct(*this);
     MakeOffers(*this);
     CloseMaze(*this);
+    BeginClubSeasons(*this);
     EndEvents(*this);
     EndFirstWeek(*this);
     if (isHeard) DeliverOrders(*this);

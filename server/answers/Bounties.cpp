@@ -257,19 +257,21 @@ void SendForgottenSteps(Game& game, int32_t event, const Club& club) {
     SendForgotten(game, MailItemProto::TypeEnum::ActivityAward, things);
 }
 
-Club& Visit(Game& game, int32_t event) {
-    Club& club = game.m_player.m_clubs[event];
-    if (club.m_resetTime > game.Now()) return club;
-    SendForgottenSteps(game, event, club);
+Club NewSeason(const Game& game, int32_t event) {
     const auto* const record = game.m_tables.m_activityChapters.Find(event);
     const int32_t days = record && record->ResetDay > 0 ? record->ResetDay : 30;
-    if (record) game.m_player.m_ever.m_counts.erase(record->ShopId);  // each season has a pass of its own
-    club = {.m_resetTime = game.NextRefresh() + (days - 1) * DAY_MS};
+    Club club{.m_resetTime = game.NextRefresh() + (days - 1) * DAY_MS};
     for (const Step& step : game.m_tables.m_clubs) {
         const bool isReached = step.Level <= 1 + game.m_player.m_level / LEVELS_PER_CLUB_LEVEL;
         if (step.ChapterId == event && isReached) club.m_level = std::max(club.m_level, step.Level);
     }
     return club;
+}
+
+Club& Visit(Game& game, int32_t event) {
+    const auto [club, isFirst] = game.m_player.m_clubs.try_emplace(event);
+    if (isFirst) club->second = NewSeason(game, event);
+    return club->second;
 }
 
 S2CBountyClubInfoAck TellClub(Game& game, const C2SBountyClubInfoReq& request) {
@@ -354,16 +356,20 @@ int32_t CountFinishedBounties(const Game& game, bool isTeam) {
 }
 
 void BeginClubSeasons(Game& game) {
-    for (const auto& event : game.m_tables.m_activityChapters)
-        if (event.ResetDay > 0 && game.m_player.m_clubs.contains(event.ChapterId))
-            Visit(game, event.ChapterId);
+    for (auto& [event, club] : game.m_player.m_clubs) {
+        const auto* const record = game.m_tables.m_activityChapters.Find(event);
+        const bool hasSeasons = record && record->ResetDay > 0;  // the growth fund's pass is for good
+        if (!hasSeasons || club.m_resetTime > game.Now()) continue;
+        SendForgottenSteps(game, event, club);
+        game.m_player.m_ever.m_counts.erase(record->ShopId);  // each season has a pass of its own
+        club = NewSeason(game, event);
+    }
 }
 
 int32_t CountClubRewards(const Game& game, int32_t event) {
     const auto place = game.m_player.m_clubs.find(event);
     if (place == game.m_player.m_clubs.end() || !IsOpen(game, CLUBS_FUNCTION + event - FIRST_CLUB)) return 0;
     const Club& club = place->second;
-    if (club.m_resetTime <= game.Now()) return 0;
     return int32_t(std::ranges::count_if(game.m_tables.m_clubs, [&](const Step& step) {
         if (step.ChapterId != event || step.Level != club.m_level || step.Condition > club.m_score)
             return false;

@@ -111,7 +111,6 @@ void Deliver(Game& game, int32_t shopId, const std::vector<int32_t>& chosen, Cha
     const Goods* const goods = FindGoods(game, shopId);
     if (!goods) return;
     const int32_t group = game.m_tables.m_shops.Find(shopId)->Group;
-    // Before it is counted: a season that ended during the payment goes with its pass and its count.
     for (const auto& event : game.m_tables.m_activityChapters)
         if (event.ShopId == shopId) GiveClubPass(game, event.ChapterId);
     Period& period = PeriodOf(game, group);

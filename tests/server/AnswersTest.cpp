@@ -501,7 +501,7 @@ TEST_F(Answers, WhatWasEarnedAndNotCollectedComesByLetterWhenItsEventEnds) {
 
     Club& club = m_player.m_clubs[1011];
     club.m_score = 250;
-    club.m_hasPass = true;
+    club.m_hasPass = m_player.m_clubs[1001].m_hasPass = true;
     EXPECT_EQ(S2CBountyClubPickAck::ResultCode::Success,
               Ask<S2CBountyClubPickAck>(C2SBountyClubPickReq{.Id = 1011201}).Code);
     EXPECT_EQ(0u, letters(seasonEnd - 1000));
@@ -515,6 +515,7 @@ TEST_F(Answers, WhatWasEarnedAndNotCollectedComesByLetterWhenItsEventEnds) {
     EXPECT_EQ(1u, letters(eventEnd));
     m_player.m_spent = 100;
     EXPECT_EQ(0u, letters(m_now + 1000));
+    EXPECT_TRUE(m_player.m_clubs[1001].m_hasPass) << "the growth fund's is for good";
 }
 
 TEST_F(Answers, OffersComeOnceAndEndWithTheDay) {
