@@ -243,7 +243,7 @@ TEST_F(Social, TheCardIsShapedAndKept) {
     m_platform.Tap("UIPopupProfileSetting/btnConfirm");
     WaitFor("the gift", [&] { return Dot(NewNoticeType::Mail) > mails; });
     m_platform.Tap("UIPopupProfileSetting/btnConfirm");
-    EXPECT_EQ("This code has been used. Its gift is in the post.", TakeNotice());
+    EXPECT_EQ("This code has been used. Its gift came by post.", TakeNotice());
     m_platform.Tap("UIPopupProfileSetting/btnCancel");
     m_platform.Run(0.6f);
     ExpectNoErrors();
