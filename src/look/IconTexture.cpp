@@ -10,8 +10,7 @@
 
 #include "look/Icons.h"
 #include "platform/graphics/Texture.h"
-#include "platform/text/Font.h"
-#include "platform/text/TextLayout.h"
+#include "platform/text/Coverage.h"
 
 namespace look {
 
@@ -140,29 +139,6 @@ std::shared_ptr<Texture> IconTexture(std::string_view name, const PaintLook& loo
         Stamp(cover, IconPath(*icon).Draw((SIDE - 2 * margin) / ICON_UNITS), margin, margin);
     }
     return texture = TextureOf(cover, look, std::string(name));
-}
-
-std::shared_ptr<Texture> WordTexture(std::string_view word, const PaintLook& look) {
-    const auto values = Values(look);
-    std::shared_ptr<Texture>& texture = Known()[KeyOf("word ", word, values.data(), sizeof values)];
-    if (texture) return texture;
-    const float room = SIDE * (1 - 2 * look.margin);
-    const TextStyle style{.font = FontFace::Title,
-                          .size = room * 0.8f,
-                          .colour = {},
-                          .align = TextAlign::Centre,
-                          .anchor = TextAnchor::Middle,
-                          .wrap = false,
-                          .richText = false,
-                          .minSize = 12};
-    const TextLayout layout(word, style, {room, room});
-    Cover cover(size_t(SIDE) * SIDE);
-    for (const TextLayout::Glyph& glyph : layout.Glyphs()) {
-        if (glyph.face == TextLayout::SPRITE) continue;
-        Stamp(cover, DrawGlyph(glyph.face, glyph.index, glyph.size), SIDE * look.margin + glyph.position.x,
-              SIDE * look.margin - glyph.position.y);
-    }
-    return texture = TextureOf(cover, look, std::string(word));
 }
 
 std::shared_ptr<Texture> SquareTexture(Colour fill, Colour lineColour, float line, float radius) {

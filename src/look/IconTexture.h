@@ -11,7 +11,7 @@ class Texture;
 
 namespace look {
 
-// How an icon or a word is painted onto the pieces of the table.
+// How an icon is painted onto the pieces of the table.
 struct PaintLook {
     ColourPair colours;
     bool isCarved = false;
@@ -21,7 +21,6 @@ struct PaintLook {
 
 // Square pictures with small copies, made once for each look. An unknown icon gives an empty one.
 std::shared_ptr<Texture> IconTexture(std::string_view icon, const PaintLook& look);
-std::shared_ptr<Texture> WordTexture(std::string_view word, const PaintLook& look);
 // A rounded square, filled, outlined or both; `line` and `radius` are shares of its side.
 std::shared_ptr<Texture> SquareTexture(Colour fill, Colour lineColour, float line, float radius);
 

@@ -633,32 +633,6 @@ std::shared_ptr<const Model> Shared(const Look& look, Model (*make)(const Look&)
     return known.back().second;
 }
 
-Model MakeDisc(const DiscLook& look) {
-    using State = DiscLook::State;
-    const float radius = look.isBoss ? 0.5f : 0.42f;
-    Piece piece;
-    piece.Cast(0, 0, radius * 1.3f, radius * 1.5f);
-    const Matrix4 flat = Move(0, 0.07f, 0) * TurnX(-90);
-    using Bands = std::vector<MeshBuilder::Band>;
-    const Bands bands = look.state == State::Done      ? Bands{{0.6f, Hex(0xF6EAD0)}, {0.4f, Hex(0xE9A23A)}}
-                        : look.state == State::Current ? Bands{{0.6f, Hex(0xFFD879)}, {0.4f, Hex(0x9A5416)}}
-                                                       : Bands{{1, Hex(0x4A4E63)}};
-    piece.solid.Prism(flat, CircleOutline(radius, 40), 0.17f, 0.05f, bands, {0, 0.8f});
-    const Matrix4 face = flat * Move(0, 0, 0.09f);
-    const bool isDone = look.state != State::Ahead;
-    if (FindIcon(look.text)) {
-        const ColourPair colours =
-            isDone ? ColourPair{Hex(0x8A4A22), Hex(0x5B3014)} : ColourPair{Hex(0xFF8A4A), Hex(0xD8401E)};
-        piece.Picture(face, radius * 0.72f, IconTexture(look.text, {.colours = colours}), isDone ? 0 : 0.9f);
-    } else if (!look.text.empty()) {
-        const ColourPair colours =
-            isDone ? ColourPair{Hex(0x5B4636), Hex(0x4C392D)} : ColourPair{Hex(0xC9CDDC), Hex(0xA9AFC4)};
-        piece.Picture(face, radius * 0.74f, WordTexture(look.text, {.colours = colours, .margin = 0.1f}));
-    }
-    if (look.state == State::Done) piece.Light({0, 0.25f, 0}, 0.9f, Hex(0xFFB04A), 0.16f);
-    return piece.Take({0, 0.3f, 0});
-}
-
 Model MakeBoard(const BoardLook& look) {
     using Cell = BoardLook::Cell;
     using Arrow = BoardLook::Arrow;
@@ -854,9 +828,6 @@ std::shared_ptr<const Model> HeroTile(const TileLook& look) {
 }
 std::shared_ptr<const Model> MonsterStone(const StoneLook& look) {
     return Shared(look, MakeStone);
-}
-std::shared_ptr<const Model> StageDisc(const DiscLook& look) {
-    return Shared(look, MakeDisc);
 }
 std::shared_ptr<const Model> Board(const BoardLook& look) {
     return AsScenery(MakeBoard(look));

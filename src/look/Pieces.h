@@ -36,17 +36,6 @@ struct StoneLook {
 std::shared_ptr<const Model> HeroTile(const TileLook& look);
 std::shared_ptr<const Model> MonsterStone(const StoneLook& look);
 
-// A disc on the chapter map, with a number or an icon.
-struct DiscLook {
-    enum class State : uint8_t { Done, Current, Ahead };
-    State state = State::Ahead;
-    std::string text;  // a number, or the name of an icon
-    bool isBoss = false;
-
-    bool operator==(const DiscLook&) const = default;
-};
-std::shared_ptr<const Model> StageDisc(const DiscLook& look);
-
 // The wooden tray with its cells. Its nearest row is at z = 0, the middle column at x = 0.
 struct BoardLook {
     enum class Cell : uint8_t { Field, Lane, Ground, Gap };  // Ground: the bare table
@@ -70,7 +59,7 @@ struct ChapterLook {
     bool operator==(const ChapterLook&) const = default;
 };
 std::shared_ptr<const Model> ChapterLand(const ChapterLook& look);
-// Where a stage's disc lies.
+// Where a stage lies.
 Vec3 StagePlace(int stage);
 
 // A model by its content address, as "models.txt" says: "Heroes/bruna", "Monsters/evil_bat", "Scenery/tree".
