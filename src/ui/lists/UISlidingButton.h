@@ -20,8 +20,8 @@ class UISlidingGroup;
 enum class ToggleTransition { None, Fade };
 std::span<const platform::EnumName<ToggleTransition>> EnumNames(ToggleTransition);
 
-// A button of the lobby's bottom bar: at most one of its group is on. With a click handler in its template,
-// or one added by AnswerClicks, a click calls that and switches nothing.
+// A button of the lobby's bottom bar: at most one of its group is on. With a click handler in its template
+// or a listener of onClicked, a click calls that and switches nothing.
 class UISlidingButton : public Selectable, public IPointerClick, public ISubmit {
     VELMOR_CLASS(UISlidingButton);
 

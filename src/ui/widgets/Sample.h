@@ -14,7 +14,7 @@ namespace VelmorGames {
 //     <Sample row="itemPrefab" into="itemRoot" count="8">
 //       <set at="textName" to="Bruna|Marlow|Wickert"/><set at="objSoldout" to="off|on"/></Sample>
 //
-// "gallery template UI/UIStore out.png" fills it in, see tests/gallery/TemplatePage.cpp.
+// "gallery template UI/UIShop out.png" fills it in, see tests/gallery/TemplatePage.cpp.
 class Sample : public Component {
     VELMOR_CLASS(Sample);
 
