@@ -146,7 +146,7 @@ TEST_F(Refusals, OfFightsLeaveTheLineupOpen) {
                                                               {3, "UI_LINEUP_TOO_MANY"},
                                                               {4, "UI_CHAPTER_STAGE_LOCKED_HINT"},
                                                               {5, "UI_LINEUP_TOO_LATE"},
-                                                              {6, "UI_LINEUP_FOUGHT"},
+                                                              {6, "UI__MERCENARY_USED_TIP_STAGE"},
                                                               {7, "TEXT_MSG_ENERGY_NOT_ENOUGH"}});
     Leave("UILineup");
 
