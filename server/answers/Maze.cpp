@@ -18,14 +18,16 @@ constexpr int32_t PER_CENT = 2;              // as a buff's AdditionalType
 constexpr int32_t PROPERTIES[] = {1, 2, 3};  // health, attack, defence
 constexpr int32_t ROUND_OF_DEBUFFS = 2;
 
+// Each for another property, so that none is just less than its neighbour.
 std::vector<MazeDuplicateProto::BuffProto> DrawBuffs(Game& game) {
     std::vector<MazeDuplicateProto::BuffProto> buffs;
+    const int32_t first = game.Random(OFFERED_BUFFS);
     for (int32_t i = 0; i < OFFERED_BUFFS; ++i) {
         auto& buff = buffs.emplace_back();
         // For everybody, or twice as much for one profession.
         const int32_t profession = game.Random(PROFESSIONS + 1);
         if (profession) buff.Professions.push_back(profession);
-        buff.PropertyType = PROPERTIES[(i + game.Random(2)) % 3];
+        buff.PropertyType = PROPERTIES[(first + i) % OFFERED_BUFFS];
         buff.AdditionalType = PER_CENT;
         buff.PropertyValue = (500 + 100 * game.Random(6)) * (profession ? 2 : 1);
     }
