@@ -167,8 +167,8 @@ void UIMazeView::Describe(Description& d) {
     UIScreenView::Describe(d);
     VELMOR_LINKS(d, objRound1, objRound2, timerCountdown, scrollRect, objLevelRoot, ground, btnChest,
                  chestClosed, chestOpen, piece, imgPiece, textRoom, textHint, textBag, textNoBuffs,
-                 objBuffRoot, objBuffBag, bagPanel, objBuffBagRoot, textBlankClick, objRoundReward, btnFight,
-                 btnMysteryTour);
+                 objBuffRoot, objBuffBag, bagPanel, objBuffBagRoot, textConstClickSpace, objRoundReward,
+                 btnFight, btnMysteryTour);
     VELMOR_HANDLERS(d, OnFightClick, OnExchangeClick, OnRoundRewardClick, OnBagClick, OnBagCloseClick,
                     OnHelpClick, OnJourneyClick, OnStoreClick);
     d.Template("cell", cell).Template("objItemLevel", objItemLevel).Template("objItemBuff", objItemBuff);
@@ -177,7 +177,7 @@ void UIMazeView::Describe(Description& d) {
 void UIMazeView::Bind() {
     UIScreenView::Bind();
     const UIMazeViewModel& model = *Model();
-    LabelTextX::SetLanguageText(textBlankClick, GameDefines::TEXT_CLICK_CLOSE);
+    LabelTextX::SetLanguageText(textConstClickSpace, GameDefines::TEXT_CLICK_CLOSE);
     objBuffBag->SetActive(false);
     btnFight->SetText(LanguageManager::GetText("UI_MAZE_ENTER"));
     btnMysteryTour->Object()->SetActive(UIShopController::IsOpenOrHasPack(UIShopSubTypeEnum::MysteryTour));

@@ -99,7 +99,7 @@ private:
     Link<UIMazeBuffItemView> objItemBuff;
     Link<SceneObject> objBuffRoot, objBuffBag, bagPanel, objBuffBagRoot, objRoundReward;
     Link<platform::Button> btnChest, btnFight, btnMysteryTour;
-    Link<platform::Label> textBlankClick;
+    Link<platform::Label> textConstClickSpace;
 
     RowList<platform::Image> m_cells;
     RowList<UIMazeLevelItemView> levels;
