@@ -295,7 +295,7 @@ void UIMazeView::ShowTheWayOn() {
     const UIMazeViewModel& model = *Model();
     const LevelPtr& level = model.SelectedLevel;
     const bool canFight = model.FightProperty.Value() && !model.IsEnd(),
-               hasReward = model.RoundRewardProperty.Value();
+               hasReward = model.RoundRewardProperty.Value() && !model.IsEnd();
     textRoom->SetText(level ? LanguageManager::GetText(level->Duplicate->NameText) : "");
     objRoundReward->SetActive(hasReward);
     btnChest->SetInteractable(hasReward);
