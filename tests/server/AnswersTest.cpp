@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "codec/ProtoProvider.h"
 #include "codec/StoredObject.h"
 #include "protocol/arena.h"
@@ -274,6 +276,18 @@ TEST_F(Answers, ARoomOfTheMazeBringsWhatARankPromises) {
     };
     const int64_t common = gains(0);
     EXPECT_EQ(common + common * 3 / 100, gains(60));
+}
+
+// Of two for the same property one would be just the smaller.
+TEST_F(Answers, ARoomOfTheMazeOffersABlessingForEachProperty) {
+    Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
+    ASSERT_FALSE(m_player.m_maze.Duplicates.empty());
+    for (const MazeDuplicateProto& room : m_player.m_maze.Duplicates) {
+        std::set<int32_t> properties;
+        for (const auto& blessing : room.Buffs)
+            properties.insert(blessing.PropertyType);
+        EXPECT_EQ((std::set<int32_t>{1, 2, 3}), properties) << room.Id;
+    }
 }
 
 TEST_F(Answers, AChestThatWasLeftInTheMazeComesByPost) {
