@@ -415,6 +415,10 @@ TEST_F(Heroes, AdvanceAsTheyWerePromised) {
     EnterVillage();
     m_platform.Tap("Signs/forge");
     WaitUntilShown("UICardAdvanced/cells/cardIcon");
+    ChooseForAdvance();
+    m_platform.Tap("UICardAdvanced/cross");
+    m_platform.Run(0.2f);
+    EXPECT_FALSE(m_platform.IsShown("UICardAdvanced/objRoot")) << "nobody is chosen";
     Advance();
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }

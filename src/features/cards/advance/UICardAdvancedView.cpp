@@ -26,7 +26,7 @@ void UICardAdvancedView::Describe(Description& d) {
     d.Field("uiCardItemMaterialList", uiCardItemMaterialList)
         .Link("m_particleaCtrl", m_particleaCtrl, Optional);
     m_signs.Describe(d);
-    VELMOR_HANDLERS(d, GoAdvancedPreviewClick, OnAutoClick, ShowHelp);
+    VELMOR_HANDLERS(d, GoAdvancedPreviewClick, OnAutoClick, MainItemClicked, ShowHelp);
 }
 
 void UICardAdvancedView::OnCreated() {
