@@ -143,6 +143,35 @@ void TellLendRequests(Game& game, const std::vector<BorrowHeroNoticeProto>& chan
     if (!notice.Notices.empty()) game.Push(notice);
 }
 
+template <class IsMeant>
+void RemoveLendRequests(Game& game, IsMeant isMeant) {
+    auto& requests = game.m_player.m_lendRequests;
+    std::vector<BorrowHeroNoticeProto> changed;
+    for (BorrowHeroNoticeProto& request : requests) {
+        if (std::erase_if(request.NoticePlayers,
+                          [&](const auto& asking) { return isMeant(request, asking); }))
+            changed.push_back(request);
+    }
+    std::erase_if(requests, [](const auto& request) { return request.NoticePlayers.empty(); });
+    TellLendRequests(game, changed);
+}
+
+// The maze notes borrowed heroes by their numbers, which count down from -10: those behind one who goes move up.
+void ForgetInMaze(Game& game, const std::function<bool(const BorrowHeroItemProto&)>& isMeant) {
+    int32_t number = -10;
+    for (const BorrowHeroItemProto& hero : game.m_player.m_borrowed) {
+        if (hero.Status != Status::Borrowed) continue;
+        if (!isMeant(hero)) {
+            --number;
+            continue;
+        }
+        auto& used = game.m_player.m_maze.UsedBottowHeroIndexs;
+        std::erase(used, number);
+        for (int32_t& other : used)
+            other += other < number;
+    }
+}
+
 }  // namespace
 
 const std::string& IdOf(const PlayerFriendInfoProto& one) {
@@ -166,15 +195,26 @@ PlayerFriendInfoProto AddFriend(Game& game, const std::string& id) {
 }
 
 void RemoveFriend(Game& game, const std::string& id) {
-    auto& requests = game.m_player.m_lendRequests;
-    std::vector<BorrowHeroNoticeProto> changed;
-    for (BorrowHeroNoticeProto& request : requests) {
-        if (std::erase_if(request.NoticePlayers, [&id](const auto& one) { return one.PlayerId == id; }))
-            changed.push_back(request);
-    }
-    std::erase_if(requests, [](const auto& request) { return request.NoticePlayers.empty(); });
-    TellLendRequests(game, changed);
+    RemoveLendRequests(game, [&id](const auto&, const auto& asking) { return asking.PlayerId == id; });
     std::erase_if(game.m_player.m_friends.Friends, [&id](const auto& one) { return IdOf(one) == id; });
+    std::erase_if(game.m_player.m_lent, [&id](const auto& hero) { return hero.User == id; });
+    ReturnBorrowed(game, [&id](const auto& hero) { return hero.MasterId == id; });
+}
+
+void RemoveLendRequests(Game& game, int32_t heroIndex) {
+    RemoveLendRequests(game, [heroIndex](const auto& request, const auto&) {
+        return request.HeroSummary->HeroIndex == heroIndex;
+    });
+}
+
+bool ReturnBorrowed(Game& game, const std::function<bool(const BorrowHeroItemProto&)>& isMeant) {
+    ForgetInMaze(game, isMeant);
+    if (!std::erase_if(game.m_player.m_borrowed, isMeant)) return false;
+    game.CountDeed(Deed::BorrowedReturned);
+    game.Push(BorrowedHeroes(game));
+    if (!game.m_player.m_lendRequests.empty())
+        game.Push(S2CBorrowHeroNoticeNtf{.Notices = game.m_player.m_lendRequests});
+    return true;
 }
 
 int32_t CountBorrowed(const Game& game) {
@@ -192,8 +232,11 @@ int32_t LendingLevel(const Game& game) {
 FriendInfoProto FriendsRecord(const Game& game) {
     FriendInfoProto record = game.m_player.m_friends;
     for (PlayerFriendInfoProto& one : record.Friends)
-        if (IsNeighbour(game, IdOf(one)))
-            one.FriendSummaryInfo = Summary(game, GetNeighbour(game, IdOf(one)));
+        Renew(game, one.FriendSummaryInfo);
+    for (auto* const notices : {&record.AddNotices, &record.MyAddNotices}) {
+        for (FriendNoticeProto& notice : *notices)
+            Renew(game, notice.Summary);
+    }
     return record;
 }
 

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "protocol/chat_mail.h"
 #include "protocol/friends.h"
+#include "protocol/mate_groups.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -18,12 +20,17 @@ const std::string& IdOf(const Protocol::FriendNoticeProto& notice);
 bool IsFriend(const Game& game, const std::string& id);
 // Throws std::out_of_range for an unknown id. Somebody who is a friend already stays as they are.
 Protocol::PlayerFriendInfoProto AddFriend(Game& game, const std::string& id);
+// Whatever one of them has lent the other goes home.
 void RemoveFriend(Game& game, const std::string& id);
+// Nobody asks any more for a hero who has left the player.
+void RemoveLendRequests(Game& game, int32_t heroIndex);
+// Those lent heroes go home, and who is only asked for is so no longer. False when there is none.
+bool ReturnBorrowed(Game& game, const std::function<bool(const Protocol::BorrowHeroItemProto&)>& isMeant);
 // Heroes that friends have lent to the player, how many he may have at once, and the level at which they come.
 int32_t CountBorrowed(const Game& game);
 int32_t MostBorrowed(const Game& game);
 int32_t LendingLevel(const Game& game);
-// With the friends as they are now.
+// With everybody as they are now.
 Protocol::FriendInfoProto FriendsRecord(const Game& game);
 
 // Neighbours accept what they are asked, take what they are given, lend their heroes and write back.

@@ -337,6 +337,7 @@ void Game::RemoveHero(int32_t index, Changes& changes) {
         if (link.HeroIndex == index) link.HeroIndex = 0;
     }
     std::erase_if(m_player.m_aidHeroes, [index](const auto& aid) { return aid.Hero->HeroIndex == index; });
+    RemoveLendRequests(*this, index);
 }
 
 void Game::RemoveGear(int32_t index, Changes& changes) {

@@ -132,6 +132,10 @@ PlayerSummaryInfoProto Summary(const Game& game, const Neighbour& neighbour) {
     return summary;
 }
 
+void Renew(const Game& game, Codec::Optional<PlayerSummaryInfoProto>& kept) {
+    if (kept && IsNeighbour(game, kept->PlayerId)) kept = Summary(game, GetNeighbour(game, kept->PlayerId));
+}
+
 PlayerSummaryInfoProto Summary(const Game& game) {
     const PlayerState& player = game.m_player;
     PlayerSummaryInfoProto summary;

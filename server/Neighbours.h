@@ -29,6 +29,8 @@ bool IsNeighbour(const Game& game, const std::string& id);
 
 int32_t PowerOf(const Game& game, const Neighbour& neighbour);
 Protocol::PlayerSummaryInfoProto Summary(const Game& game, const Neighbour& neighbour);
+// What was kept of a neighbour, as he is now.
+void Renew(const Game& game, Codec::Optional<Protocol::PlayerSummaryInfoProto>& kept);
 Protocol::PlayerSummaryInfoProto Summary(const Game& game);  // the player's own
 std::vector<Protocol::SimpleHeroInfoProto> Lineup(const Game& game, const Neighbour& neighbour);
 // Of the player's own heroes, by their indexes.

@@ -134,7 +134,7 @@ S2CRecevieFriendShipPointAck TakePoints(Game& game, const C2SRecevieFriendShipPo
         } else if (!isGiven) {
             continue;
         }
-        reply.FriendChanges.push_back(one);
+        Renew(game, reply.FriendChanges.emplace_back(one).FriendSummaryInfo);
         reply.Code = S2CRecevieFriendShipPointAck::ResultCode::Success;
     }
     // Asked again: they have arrived.
@@ -265,7 +265,7 @@ S2CChatListAck TellChats(Game& game, const C2SChatListReq& request) {
     S2CChatListAck reply;
     for (const ChatMessageItemProto& chat : game.m_player.m_chats)
         if (request.PlayerId.empty() || request.PlayerId == chat.Summary->PlayerId)
-            reply.Items.push_back(chat);
+            Renew(game, reply.Items.emplace_back(chat).Summary);
     return reply;
 }
 

@@ -41,35 +41,6 @@ S2CGetBorrowHeroListAck TellOffered(Game& game, const C2SGetBorrowHeroListReq&) 
     return reply;
 }
 
-// The maze notes borrowed heroes by their numbers, which count down from -10: those behind one who goes move up.
-template <class IsMeant>
-void ForgetInMaze(Game& game, IsMeant isMeant) {
-    int32_t number = -10;
-    for (const BorrowHeroItemProto& hero : game.m_player.m_borrowed) {
-        if (hero.Status != BorrowHeroItemProto::StatusCode::Borrowed) continue;
-        if (!isMeant(hero)) {
-            --number;
-            continue;
-        }
-        auto& used = game.m_player.m_maze.UsedBottowHeroIndexs;
-        std::erase(used, number);
-        for (int32_t& other : used)
-            other += other < number;
-    }
-}
-
-// False when the player doesn't have it.
-template <class IsMeant>
-bool Return(Game& game, IsMeant isMeant) {
-    ForgetInMaze(game, isMeant);
-    if (!std::erase_if(game.m_player.m_borrowed, isMeant)) return false;
-    game.CountDeed(Deed::BorrowedReturned);
-    game.Push(BorrowedHeroes(game));
-    if (!game.m_player.m_lendRequests.empty())
-        game.Push(S2CBorrowHeroNoticeNtf{.Notices = game.m_player.m_lendRequests});
-    return true;
-}
-
 S2CBorrowHeroAck Borrow(Game& game, const C2SBorrowHeroReq& request) {
     using Code = S2CBorrowHeroAck::ResultCode;
     auto& borrowed = game.m_player.m_borrowed;
@@ -78,7 +49,7 @@ S2CBorrowHeroAck Borrow(Game& game, const C2SBorrowHeroReq& request) {
         const auto asked = std::ranges::find_if(borrowed, isMeant);
         if (asked == borrowed.end()) return {.Code = Code::NotFind};
         if (asked->Status != BorrowHeroItemProto::StatusCode::Applying) {
-            return {.Code = Return(game, isMeant) ? Code::Success : Code::NotFind};
+            return {.Code = ReturnBorrowed(game, isMeant) ? Code::Success : Code::NotFind};
         }
         borrowed.erase(asked);
         return {.Code = Code::Success};
@@ -105,7 +76,7 @@ S2CBorrowHeroAck Borrow(Game& game, const C2SBorrowHeroReq& request) {
 S2CGiveBackBorrowHeroAck GiveBack(Game& game, const C2SGiveBackBorrowHeroReq& request) {
     using Code = S2CGiveBackBorrowHeroAck::ResultCode;
     const auto isMeant = [&request](const auto& hero) { return hero.HeroSummary->HeroId == request.HeroId; };
-    return {.Code = Return(game, isMeant) ? Code::Success : Code::Error};
+    return {.Code = ReturnBorrowed(game, isMeant) ? Code::Success : Code::Error};
 }
 
 // --- The player's own heroes

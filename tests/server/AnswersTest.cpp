@@ -907,6 +907,25 @@ TEST_F(Answers, OwnHeroesGoToWhomThePlayerChooses) {
     Ask<S2CFrinedRemoveAck>(C2SFrinedRemoveReq{.FriendId = one});
     EXPECT_EQ(1u, requests[0].NoticePlayers.size()) << "who is no friend any more doesn't ask";
     EXPECT_EQ("S2CBorrowHeroNoticeNtf", m_pushed.back());
+    Changes changes;
+    m_game.RemoveHero(requests[0].HeroSummary->HeroIndex, changes);
+    EXPECT_TRUE(requests.empty()) << "nor does anybody for a hero who has left";
+}
+
+TEST_F(Answers, WhatFriendsLentGoesHomeWithTheFriendship) {
+    const BorrowHeroItemProto offer = Ask<S2CGetBorrowHeroListAck>(C2SGetBorrowHeroListReq()).Heros.front();
+    const std::string& one = offer.MasterId;
+    Ask<S2CBorrowHeroAck>(
+        C2SBorrowHeroReq{.PlayerId = one, .HeroId = offer.HeroSummary->HeroId, .IsLend = true});
+    m_now += 5000;  // the friend agrees
+    m_game.Tick();
+    ASSERT_EQ(1u, m_player.m_borrowed.size());
+    m_player.m_lent = {{.User = one}, {.User = "neighbour-7"}};
+    const int64_t told = BorrowedHeroes(m_game).Info->BeginTime;
+    Ask<S2CFrinedRemoveAck>(C2SFrinedRemoveReq{.FriendId = one});
+    EXPECT_TRUE(m_player.m_borrowed.empty());
+    EXPECT_EQ(1u, m_player.m_lent.size());
+    EXPECT_NE(told, BorrowedHeroes(m_game).Info->BeginTime) << "the client forgets its list";
 }
 
 TEST_F(Answers, PointsGoToAndFroOnceADay) {
@@ -914,8 +933,10 @@ TEST_F(Answers, PointsGoToAndFroOnceADay) {
     const auto exchange = [this] {
         return Ask<S2CRecevieFriendShipPointAck>(C2SRecevieFriendShipPointReq{.IsQuick = true});
     };
+    friends[0].FriendSummaryInfo->Level = 1;  // as he was when they met
     const auto first = exchange();
     EXPECT_EQ(friends.size(), first.FriendChanges.size());
+    EXPECT_LT(1, first.FriendChanges[0].FriendSummaryInfo->Level);
     EXPECT_EQ(int32_t(friends.size()), first.PresentationUsedCount);
     EXPECT_EQ(S2CRecevieFriendShipPointAck::ResultCode::Error, exchange().Code);
     m_now += 24 * HOUR_MS;
