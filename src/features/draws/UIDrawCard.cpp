@@ -201,7 +201,7 @@ void UIDrawCardController::OnPackageDraw(const Package& package, bool isTen) {
                 });
             return;
         case Kind::NotEnough:
-            ShowPrompt(HintSign::Coins, "UI_SUMMON_NOT_ENOUGH");
+            ShowPrompt("UI_SUMMON_NOT_ENOUGH");
             return ShowGains();
         case Kind::BagFull:
             ShowPrompt("UI_SUMMON_HERO_BAG_FULL");

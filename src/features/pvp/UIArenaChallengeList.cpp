@@ -92,7 +92,7 @@ void UIArenaChallengeItemView::SetCost() {
 }
 
 void UIArenaChallengeItemView::OnChallengeClick() {
-    if (!Model()->CanChallenge()) return ShowPrompt(HintSign::Coins, "UI_PVP_NORMAL_MSG_TICKET_NOT_ENOUGH");
+    if (!Model()->CanChallenge()) return ShowPrompt("UI_PVP_NORMAL_MSG_TICKET_NOT_ENOUGH");
     OpenFormationView(*Model(), false);
     if (OnItemClicked) OnItemClicked();
 }
