@@ -87,17 +87,14 @@ void AcceptPoints(Game& game) {
 
 using Status = BorrowHeroItemProto::StatusCode;
 
-// Each friend lends one hero at a time.
+// As long as the player has a place for them, and none of their kind.
 void LendHeroes(Game& game) {
     auto& borrowed = game.m_player.m_borrowed;
     const bool isAsked = std::ranges::count(borrowed, Status::Applying, &BorrowHeroItemProto::Status) > 0;
     if (!isAsked || game.m_player.m_heroAskedTime + THINKING_MS > game.Now()) return;
     for (BorrowHeroItemProto& hero : borrowed) {
         if (hero.Status != Status::Applying) continue;
-        const bool hasLent = std::ranges::any_of(borrowed, [&hero](const auto& other) {
-            return other.Status == Status::Borrowed && other.MasterId == hero.MasterId;
-        });
-        if (hasLent || CountBorrowed(game) >= MostBorrowed(game)) {
+        if (CountBorrowed(game) >= MostBorrowed(game) || FindBorrowed(game, hero.HeroSummary->HeroId)) {
             hero.Status = Status::Refused;
             continue;
         }
@@ -217,6 +214,13 @@ bool ReturnBorrowed(Game& game, const std::function<bool(const BorrowHeroItemPro
     return true;
 }
 
+const BorrowHeroItemProto* FindBorrowed(const Game& game, int32_t heroId) {
+    const auto& borrowed = game.m_player.m_borrowed;
+    const auto hero = std::ranges::find_if(borrowed, [heroId](const auto& one) {
+        return one.Status == Status::Borrowed && one.HeroSummary->HeroId == heroId;
+    });
+    return hero == borrowed.end() ? nullptr : &*hero;
+}
 int32_t CountBorrowed(const Game& game) {
     return int32_t(
         std::ranges::count(game.m_player.m_borrowed, Status::Borrowed, &BorrowHeroItemProto::Status));

@@ -26,6 +26,8 @@ void RemoveFriend(Game& game, const std::string& id);
 void RemoveLendRequests(Game& game, int32_t heroIndex);
 // Those lent heroes go home, and who is only asked for is so no longer. False when there is none.
 bool ReturnBorrowed(Game& game, const std::function<bool(const Protocol::BorrowHeroItemProto&)>& isMeant);
+// The hero of that kind whom a friend has lent to the player, or null.
+const Protocol::BorrowHeroItemProto* FindBorrowed(const Game& game, int32_t heroId);
 // Heroes that friends have lent to the player, how many he may have at once, and the level at which they come.
 int32_t CountBorrowed(const Game& game);
 int32_t MostBorrowed(const Game& game);

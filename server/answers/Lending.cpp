@@ -32,6 +32,8 @@ S2CGetBorrowHeroListAck TellOffered(Game& game, const C2SGetBorrowHeroListReq&) 
         .OverFriendShip = game.m_player.m_week.m_counts[int32_t(Deed::PointsForLending)]};
     for (const PlayerFriendInfoProto& one : game.m_player.m_friends.Friends) {
         for (const HeroSummaryInfoProto& hero : OfferedBy(game, IdOf(one))) {
+            const BorrowHeroItemProto* const lent = FindBorrowed(game, hero.HeroId);
+            if (lent && lent->MasterId != IdOf(one)) continue;  // one of each is enough
             BorrowHeroItemProto& offer = reply.Heros.emplace_back();
             offer = {.HeroSummary = hero, .MasterId = IdOf(one), .BorrowName = ""};
             for (const BorrowHeroItemProto& borrowed : game.m_player.m_borrowed)
@@ -58,11 +60,10 @@ S2CBorrowHeroAck Borrow(Game& game, const C2SBorrowHeroReq& request) {
     const std::vector<HeroSummaryInfoProto> offered = OfferedBy(game, request.PlayerId);
     const auto hero = std::ranges::find(offered, request.HeroId, &HeroSummaryInfoProto::HeroId);
     if (hero == offered.end()) return {.Code = Code::NotFind};
-    for (const BorrowHeroItemProto& other : borrowed) {
-        if (other.HeroSummary->HeroId != request.HeroId) continue;
-        return {.Code =
-                    other.MasterId == request.PlayerId ? Code::Success : Code::IsBorrowOther};  // asked again
-    }
+    if (std::ranges::any_of(
+            borrowed, [&](const auto& other) { return IsFrom(other, request.PlayerId, request.HeroId); }))
+        return {.Code = Code::Success};  // asked again
+    if (FindBorrowed(game, request.HeroId)) return {.Code = Code::IsBorrowOther};
     if (CountBorrowed(game) >= MostBorrowed(game)) return {.Code = Code::Limit};
     borrowed.push_back({.HeroSummary = *hero,
                         .MasterId = request.PlayerId,

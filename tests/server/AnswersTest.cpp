@@ -18,6 +18,7 @@
 #include "protocol/modes.h"
 #include "protocol/shop.h"
 #include "server/Friends.h"
+#include "server/Neighbours.h"
 #include "server/NewPlayer.h"
 #include "server/Records.h"
 #include "server/answers/Guides.h"
@@ -872,19 +873,29 @@ TEST_F(Answers, FriendsThinkBeforeTheyLend) {
                                                       .IsLend = isWanted})
             .Code;
     };
-    const auto heroes = offered().Heros;  // two of each friend
+    for (const Neighbour& neighbour : Neighbours(m_game))
+        AddFriend(m_game, neighbour.m_id);
+    const std::vector<BorrowHeroItemProto> heroes = offered().Heros;
+    const auto kindOf = [](const BorrowHeroItemProto& offer) { return offer.HeroSummary->HeroId; };
     ASSERT_EQ(Code::Success, ask(heroes[0]));
     EXPECT_EQ("", offered().Heros[0].BorrowName) << "he is at home yet";
     EXPECT_EQ(Code::Success, ask(heroes[0], false));
     EXPECT_EQ(Code::NotFind, ask(heroes[0], false)) << "taken back already";
-    ASSERT_EQ(Code::Success, ask(heroes[0]));
-    ASSERT_EQ(Code::Success, ask(heroes[1]));
+
+    // Two friends have him: whoever is asked first lends him, and nobody offers a second one.
+    const auto first = std::ranges::find_if(
+        heroes, [&](const auto& offer) { return std::ranges::count(heroes, kindOf(offer), kindOf) > 1; });
+    ASSERT_NE(heroes.end(), first);
+    const auto second = std::ranges::find(first + 1, heroes.end(), kindOf(*first), kindOf);
+    ASSERT_EQ(Code::Success, ask(*first));
+    ASSERT_EQ(Code::Success, ask(*second));
     m_now += 5000;
     const auto after = offered();
-    EXPECT_EQ(m_player.m_name, after.Heros[0].BorrowName);
-    EXPECT_EQ("", after.Heros[1].BorrowName) << "one of each friend";
     ASSERT_EQ(1u, m_player.m_borrowed.size());
+    EXPECT_EQ(first->MasterId, m_player.m_borrowed[0].MasterId);
     EXPECT_EQ(after.MindLinkLevel, m_player.m_borrowed[0].HeroSummary->Level);
+    ASSERT_EQ(1, std::ranges::count(after.Heros, kindOf(*first), kindOf));
+    EXPECT_EQ(m_player.m_name, std::ranges::find(after.Heros, kindOf(*first), kindOf)->BorrowName);
 }
 
 TEST_F(Answers, OwnHeroesGoToWhomThePlayerChooses) {
