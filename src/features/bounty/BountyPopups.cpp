@@ -17,7 +17,6 @@
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
-namespace {}  // namespace
 
 // --- A hero for friends
 
