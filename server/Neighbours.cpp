@@ -102,6 +102,11 @@ Neighbour GetNeighbour(const Game& game, const std::string& id) {
     throw std::out_of_range("There is no player " + id + ".");
 }
 
+bool HasNeighbour(const Game& game, const std::string& name) {
+    const std::vector<Neighbour> neighbours = Neighbours(game);
+    return std::ranges::count(neighbours, name, &Neighbour::m_name) > 0;
+}
+
 int32_t PowerOf(const Game& game, const Neighbour& neighbour) {
     int32_t sum = 0;
     for (const auto& hero : neighbour.m_heroes)

@@ -26,6 +26,7 @@ std::vector<Neighbour> Neighbours(const Game& game);
 // Throws std::out_of_range for an unknown id.
 Neighbour GetNeighbour(const Game& game, const std::string& id);
 bool IsNeighbour(const Game& game, const std::string& id);
+bool HasNeighbour(const Game& game, const std::string& name);
 
 int32_t PowerOf(const Game& game, const Neighbour& neighbour);
 Protocol::PlayerSummaryInfoProto Summary(const Game& game, const Neighbour& neighbour);

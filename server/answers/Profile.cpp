@@ -41,8 +41,7 @@ S2CRoleNameSetAck Rename(Game& game, const C2SRoleNameSetReq& request) {
     if (!base::CanBeSeen(request.Name)) return {.Code = Code::Error};
     if (request.Name == player.m_name) return {.Code = Code::Success};  // asked again after a lost answer
     if (!game.IsNameShortEnough(request.Name)) return {.Code = Code::IsTooLong};
-    const std::vector<Neighbour> neighbours = Neighbours(game);
-    if (std::ranges::count(neighbours, request.Name, &Neighbour::m_name)) return {.Code = Code::AlreadyUsed};
+    if (HasNeighbour(game, request.Name)) return {.Code = Code::AlreadyUsed};
     Changes changes;
     if (player.m_freeRenames > 0) {
         --player.m_freeRenames;

@@ -3,6 +3,7 @@
 #include "base/Utf8.h"
 #include "protocol/account.h"
 #include "server/Answers.h"
+#include "server/Neighbours.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -37,6 +38,7 @@ S2CRegNewUserAck CreateRole(Game& game, const C2SRegNewUserReq& request) {
     if (!game.m_player.m_name.empty() || !base::CanBeSeen(request.NewUserName))
         return {.Result = Result::Error};
     if (!game.IsNameShortEnough(request.NewUserName)) return {.Result = Result::NameIsTooLong};
+    if (HasNeighbour(game, request.NewUserName)) return {.Result = Result::NameAlreadyUsed};
     game.m_player.m_name = request.NewUserName;
     return {.Result = Result::Success};
 }

@@ -242,6 +242,7 @@ TEST(Server, ANewPlayerIsAskedForANameFirst) {
     };
     EXPECT_EQ(Result::Error, choose(""));
     EXPECT_EQ(Result::NameIsTooLong, choose(std::string(100, 'a')));
+    EXPECT_EQ(Result::NameAlreadyUsed, choose("Yuki")) << "a neighbour's";
     EXPECT_EQ(Result::Success, choose("Ärla"));
     EXPECT_EQ("Ärla", visitor.Await<S2CEnterGameAllInfoNtf>().PlayerAllInfo->Name);
 }
