@@ -120,7 +120,7 @@ int64_t Game::DayNumber(const std::string& begin) const {
 
 void Game::Tick(bool isHeard) {
     // Left by a clock that was ahead: else nothing would come in until it is that late again.
-    for (int64_t* const time : {&m_player.m_energyTime, &m_player.m_idleSince})
+    for (int64_t* const time : {&m_player.m_energyTime, &m_player.m_idleSince, &m_player.m_createTime})
         *time = std::min(*time, Now());
     const int64_t local = Now() + ZoneOffset(Now());
     const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime), lastDay = m_player.m_day.m_number;

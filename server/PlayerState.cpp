@@ -42,6 +42,7 @@ void DescribeStored(Codec::StoredClass<Order>& c) {
     c.Member("ShopId", &Order::m_shopId);
     c.Member("Chosen", &Order::m_chosen);
     c.Member("Time", &Order::m_time);
+    c.Member("Period", &Order::m_period);
     c.Member("HasGoods", &Order::m_hasGoods);
 }
 

@@ -55,6 +55,7 @@ struct Order {
     int32_t m_shopId = 0;
     std::vector<int32_t> m_chosen;  // contents
     int64_t m_time = 0;
+    int64_t m_period = 0;     // which day, week or month it counts for
     bool m_hasGoods = false;  // only the payment is still to be confirmed
 };
 

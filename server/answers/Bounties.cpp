@@ -245,22 +245,31 @@ int32_t EventOf(C2SBountyClubInfoReq::ClubType type) {
 
 void SendForgottenSteps(Game& game, int32_t event, const Club& club) {
     if (!IsOpen(game, CLUBS_FUNCTION + event - FIRST_CLUB)) return;
+    // A pass that is being paid for was promised to bring these at once.
+    const auto* const record = game.m_tables.m_activityChapters.Find(event);
+    const bool hasPass = club.m_hasPass || (record && std::ranges::count(game.m_player.m_orders,
+                                                                         record->ShopId, &Order::m_shopId));
     std::vector<ThingProto> things;
     for (const Step& step : game.m_tables.m_clubs) {
         if (step.ChapterId != event || step.Level != club.m_level || step.Condition > club.m_score) continue;
         if (step.Reward && !std::ranges::count(club.m_fetched, step.Id))
             things.push_back(ThingRecord(*step.Reward));
-        if (!club.m_hasPass || std::ranges::count(club.m_fetchedAdvanced, step.Id)) continue;
+        if (!hasPass || std::ranges::count(club.m_fetchedAdvanced, step.Id)) continue;
         for (const auto& reward : step.AdvancedRewards)
             things.push_back(ThingRecord(reward));
     }
     SendForgotten(game, MailItemProto::TypeEnum::ActivityAward, things);
 }
 
-Club NewSeason(const Game& game, int32_t event) {
+// Of one that begins now.
+int64_t ClubSeasonEnd(const Game& game, int32_t event) {
     const auto* const record = game.m_tables.m_activityChapters.Find(event);
     const int32_t days = record && record->ResetDay > 0 ? record->ResetDay : 30;
-    Club club{.m_resetTime = game.NextRefresh() + (days - 1) * DAY_MS};
+    return game.NextRefresh() + (days - 1) * DAY_MS;
+}
+
+Club NewSeason(const Game& game, int32_t event) {
+    Club club{.m_resetTime = ClubSeasonEnd(game, event)};
     for (const Step& step : game.m_tables.m_clubs) {
         const bool isReached = step.Level <= 1 + game.m_player.m_level / LEVELS_PER_CLUB_LEVEL;
         if (step.ChapterId == event && isReached) club.m_level = std::max(club.m_level, step.Level);
@@ -335,6 +344,11 @@ bool AreBountiesOpen(const Game& game) {
 }
 
 void BeginBountyDay(Game& game) {
+    // Left by a clock that was ahead: else nobody would come back until it is that late again.
+    for (BountyTaskInfoProto& task : game.m_player.m_bounties) {
+        task.StartTime = std::min(task.StartTime, game.Now());
+        task.RefreshTime = std::min(task.RefreshTime, DayBegin(game));
+    }
     const auto& team = game.m_tables.m_global.BountyTeam;
     // Half a day on either side, since not every day has 24 hours.
     const int64_t yesterday = DayBegin(game) - DAY_MS / 2;
@@ -359,7 +373,10 @@ void BeginClubSeasons(Game& game) {
     for (auto& [event, club] : game.m_player.m_clubs) {
         const auto* const record = game.m_tables.m_activityChapters.Find(event);
         const bool hasSeasons = record && record->ResetDay > 0;  // the growth fund's pass is for good
-        if (!hasSeasons || club.m_resetTime > game.Now()) continue;
+        if (!hasSeasons) continue;
+        // Left by a clock that was ahead.
+        club.m_resetTime = std::min(club.m_resetTime, ClubSeasonEnd(game, event));
+        if (club.m_resetTime > game.Now()) continue;
         SendForgottenSteps(game, event, club);
         game.m_player.m_ever.m_counts.erase(record->ShopId);  // each season has a pass of its own
         club = NewSeason(game, event);

@@ -106,25 +106,27 @@ MonthCardProto* FindCard(Game& game, int32_t shopId) {
     return card == cards.end() ? nullptr : &*card;
 }
 
-void Deliver(Game& game, int32_t shopId, const std::vector<int32_t>& chosen, Changes& changes) {
+void Deliver(Game& game, const Order& order, Changes& changes) {
     PlayerState& player = game.m_player;
+    const int32_t shopId = order.m_shopId;
     const Goods* const goods = FindGoods(game, shopId);
     if (!goods) return;
     const int32_t group = game.m_tables.m_shops.Find(shopId)->Group;
     for (const auto& event : game.m_tables.m_activityChapters)
         if (event.ShopId == shopId) GiveClubPass(game, event.ChapterId);
-    Period& period = PeriodOf(game, group);
-    ++period.m_counts[shopId];
     for (const int32_t content : ContentsOf(*goods))
         GiveContent(game, content, changes);
-    // Only the last choice is told again.
-    std::erase_if(period.m_fetched, [&](int32_t id) {
-        const Content* const content = game.m_tables.m_goodsContents.Find(id);
-        return content && content->GoodsId == goods->GoodsId;
-    });
-    for (const int32_t content : chosen) {
+    for (const int32_t content : order.m_chosen)
         GiveContent(game, content, changes);
-        period.m_fetched.push_back(content);
+    // What was ordered yesterday leaves today's deal for sale.
+    if (Period& period = PeriodOf(game, group); period.m_number == order.m_period) {
+        ++period.m_counts[shopId];
+        // Only the last choice is told again.
+        std::erase_if(period.m_fetched, [&](int32_t id) {
+            const Content* const content = game.m_tables.m_goodsContents.Find(id);
+            return content && content->GoodsId == goods->GoodsId;
+        });
+        period.m_fetched.insert(period.m_fetched.end(), order.m_chosen.begin(), order.m_chosen.end());
     }
     if (!std::ranges::count(player.m_firstPurchases, shopId)) {
         player.m_firstPurchases.push_back(shopId);
@@ -192,12 +194,11 @@ S2CShopBuyAck Buy(Game& game, const C2SShopBuyReq& request) {
     if (limit > 0 && CountOf(PeriodOf(game, row->Group), row->Id) >= limit) return {.Code = Code::BuyLimit};
     if (!AreChoicesRight(game, *goods, request.OpContentIds)) return {.Code = Code::OptionalError};
     S2CShopBuyAck reply{.Code = Code::Success};
-    if (goods->Price > 0) {
-        player.m_orders.push_back(
-            {.m_shopId = row->Id, .m_chosen = request.OpContentIds, .m_time = game.Now()});
-    } else {
-        Deliver(game, row->Id, request.OpContentIds, reply.Itmes);
-    }
+    const Order order{.m_shopId = row->Id,
+                      .m_chosen = request.OpContentIds,
+                      .m_time = game.Now(),
+                      .m_period = PeriodOf(game, row->Group).m_number};
+    goods->Price > 0 ? player.m_orders.push_back(order) : Deliver(game, order, reply.Itmes);
     return reply;
 }
 
@@ -303,6 +304,7 @@ S2CExchangeStoreListAck* Visit(Game& game, Trader trader) {
     const auto* const store = FindStore(game, trader);
     if (!store) return nullptr;
     S2CExchangeStoreListAck& kept = game.m_player.m_stores[int32_t(trader)];
+    kept.NextRefreshTime = std::min(kept.NextRefreshTime, game.NextRefresh());  // by a clock that was ahead
     if (kept.NextRefreshTime <= game.Now() || kept.StoreId != store->Id) {
         kept = {
             .Items = FillShelves(game, *store), .NextRefreshTime = game.NextRefresh(), .StoreId = store->Id};
@@ -401,7 +403,7 @@ void DeliverOrders(Game& game) {
             .PayId = payId ? payId->PayID : "", .IsFirstCharge = player.m_spent == 0, .PayTime = game.Now()};
         if (!order.m_hasGoods) {
             player.m_spent += goods->Price;
-            Deliver(game, order.m_shopId, order.m_chosen, notice.Changes);
+            Deliver(game, order, notice.Changes);
             game.GiveItem(VIP_POINTS, std::lround(std::ceil(goods->Price * POINTS_PER_COIN)), notice.Changes);
             // On that connection nobody may have heard that the order was taken.
             if (order.m_time < game.m_enteredAt) player.m_delivered.push_back(order);
@@ -412,8 +414,11 @@ void DeliverOrders(Game& game) {
 }
 
 void CountMonthCards(Game& game, int days) {
-    for (MonthCardProto& card : game.m_player.m_monthCards)
-        card.RemainDays = std::max(0, card.RemainDays - days);
+    for (MonthCardProto& card : game.m_player.m_monthCards) {
+        // A clock that is set back revives none.
+        if (card.RemainDays > 0) card.RemainDays = std::max(0, card.RemainDays - days);
+        if (card.LastPickedTime > game.Now()) card.LastPickedTime = 0;
+    }
 }
 
 std::vector<Answer> ShopAnswers() {

@@ -486,12 +486,38 @@ TEST_F(Answers, GoodsComeWhenTheyArePaidFor) {
     EXPECT_EQ(Code::Success, Ask<S2CShopBuyAck>(gift).Code);
 }
 
-TEST_F(Answers, APassIsForTheSeasonThatItsPaymentMeets) {
+// So it was for sale: with all that the player had reached.
+TEST_F(Answers, APassIsForTheSeasonThatItsPaymentMeetsAndTheOneBefore) {
     const C2SBountyClubInfoReq club;
+    m_player.m_level = 30;
     m_now = Ask<S2CBountyClubInfoAck>(club).ResetTime - 1000;
+    m_player.m_clubs[1011].m_score = 100;
+    m_player.m_clubs[1011].m_fetched = {1011201};
     Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 5101});
     m_now += 3000;
     EXPECT_TRUE(Ask<S2CBountyClubInfoAck>(club).IsOpenAdvanced);
+    const auto letter =
+        std::ranges::find(m_player.m_mails, MailItemProto::TypeEnum::ActivityAward, &MailItemProto::Type);
+    ASSERT_NE(m_player.m_mails.end(), letter);
+    ASSERT_EQ(1u, letter->Attachments.size());
+    EXPECT_EQ(GEMS, letter->Attachments[0].Id);
+}
+
+TEST_F(Answers, ADealThatWasOrderedYesterdayLeavesTodaysForSale) {
+    using Code = S2CShopBuyAck::ResultCode;
+    const C2SShopBuyReq deal{.Id = 1102};
+    const int32_t limit = m_game.Vip().DailyDealLimit;
+    m_now += DAY_MS - (m_now + ZoneOffset(m_now)) % DAY_MS - 1000;  // before midnight
+    for (int32_t i = 0; i < limit; ++i) {
+        m_player.m_shopDay.m_counts[1102] = i;
+        EXPECT_EQ(Code::Success, Ask<S2CShopBuyAck>(deal).Code);
+        if (i + 1 < limit) m_player.m_orders.clear();
+    }
+    const int64_t points = m_game.Count(VIP_POINTS);
+    m_now += 3000;
+    m_game.Tick();
+    EXPECT_GT(m_game.Count(VIP_POINTS), points) << "it came";
+    EXPECT_EQ(0, m_player.m_shopDay.m_counts[1102]);
 }
 
 TEST_F(Answers, WhatWasEarnedAndNotCollectedComesByLetterWhenItsEventEnds) {
@@ -1018,6 +1044,22 @@ TEST_F(Answers, AClockThatWasAheadStopsNothing) {
     m_game.Tick();
     m_now += SharedTables().m_global.MazeCycleTime * HOUR_MS;
     EXPECT_FALSE(Ask<S2CMazeInfoAck>(C2SMazeInfoReq()).IsOpen);
+
+    const C2SExchangeStoreListReq store{.Type = C2SExchangeStoreListReq::ShopType::Normal};
+    m_player.m_monthCards = {{.ShopId = 2101, .RemainDays = 500}, {.ShopId = 2102, .RemainDays = 5}};
+    m_now += 400 * DAY_MS;
+    Ask<S2CExchangeStoreListAck>(store);
+    Ask<S2CBountyClubInfoAck>(C2SBountyClubInfoReq());
+    ASSERT_EQ(S2CMonthCardPickAck::ResultCode::Success,
+              Ask<S2CMonthCardPickAck>(C2SMonthCardPickReq{.ShopId = 2101}).Code);
+    m_player.m_bounties.front().StartTime = m_now;
+    m_now -= 400 * DAY_MS;
+    EXPECT_EQ(m_game.NextRefresh(), Ask<S2CExchangeStoreListAck>(store).NextRefreshTime);
+    EXPECT_LE(Ask<S2CBountyClubInfoAck>(C2SBountyClubInfoReq()).ResetTime, m_now + 30 * DAY_MS);
+    EXPECT_EQ(S2CMonthCardPickAck::ResultCode::Success,
+              Ask<S2CMonthCardPickAck>(C2SMonthCardPickReq{.ShopId = 2101}).Code);
+    EXPECT_EQ(0, m_player.m_monthCards.back().RemainDays) << "400 days would be a gift";
+    EXPECT_LE(m_player.m_bounties.front().StartTime, m_now);
 }
 
 TEST_F(Answers, EverythingIsKept) {
