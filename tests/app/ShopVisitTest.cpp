@@ -585,6 +585,30 @@ TEST_F(ShopVisit, AnEndedSeasonIsAskedAboutOnceMore) {
     EXPECT_EQ("This event is over.", m_platform.TextOf("UIShop/timerRow/timer"));
 }
 
+// They name what the player has reached by now.
+TEST_F(ShopVisit, ASeasonsOffersCloseWithIt) {
+    struct Case {
+        const char *m_button, *m_popup;
+    };
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_level = 35; });
+    EnterVillage();
+    for (const auto& [button, popup] : {Case{"UIShop/viewPurchase/btnPurchase", "UIPopupAdvancedRewards"},
+                                        Case{"UIShop/btnAccelerate", "UIPopupAccelerateRewards"}}) {
+        SCOPED_TRACE(popup);
+        m_server->Do([](LocalServer::Game& game) {
+            game.m_player.m_clubs[1011] = {.m_score = 250, .m_resetTime = game.Now() + 10'000};
+        });
+        OpenShop(Tab::GemDeals);
+        m_platform.Run(1);
+        OpenShop(Tab::HeroicTour);
+        m_platform.Run(2);
+        m_platform.Tap(button);
+        WaitUntilShown(popup);
+        m_platform.Run(10);
+        EXPECT_FALSE(m_platform.IsShown(popup));
+    }
+}
+
 TEST_F(ShopVisit, ANewSeasonSellsItsOwnPass) {
     m_server->Do([](LocalServer::Game& game) {
         game.m_player.m_level = 35;

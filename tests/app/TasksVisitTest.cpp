@@ -382,6 +382,27 @@ TEST_F(EventVisit, WhatWasReachedIsCollectedUntilTheEventCloses) {
     EXPECT_EQ("This event is over.", m_platform.TextOf("UITips"));
 }
 
+// With a reward over it, which stays to be read.
+TEST_F(EventVisit, ABoardClosesWithItsEvent) {
+    EnterVillage();
+    int64_t end = 0;
+    m_server->Do([&end](const LocalServer::Game& game) {
+        end = game.m_player.m_createTime + 30 * LocalServer::DAY_MS;
+    });
+    SetTime(end - 6000);
+    TapSign(UIActivityTypeEnum::LoginCheckIn);
+    WaitUntilShown("UIPopupActivityBoard/taskColumn0/btnGet");
+    m_platform.Tap("UIPopupActivityBoard/taskColumn0/btnGet");
+    WaitUntilShown("UIPopupReward");
+    m_platform.Run(8);
+    EXPECT_TRUE(m_platform.IsShown("UIPopupReward"));
+    CloseRewards();
+    m_platform.Run(0.6f);
+    EXPECT_FALSE(UIViewManager::Instance()->HasPopup());
+    EXPECT_FALSE(HasSign(UIActivityTypeEnum::LoginCheckIn));
+    EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
+}
+
 TEST_F(EventVisit, AnOfferIsBoughtAndBringsTheGiftOfTheFirstPurchase) {
     m_platform.Sdk.On("paymentWithParameters", [this] {
         m_platform.Sdk.Answer("didPaymentSuccess", ConfigManager::Instance().FindShopTemplate(4101)->PayId);

@@ -116,6 +116,7 @@ void UIPopupArenaRewardsView::Describe(Description& d) {
 void UIPopupArenaRewardsView::Bind() {
     UIPopupViewBase::Bind();
     const UIPopupArenaRewardsViewModel& model = *Model();
+    CloseAfter(model.SeasonEnd, "UI_PVP_SEASON_OVER");
     const std::vector<Goods> daily = model.DailyRewards(), season = model.SeasonRewards();
     textRank->SetText(model.Rank > 0 ? std::to_string(model.Rank)
                                      : LanguageManager::GetText("UI_PVP_NORMAL_LABEL_NO_RANK"));

@@ -73,6 +73,7 @@ class UIPopupArenaRewardsViewModel : public UIMessageBoxContentViewModel {
     VELMOR_CLASS(UIPopupArenaRewardsViewModel);
     Network::PvpType ArenaType = Network::PvpType::Normal;
     int Rank = 0;  // none below 1
+    int64_t SeasonEnd = 0;
 
     const Template::PvpRankRewardTemplate* Template() const;  // null for a rank that brings nothing
     std::vector<Goods> DailyRewards() const;

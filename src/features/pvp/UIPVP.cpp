@@ -198,6 +198,7 @@ void UIPVPView::OnRecordClick() {
 void UIPVPView::OnRewardsClick() {
     AskPopup<UIPopupArenaRewardsViewModel>([this](UIPopupArenaRewardsViewModel& rewards) {
         if (const UIPVPViewModel::Row& me = Model()->PlayerInfoProperty.Value()) rewards.Rank = me->Rank;
+        rewards.SeasonEnd = Model()->SeasonEndTimeProperty.Value();
     });
 }
 void UIPVPView::OnPositionBattleClick() {

@@ -237,6 +237,7 @@ void UIShopBountyClubHeroComponent::OnItemClicked(const ShopItem& item) {
     item->ActivityId = activityChapterId;
     item->ActivityVar0 = level;
     item->ActivityVar1 = score;
+    item->SeasonEnd = resetTime;
     UIShopComponentBase::OnItemClicked(item);
 }
 
@@ -268,6 +269,7 @@ void UIShopBountyClubHeroComponent::OnAccelerateClicked() {
         popup.ActivityChapterId = activityChapterId;
         popup.Type = Club();
         popup.NeedMileage = maxScore - score;
+        popup.SeasonEnd = resetTime;
         popup.AccelerateScoreProperty
             .Subscribe([self = Ref<UIShopBountyClubHeroComponent>(this)](int reached) {
                 if (self && reached > 0) self->GetPackageData();

@@ -42,6 +42,7 @@ void UIPopupAccelerateRewardsView::Bind() {
     btnAccelerate->SetInteractable(club != nullptr);
     if (!club) return DebugLogger("Bounty").Error(Format("There is no club {0}.", model.ActivityChapterId));
     LabelTextX::SetCost(textCost, ResourceKind::Crystal, club->Price, {.m_format = true});
+    CloseAfter(model.SeasonEnd, "UI_PVP_SEASON_OVER");
     // It may have been paid for when the connection was lost: the club shows it.
     WhenReconnected(*Model(), [this] { SetResult(DialogResult::Close); });
     btnAccelerate->Clicked.Subscribe([this, price = club->Price] { OnAccelerateClick(price); })
@@ -91,6 +92,7 @@ void UIPopupAdvancedRewardsView::Bind() {
     UIPopupViewBase::Bind();
     const VelmorGames::ShopItem& pass = Model()->ShopItem;
     const auto show = [](UIListGoodsView& cell, const Goods& goods) { cell.Bind(goods); };
+    CloseAfter(pass->SeasonEnd, "UI_PVP_SEASON_OVER");
     ShowBadge(pass->ActivityId, objHeroBadge.Get(), objMysteryBadge.Get());
     txtPrice->SetText(pass->PriceFormat());
     m_atOnce.Fill(objRewardItem.Get(), objRewardsAtOnceRoot.Get(), pass->Items,

@@ -20,7 +20,8 @@ class UIPopupAccelerateRewardsViewModel : public UIMessageBoxContentViewModel {
     VELMOR_CLASS(UIPopupAccelerateRewardsViewModel);
     int ActivityChapterId = 0;
     Network::ClubType Type = Network::ClubType::Hero;
-    int NeedMileage = 0;                    // what is missing
+    int NeedMileage = 0;  // what is missing
+    int64_t SeasonEnd = 0;
     Property<int> AccelerateScoreProperty;  // the club's new score, once it is paid for
 };
 

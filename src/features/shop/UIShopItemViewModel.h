@@ -77,6 +77,7 @@ class UIShopItemViewModel : public ViewModel {
 
     // --- Of a club's pass, for its details: which club, and how far the player has come.
     int ActivityId = 0, ActivityVar0 = 0, ActivityVar1 = 0;
+    int64_t SeasonEnd = 0;
 
     UIShopSubTypeEnum ShowType() const { return static_cast<UIShopSubTypeEnum>(Template->Group); }
     bool IsPass() const;

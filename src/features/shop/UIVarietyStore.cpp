@@ -256,9 +256,7 @@ const Template::ExchangeStoreDrawTemplate* UIPopupVarietyStoreItemInfosView::Pri
 
 void UIPopupVarietyStoreItemInfosView::Bind() {
     UIPopupViewBase::Bind();
-    WhenOver(
-        *Model(), [end = Model()->NextRefreshTime] { return end; },
-        [this] { SetResult(DialogResult::Close); });
+    CloseAfter(Model()->NextRefreshTime, "UI_MSG_LIMIT_SHOP_REFRESHED");
     const auto* const price = Price();
     if (!price) return;
     const Goods goods = GoodsOf(Model()->StoreGoods, *price);

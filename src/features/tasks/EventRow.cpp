@@ -110,7 +110,7 @@ void UIActivityListItemViewModel::Open() {
     AskPopup<UIPopupActivityBoardViewModel>(
         [this](UIPopupActivityBoardViewModel& board) {
             board.ActionTypeProperty.SetAndNotify(ActivityType());
-            if (ActivityType() == UIActivityTypeEnum::ValuePackage) board.EndTime = OverTime;
+            board.EndTime = CloseTime;
         },
         [self = weak_from_this()](DialogResult result, UIPopupActivityBoardViewModel& board) {
             const auto event = std::dynamic_pointer_cast<UIActivityListItemViewModel>(self.lock());

@@ -200,6 +200,7 @@ void UIActivityRecruitTrainingView::SetDays() {
     for (const TrainingDay& day : days)
         day.tglDay->SetInteractable(day.Days <= openDays, WhyLocked(day.Days));
     if (before == openDays) return;
+    if (openDays == 0) LabelTextX::SetTextKey(textTips, "UI_MSG_ACTIVITY_END");
     const int today = std::min(openDays, FirstWeek::DataDays);
     for (const TrainingDay& day : days) {
         const bool isOpen = day.Days <= openDays;

@@ -39,6 +39,7 @@ void UIPopupActivityBoardView::Bind() {
     UIPopupViewBase::Bind();
     isNeedToClose = false;
     UIPopupActivityBoardViewModel& board = *Model();
+    CloseAfter(board.EndTime, "UI_MSG_ACTIVITY_END");
     board.CloseCmd.Subscribe([this](DialogResult result) { ClosePopupView(result); }).EndWith(Bindings());
     board.OverlayCmd.Subscribe([this](bool isShown) { SetShown(objOverlay, isShown); }).EndWith(Bindings());
     board.PickCmd.Subscribe([this](OperateTypeEnum type) { OnTaskItemPickClick(type); }).EndWith(Bindings());

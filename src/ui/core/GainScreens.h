@@ -75,7 +75,7 @@ struct ActivityBoardRequest {
     virtual ~ActivityBoardRequest() = default;
 
     Property<UIActivityTypeEnum> ActionTypeProperty;  // which page
-    int64_t EndTime = 0;                              // of a time-limited package, Unix milliseconds
+    int64_t EndTime = 0;                              // of the event or package, Unix milliseconds
     // --- What is shared
     std::string SharePlatform;
     int ShareHeroId = 0;

@@ -3,8 +3,10 @@
 #include "framework/util/DelegateX.h"
 #include "platform/input/Input.h"
 #include "platform/ui/Button.h"
+#include "session/model/DailyRefresh.h"
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
+#include "ui/core/Tips.h"
 
 namespace VelmorGames {
 
@@ -12,6 +14,15 @@ namespace VelmorGames {
 
 void AnyPopupView::SetResult(DialogResult result) {
     if (m_rootViewModel) m_rootViewModel->DialogResultProperty.SetAndNotify(result);
+}
+
+void AnyPopupView::CloseAfter(int64_t end, std::string_view wordKey) {
+    WhenOver([end] { return end; },
+             [this, key = std::string(wordKey)] {
+                 VelmorGames::ShowPrompt(key);
+                 SetResult(DialogResult::Close);
+             })
+        .EndWith(Bindings());
 }
 
 void AnyPopupView::ShowPrompt(int msgId) {

@@ -39,6 +39,8 @@ public:
 
     // Closes the popup and tells whoever opened it.
     void SetResult(DialogResult result);
+    // What it offers ends at that time of the server's clock, 0 for never: it closes with a word about it.
+    void CloseAfter(int64_t end, std::string_view wordKey);
     // A notice with one button.
     static void ShowPrompt(int msgId);
     static void ShowPrompt(std::string_view msgKey);
