@@ -126,7 +126,8 @@ struct TableAsset {
 // For the generated tables.
 template <class T>
 std::shared_ptr<void> MakeRecord() {
-    return std::make_shared<T>();
+    // With make_shared the compiler would take nearly twice as long for all the records.
+    return {static_cast<void*>(new T()), +[](void* record) { delete static_cast<T*>(record); }};
 }
 
 template <class T>

@@ -44,17 +44,28 @@ std::vector<T>& ConfigManager::Keep(std::vector<T>&& records) {
     return *kept;
 }
 
-// The first row of a key stays.
-template <class T, class Key>
-void ConfigManager::LoadTemplate(IdMap<const T>& map, Codec::ByteView bytes, Key key) {
-    const std::vector<T>& records = Keep(*GeneratorUtility::Load<T>(bytes));
-    map.Reserve(map.Size() + records.size());
+void ConfigManager::LoadRows(IdIndex& map, const Table& table, Codec::ByteView bytes) {
+    const std::vector<Codec::ByteView> rows = Codec::SplitRows(bytes);
+    std::shared_ptr<void> records(table.m_make(rows.size()), table.m_drop);
+    GeneratorUtility::Read(table.m_row, records.get(), rows);
+    map.Reserve(map.Size() + rows.size());
     const size_t before = map.Size();
-    for (const T& record : records)
-        map.TryAdd(key(record), &record);
-    if (map.Size() > before) return;
-    s_unused.push_back(std::move(m_kept.back()));
-    m_kept.pop_back();
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const void* const record = static_cast<char*>(records.get()) + i * table.m_row.m_size;
+        map.TryAdd(table.m_key(record), record);
+    }
+    (map.Size() > before ? m_kept : s_unused).push_back(std::move(records));
+}
+
+template <class T, class Key>
+void ConfigManager::LoadTemplate(IdMap<const T>& map, Codec::ByteView bytes, Key) {
+    static constexpr Table TABLE = {
+        GeneratorUtility::ROW_TYPE<T>,
+        [](size_t count) -> void* { return new T[count]; },
+        [](void* records) { delete[] static_cast<T*>(records); },
+        [](const void* record) { return Key()(*static_cast<const T*>(record)); },
+    };
+    LoadRows(map, TABLE, bytes);
 }
 
 template <auto MAP>

@@ -243,6 +243,16 @@ private:
     using Loader = void (ConfigManager::*)(Codec::ByteView);
     static const std::unordered_map<std::string_view, Loader>& Loaders();
 
+    // How the rows of a table are read, made, dropped and numbered, whatever their type.
+    struct Table {
+        const ConfigGenerator::RowType& m_row;
+        void* (*m_make)(size_t count);
+        void (*m_drop)(void* records);
+        int32_t (*m_key)(const void* record);
+    };
+    // The first row of a key stays.
+    void LoadRows(IdIndex& map, const Table& table, Codec::ByteView bytes);
+
     template <class T>
     std::vector<T>& Keep(std::vector<T>&& records);
     template <class T, class Key>

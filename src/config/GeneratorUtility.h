@@ -28,6 +28,16 @@ struct GeneratorConfig {
     static void InvokeDelayInitAction();
 };
 
+// What the loader has to know of a table record, or of a class derived from one: a single piece of code then
+// reads all of them.
+struct RowType {
+    const Codec::RecordType* m_record;
+    size_t m_size;                 // with the derived class' own members
+    void* (*m_fields)(void* row);  // what the schema knows of it
+    void (*m_init)(void* row);
+    IDelayInit* (*m_delayInit)(void* row);  // null where there is nothing to wait for
+};
+
 // T is a table record or a class derived from one, whose own members are left as constructed.
 // Damaged bytes throw Codec::CodecError, and then nothing of that table is queued.
 class GeneratorUtility {
@@ -39,12 +49,7 @@ public:
         if (!bytes) return std::nullopt;
         const std::vector<Codec::ByteView> rows = Codec::SplitRows(*bytes);
         std::vector<T> records(rows.size());
-        for (size_t i = 0; i < rows.size(); ++i)
-            Codec::DecodeInto(records[i], rows[i]);
-        for (T& record : records)
-            InitObj(record);
-        for (T& record : records)
-            QueueDelayInit(record);
+        Read(ROW_TYPE<T>, records.data(), rows);
         return records;
     }
 
@@ -52,9 +57,7 @@ public:
     template <class T>
     static std::unique_ptr<T> LoadSingle(Codec::ByteView bytes) {
         auto record = std::make_unique<T>();
-        Codec::DecodeInto(*record, bytes);
-        InitObj(*record);
-        QueueDelayInit(*record);
+        Read(ROW_TYPE<T>, record.get(), {&bytes, 1});
         return record;
     }
 
@@ -64,13 +67,19 @@ public:
         record.Init();
     }
 
-private:
     template <class T>
-    static void QueueDelayInit(T& record) {
-        if constexpr (std::is_base_of_v<IDelayInit, T>) {
-            GeneratorConfig::DelayInitAction.value().push_back([&record] { record.DelayInit(); });
-        }
-    }
+    static constexpr RowType ROW_TYPE = {
+        &T::RECORD_TYPE,
+        sizeof(T),
+        [](void* row) -> void* { return static_cast<typename T::SchemaRecord*>(static_cast<T*>(row)); },
+        [](void* row) { InitObj(*static_cast<T*>(row)); },
+        [](void* row) -> IDelayInit* {
+            if constexpr (std::is_base_of_v<IDelayInit, T>) return static_cast<T*>(row);
+            return nullptr;
+        },
+    };
+    // Fills as many new records as there are rows, which lie behind each other from `first` on.
+    static void Read(const RowType& type, void* first, std::span<const Codec::ByteView> rows);
 };
 
 }  // namespace VelmorGames::ConfigGenerator
