@@ -66,8 +66,8 @@ function(velmor_add_folders)
     endforeach()
 endfunction()
 
-# Where units are on (see CMakePresets.json), several sources are compiled at once, which halves the time of the
-# sanitised build. Those that match `pattern` stay by themselves: others in their folder use the same local names.
+# Where units are on (see CMakePresets.json), several sources are compiled at once, which halves the time of a
+# fresh build. Those that match `pattern` stay by themselves: others in their folder use the same local names.
 function(velmor_alone pattern)
     if(pattern)
         set(sources ${ARGN})

@@ -27,7 +27,7 @@ install_packages() {
 
 # build PRESET TARGET...: configures when that is due, then builds.
 build() {
-    local preset=$1 log home fresh=()
+    local preset=$1 log home fresh=() minutes="6 to 10"
     shift
     if [[ -f build/$preset/CMakeCache.txt ]]; then
         home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt")
@@ -35,7 +35,8 @@ build() {
     fi
     # Without its cache a folder was left in the middle of being set up.
     if [[ ! -f build/$preset/build.ninja || ! -f build/$preset/CMakeCache.txt || CMakePresets.json -nt build/$preset/build.ninja ]] || ((${#fresh[@]})); then
-        echo "Setting up build/$preset. The first build takes 6 to 10 minutes."
+        [[ $preset == play ]] && minutes="3 to 5"
+        echo "Setting up build/$preset. The first build takes $minutes minutes."
         mkdir -p "build/$preset"
         log=build/$preset/configure.log
         cmake --preset "$preset" "${fresh[@]}" >"$log" 2>&1 || { cat "$log"; return 1; }
