@@ -76,14 +76,6 @@ protected:
                                     ->Text());
         return texts;
     }
-    void BorrowFromFirstFriend() {
-        m_server->Do([](LocalServer::Game& game) {
-            Protocol::BorrowHeroItemProto& hero = game.m_player.m_borrowed.emplace_back();
-            hero.HeroSummary = Protocol::HeroSummaryInfoProto{.HeroId = 101001, .Level = 20, .Quality = 5};
-            hero.MasterId = LocalServer::IdOf(game.m_player.m_friends.Friends.front());
-            hero.Status = Protocol::BorrowHeroItemProto::StatusCode::Borrowed;
-        });
-    }
     void ExpectNoErrors() { EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty()); }
 };
 
@@ -471,19 +463,12 @@ TEST_F(Social, ANewDayBringsPointsToAnOpenScreen) {
     ExpectNoErrors();
 }
 
-TEST_F(Social, BlockedPlayersAreNamedAllTheSame) {
-    BorrowFromFirstFriend();
+TEST_F(Social, MessagesToBlockedPlayersComeBackWithTheReason) {
     EnterVillage();
-    const std::string id = Friends().FriendList.front()->SummaryInfo.PlayerId,
-                      name = Friends().FriendList.front()->SummaryInfo.Name;
+    const std::string id = Friends().FriendList.front()->SummaryInfo.PlayerId;
     Hear(id.c_str(), {"Hello!"});
     Network::NetSetBlackPlayer(id, true).SendAsObservable().Subscribe([](const auto&) {}).ForGood();
     WaitFor("the end of a friendship", [&] { return !Friends().IsFriend(id); });
-    OpenScreen<UIFriendsViewModel>(
-        [](UIFriendsViewModel& friends) { friends.TabProperty.Set(UIFriendsViewModel::Mercenaries); });
-    WaitUntilShown("UIFriends/slot1/txtName");
-    EXPECT_EQ(name, m_platform.TextOf("UIFriends/slot1/txtName"));
-
     AskPopup<UIPopupChatViewModel>(
         [&](UIPopupChatViewModel& chat) { chat.CurrentTalkPlayer.Set(Talk(id.c_str())); });
     WaitUntilShown("UIPopupChat/btnSend");
@@ -494,7 +479,12 @@ TEST_F(Social, BlockedPlayersAreNamedAllTheSame) {
 }
 
 TEST_F(Social, BorrowedHeroesGoHomeInTime) {
-    BorrowFromFirstFriend();
+    m_server->Do([](LocalServer::Game& game) {
+        Protocol::BorrowHeroItemProto& hero = game.m_player.m_borrowed.emplace_back();
+        hero.HeroSummary = Protocol::HeroSummaryInfoProto{.HeroId = 101001, .Level = 20, .Quality = 5};
+        hero.MasterId = LocalServer::IdOf(game.m_player.m_friends.Friends.front());
+        hero.Status = Protocol::BorrowHeroItemProto::StatusCode::Borrowed;
+    });
     EnterVillage();
     OpenScreen<UIFriendsViewModel>(
         [](UIFriendsViewModel& friends) { friends.TabProperty.Set(UIFriendsViewModel::Mercenaries); });

@@ -50,17 +50,12 @@ void UICardBorrowItemView::Describe(Description& d) {
 }
 void UICardBorrowItemView::Bind() {
     SampleView::Bind();
-    Refresh();
-}
-void UICardBorrowItemView::Refresh() {
-    if (!Model()) return;
     const UICardBorrowItemViewModel& item = *Model();
     objCard->SetActive(item.Card != nullptr);
     objNull->SetActive(!item.Card);
     if (!item.Card) return;
     m_tile.Show(*item.Card);
     LabelTextX::SetTextKey(txtLevel, "UI_LEVEL", item.Card->Level());
-    txtName->Object()->Parent()->SetActive(item.Master.has_value());
     LabelTextX::SetPlayerText(txtName, item.Master ? std::string(item.Master->Name) : "");
 }
 void UICardBorrowItemView::OnClick() {

@@ -46,7 +46,6 @@ class UICardBorrowItemViewModel : public ViewModel {
 class UICardBorrowItemView : public SampleView<UICardBorrowItemViewModel> {
     VELMOR_CLASS(UICardBorrowItemView);
     void OnClick();
-    void Refresh() override;
     void Describe(Description& d) override;
 
 protected:

@@ -252,24 +252,12 @@ std::vector<std::shared_ptr<UICardBorrowItemViewModel>> UIFriendsViewModel::Copi
 void UIFriendsController::OnTabChange(UIFriendsViewModel& model, int tab) {
     if (tab != UIFriendsViewModel::Mercenaries) return;
     model.ShowBorrowed();
-    for (const auto& place : model.BorrowHeroCollection)
-        if (place->Card && !place->Master) AskWhoLent(model, place);
     if (model.HasOffers || Me::Instance()->FriendsInfo.FriendList.empty()) return;
     Look(model, Network::NetGetBorrowListReq(), [this, &model](const auto& reply) {
         model.ShowOffers(reply);
         model.SetDirty();
         if (const auto popup = popupSelectCardBorrowViewModel.lock()) ShowCopies(model, *popup);
     });
-}
-
-// Whoever has been removed or blocked since is no longer among the friends.
-void UIFriendsController::AskWhoLent(UIFriendsViewModel& model,
-                                     const std::shared_ptr<UICardBorrowItemViewModel>& place) {
-    LookAnyway(model, Network::NetQueryPlayerSummaryInfo(place->Card->Master),
-               [&model, place](const auto& reply) {
-                   place->Master = reply.SummaryInfo;
-                   model.SetDirty();
-               });
 }
 
 void UIFriendsController::OnOpenBorrowCardCmd(const UICardItemViewModel& tile) {
@@ -369,7 +357,6 @@ void UIFriendsView::Refresh() {
         const auto& places = model.BorrowHeroCollection.Items();
         cardItems[i]->SetViewModelObject(i < places.size() ? places[i]
                                                            : std::make_shared<UICardBorrowItemViewModel>());
-        cardItems[i]->MarkStale();  // the lender's name may have come
     }
     if (!isBorrowing) m_isCountingDown = false;
     if (isBorrowing) ShowReturn();

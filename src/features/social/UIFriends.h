@@ -76,8 +76,6 @@ private:
     void ShowFriends(UIFriendsViewModel& model);
     void RefreshRows();
     void OnTabChange(UIFriendsViewModel& model, int tab);
-    static void AskWhoLent(UIFriendsViewModel& model,
-                           const std::shared_ptr<UICardBorrowItemViewModel>& place);
     void ShowCopies(const UIFriendsViewModel& model, UIPopupSelectCardBorrowViewModel& popup);
     void AskForHero(const std::shared_ptr<UICardBorrowItemViewModel>& item, bool isWanted);
 
