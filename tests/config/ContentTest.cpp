@@ -293,6 +293,13 @@ TEST_F(ContentTest, StagesCanBePlayed) {
             ShownReward(type, id);
         Need(row.Type != MissionTypeEnum::Pounce || row.AdditionalBonuss.empty(), "third star of raid",
              row.ID);
+        // Its page shows how strong heroes should be for the stage beside it.
+        const auto* const text = Config().FindTextTemplate(row.DescriptionText);
+        if (row.Type == MissionTypeEnum::Pounce && text) {
+            const std::string level = std::to_string(row.RecommendPower->Level);
+            for (const auto& words : {text->ChineseSimplified, text->English})
+                Need(words.find(level) != std::string::npos, "suggested level in the text of raid", row.ID);
+        }
         Rewards(row.RandomRewardss);
         for (const int32_t story : row.Storys)
             Need(Config().FindStoryTemplateFirst(story), "story", story);
