@@ -167,7 +167,8 @@ void UIPopupMissionInfosView::SetData(const Stage& stage) {
 
     const int energy = StageRules::EnergyFor(stage);
     objCost->SetActive(stage.Type == MissionTypeEnum::Resource);
-    textCostFight->SetText((energy > 0 ? "-" : "") + LabelTextX::Format(energy));
+    LabelTextX::SetCost(textCostFight, ResourceKind::Energy, energy,
+                        {.m_format = true, .m_symbol = energy > 0 ? "-" : ""});
 }
 
 void UIPopupMissionInfosView::SetData(const PlayerSummaryInfo& player) {
