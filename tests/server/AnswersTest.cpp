@@ -1030,6 +1030,24 @@ TEST_F(Answers, IdleRewardsGrowForSomeHours) {
     EXPECT_TRUE(Ask<S2CPlayerHangUpDropAck>(C2SPlayerHangUpDropReq()).Items.empty());
 }
 
+TEST_F(Answers, WhoeverCollectsOftenLosesNothing) {
+    const int64_t start = m_now;
+    const auto collect = [&](int times) {
+        m_now = m_player.m_idleSince = start;
+        std::map<int32_t, int64_t> collected;
+        for (int i = 0; i < times; ++i) {
+            m_now += 8 * HOUR_MS / times;
+            for (const auto& item : Ask<S2CPlayerHangUpDropAck>(C2SPlayerHangUpDropReq()).Items)
+                collected[item.Type == ItemType::Equip ? 0 : item.Id] += item.Count;
+            Ask<S2CPlayerHangUpDropPickAck>(C2SPlayerHangUpDropPickReq());
+        }
+        return collected;
+    };
+    const auto once = collect(1);
+    EXPECT_GT(once.at(0), 0);  // gear
+    EXPECT_EQ(once, collect(32));
+}
+
 TEST_F(Answers, AClockThatWasAheadStopsNothing) {
     m_player.m_items[ENERGY] = 0;
     m_player.m_energyTime = m_player.m_idleSince = m_now + 5 * HOUR_MS;
