@@ -2,8 +2,7 @@
 
 find_program(CCACHE ccache)
 if(CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-        CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/compile ${CMAKE_SOURCE_DIR})
 endif()
 
 find_program(MOLD mold)
@@ -41,10 +40,6 @@ function(velmor_common target)
     target_link_libraries(${target} PUBLIC velmor_options)
     if(VELMOR_PCH AND ARGN)
         target_precompile_headers(${target} ${ARGN})
-        # What is precompiled fits only the very headers that it was made from, comments included: ccache has to compare
-        # those, and not what the preprocessor makes of them.
-        string(REPLACE ";env;" ";env;CCACHE_DEPEND=1;" launcher "${CMAKE_CXX_COMPILER_LAUNCHER}")
-        set_target_properties(${target} PROPERTIES CXX_COMPILER_LAUNCHER "${launcher}")
     elseif(VELMOR_PCH)
         target_precompile_headers(${target} REUSE_FROM velmor_precompiled)
     endif()
