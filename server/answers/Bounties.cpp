@@ -349,18 +349,17 @@ void BeginBountyDay(Game& game) {
         task.StartTime = std::min(task.StartTime, game.Now());
         task.RefreshTime = std::min(task.RefreshTime, DayBegin(game));
     }
+    // Whoever is still away, or has come home since, leaves the new day as many as any other.
+    RemoveWaiting(game, PERSONAL, game.Now() + 1);
+    AddTasks(game, PERSONAL, game.Vip().SingleBountyLimit);
+
     const auto& team = game.m_tables.m_global.BountyTeam;
     // Half a day on either side, since not every day has 24 hours.
     const int64_t yesterday = DayBegin(game) - DAY_MS / 2;
-    RemoveWaiting(game, PERSONAL, yesterday);
     RemoveWaiting(game, TEAM, yesterday - ((team ? team->SafeDay : 1) - 1) * DAY_MS);
-    const auto count = [&game](int32_t type) {
-        return int32_t(std::ranges::count_if(game.m_player.m_bounties,
-                                             [&](const auto& task) { return IsOfType(game, task, type); }));
-    };
-    AddTasks(game, PERSONAL, game.Vip().SingleBountyLimit - count(PERSONAL));
-    AddTasks(game, TEAM,
-             std::min(game.Vip().TeamBountyLimit, (team ? team->SafeMaxCount : 10) - count(TEAM)));
+    const auto count = int32_t(std::ranges::count_if(
+        game.m_player.m_bounties, [&](const auto& task) { return IsOfType(game, task, TEAM); }));
+    AddTasks(game, TEAM, std::min(game.Vip().TeamBountyLimit, (team ? team->SafeMaxCount : 10) - count));
 }
 
 int32_t CountFinishedBounties(const Game& game, bool isTeam) {

@@ -379,7 +379,7 @@ TEST_F(Bounties, ALostAnswerAndANewDayLeaveTheRightBoard) {
         return TimerUtil::CurDateTimeUnix() > refresh + 5000;
     });
     Settle();
-    EXPECT_EQ(5, Board().TaskCollection.Count());
+    EXPECT_EQ(7, Board().TaskCollection.Count()) << "two are under way";
     EXPECT_EQ(refresh, Board().TaskCollection[4]->RefreshTime);
     EXPECT_NE("", m_platform.TextOf("UIBounty/objViewPersonal/timer"));
 }

@@ -732,6 +732,20 @@ TEST_F(Answers, BountiesKeepTheirHeroesAway) {
     EXPECT_EQ(S2CBountyTaskPickAck::ResultCode::PickAlready, Ask<S2CBountyTaskPickAck>(pick).Code);
 }
 
+TEST_F(Answers, EachDayBringsItsBountiesWhileHeroesAreAway) {
+    const auto waiting = [this] {
+        const std::vector<BountyTaskInfoProto> board = Ask<S2CBountyInfoAck>(C2SBountyInfoReq()).Tasks;
+        return std::ranges::count_if(board, [](const BountyTaskInfoProto& task) {
+            return task.StartTime == 0 && SharedTables().m_bounties.Find(task.TaskId)->Type == 1;
+        });
+    };
+    for (int day = 0; day < 3; ++day, m_now += DAY_MS) {
+        EXPECT_EQ(m_game.Vip().SingleBountyLimit, waiting());
+        for (BountyTaskInfoProto& task : m_player.m_bounties)
+            task.StartTime = m_now;
+    }
+}
+
 TEST_F(Answers, BountiesForTeamsWaitForSomeDays) {
     // Their countdown runs from the refresh with which their day began.
     const int64_t begin = m_game.NextRefresh() - DAY_MS;
