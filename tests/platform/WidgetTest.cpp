@@ -131,6 +131,12 @@ TEST_F(WidgetTest, OneThatCantAnswerSaysWhy) {
     button->SetInteractable(true);
     p.Tap(Vec2{540, 960});
     EXPECT_EQ(said, Words{"too dear"});
+    button->SetInteractable(false, "all collected");  // by that tap
+    p.Tap(Vec2{540, 960});
+    EXPECT_EQ(said.size(), 1u) << "a double tap asks once";
+    p.Run(0.5f);
+    p.Tap(Vec2{540, 960});
+    EXPECT_EQ(said.size(), 2u);
     Subscription(listening).End();
 }
 

@@ -7,6 +7,7 @@
 #include "platform/object/UiChanges.h"
 #include "platform/render/UiPainter.h"
 #include "platform/template/Description.h"
+#include "platform/time/Time.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/WidgetKinds.h"
@@ -25,6 +26,13 @@ Graphic* PictureBeside(const Selectable* widget) {
     }
     return nullptr;
 }
+
+// A double tap asks for one thing: where its first tap leaves nothing more to do, the second hears no reason.
+constexpr TimeSpan DOUBLE_TAP = TimeSpan::FromMs(300);
+struct {
+    Ref<Selectable> m_widget;
+    TimeSpan m_time;
+} s_lastTaken;
 
 }  // namespace
 
@@ -96,8 +104,13 @@ LookState Selectable::WantedState() const {
 }
 
 bool Selectable::TakesClick() {
-    if (CanInteract()) return true;
+    if (CanInteract()) {
+        s_lastTaken = {Ref<Selectable>(this), Time::Unscaled()};
+        return true;
+    }
     if (m_isInteractable || !IsActiveAndEnabled() || !CanvasGroup::AllowInteraction(Object())) return false;
+    if (s_lastTaken.m_widget.Get() == this && Time::Unscaled() - s_lastTaken.m_time < DOUBLE_TAP)
+        return false;
     constexpr float SECONDS = 0.32f, REACH = 14, TURNS = 3;
     Sway(SECONDS, [this](float t) {
         m_aside = REACH * (1 - t) * std::sin(t * TURNS * 2 * 3.14159265f);
