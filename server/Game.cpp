@@ -128,6 +128,7 @@ void Game::Tick(bool isHeard) {
         if (lastDay) ChangeCalledProfessions(*this, day - lastDay);
         CountMonthCards(*this, int(day - lastDay));
         BeginFriendsDay(*this);
+        AttackDefenders(*this);
         BeginBountyDay(*this);
         RemoveOldMails(*this);
     }

@@ -6,6 +6,7 @@
 #include "server/Answers.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"
+#include "server/answers/Heroes.h"
 #include "server/answers/Mail.h"
 
 namespace VelmorGames::LocalServer {
@@ -59,7 +60,16 @@ S2CPvpWroldRankingAck TellRankings(Game& game, const C2SPvpWroldRankingReq&) {
     return reply;
 }
 
-// Those next to the player's own score; each refresh offers others.
+// Those next to the player's own score first.
+std::vector<Neighbour> Rivals(const Game& game) {
+    std::vector<Neighbour> neighbours = Neighbours(game);
+    std::ranges::stable_sort(neighbours, {}, [&game](const Neighbour& one) {
+        return std::abs(one.m_arenaScore - game.m_player.m_arenaScore);
+    });
+    return neighbours;
+}
+
+// Each refresh offers others.
 S2CPvpGetRivalsAck OfferRivals(Game& game, const C2SPvpGetRivalsReq& request) {
     using Code = S2CPvpGetRivalsAck::ResultCode;
     S2CPvpGetRivalsAck reply;
@@ -71,10 +81,7 @@ S2CPvpGetRivalsAck OfferRivals(Game& game, const C2SPvpGetRivalsReq& request) {
         }
         game.CountDeed(Deed::ArenaRefresh);
     }
-    std::vector<Neighbour> neighbours = Neighbours(game);
-    std::ranges::stable_sort(neighbours, {}, [&game](const Neighbour& one) {
-        return std::abs(one.m_arenaScore - game.m_player.m_arenaScore);
-    });
+    const std::vector<Neighbour> neighbours = Rivals(game);
     const size_t first = size_t(game.DeedsToday(Deed::ArenaRefresh)) * OFFERED_RIVALS;
     for (size_t i = 0; i < std::min(OFFERED_RIVALS, neighbours.size()); ++i) {
         const Neighbour& rival = neighbours[(first + i) % neighbours.size()];
@@ -144,6 +151,22 @@ void WinPlace(Game& game, std::vector<ItemChangeProto>& changes) {
     }
 }
 
+// Returns what it brought or cost.
+int32_t CountBattle(Game& game, const Neighbour& rival, bool isAttack, bool isWin,
+                    const std::string& reportToken = {}) {
+    PlayerState& player = game.m_player;
+    const int32_t change = isWin ? WIN_SCORE : -std::min(LOSS_SCORE, player.m_arenaScore);
+    player.m_arenaScore += change;
+    player.m_arenaBattles.insert(player.m_arenaBattles.begin(), {.PlayerInfo = Summary(game, rival),
+                                                                 .IsAttack = isAttack,
+                                                                 .IsWin = isWin,
+                                                                 .AddScore = change,
+                                                                 .BattleTime = game.Now(),
+                                                                 .ReportToken = reportToken});
+    if (player.m_arenaBattles.size() > KEPT_BATTLES) player.m_arenaBattles.pop_back();
+    return change;
+}
+
 S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
     using Code = S2CPvpBattleBeginAck::ResultCode;
     PlayerState& player = game.m_player;
@@ -164,24 +187,14 @@ S2CPvpBattleEndAck Settle(Game& game, const C2SPvpBattleEndReq& request) {
         return reply;
     }
     const Neighbour rival = GetNeighbour(game, request.TragetPlayerId);
-    reply.MyScoreChange = reply.IsWin ? WIN_SCORE : -std::min(LOSS_SCORE, player.m_arenaScore);
+    const bool isRecorded = request.BattleReport && !request.BattleReport->empty();
+    reply.MyScoreChange = CountBattle(game, rival, true, reply.IsWin,
+                                      isRecorded ? std::string(request.BattleToken) : std::string());
     reply.TragetTotalScore = rival.m_arenaScore;
-    player.m_arenaScore += reply.MyScoreChange;
     if (reply.IsWin) {
         game.CountDeed(Deed::BattleWon);
         game.GiveItem(FAREWELL_BADGES, 10, reply.Changes);
     }
-
-    const bool isRecorded = request.BattleReport && !request.BattleReport->empty();
-    player.m_arenaBattles.insert(
-        player.m_arenaBattles.begin(),
-        {.PlayerInfo = Summary(game, rival),
-         .IsAttack = true,
-         .IsWin = reply.IsWin,
-         .AddScore = reply.MyScoreChange,
-         .BattleTime = game.Now(),
-         .ReportToken = isRecorded ? std::string(request.BattleToken) : std::string()});
-    if (player.m_arenaBattles.size() > KEPT_BATTLES) player.m_arenaBattles.pop_back();
     reply.MyRank = OwnRank(game);
     if (isRecorded) {
         KeepReport(game, request.BattleToken,
@@ -216,6 +229,7 @@ S2CPvpBattleListAck TellBattles(Game& game, const C2SPvpBattleListReq&) {
         if (std::max(attacker, defender) >= neighbours.size()) continue;
         time -= HOUR_MS;
         PlayerSummaryInfoProto both = Summary(game, neighbours[attacker]);
+        both.PlayerId.clear();  // two have no card
         both.Name = neighbours[attacker].m_name + " – " + neighbours[defender].m_name;
         reply.Items.push_back({.PlayerInfo = std::move(both),
                                .IsAttack = true,
@@ -283,6 +297,16 @@ int64_t SeasonEnd(const Game& game) {
 int32_t FirstArenaScore(const Game& game) {
     const auto& settings = game.m_tables.m_global.PvpSetting;
     return settings ? settings->DefScore : 1000;
+}
+
+void AttackDefenders(Game& game) {
+    const std::vector<Neighbour> rivals = Rivals(game);
+    if (!IsRanked(game) || rivals.empty()) return;
+    const Neighbour& rival = rivals[size_t(game.Random(int32_t(std::min(OFFERED_RIVALS, rivals.size()))))];
+    int32_t power = 0;
+    for (const int32_t index : game.m_player.m_defenders)
+        if (const Hero* const hero = game.FindHero(index)) power += PowerOf(game, *hero);
+    CountBattle(game, rival, false, power >= PowerOf(game, rival));
 }
 
 void RewardArenaRank(Game& game) {

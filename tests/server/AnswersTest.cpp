@@ -596,6 +596,23 @@ TEST_F(Answers, TheArenaRewardsThoseWhoFightEveryDay) {
     EXPECT_EQ(1, std::ranges::count(m_pushed, "S2CPvpInfoChangeNtf")) << "open screens hear of the next one";
 }
 
+TEST_F(Answers, NeighboursFightTheDefenceOfThoseWhoFight) {
+    const auto& battles = m_player.m_arenaBattles;
+    const auto nextDay = [this] {
+        m_now += DAY_MS;
+        m_game.Tick();
+        return m_player.m_arenaScore;
+    };
+    const int32_t first = nextDay();
+    EXPECT_TRUE(battles.empty()) << "that would bring a rank to somebody who has never fought";
+    m_player.m_arenaBattles.emplace_back();
+    m_player.m_defenders.clear();
+    EXPECT_LT(nextDay(), first);
+    ASSERT_EQ(2u, battles.size());
+    EXPECT_FALSE(battles.front().IsAttack || battles.front().IsWin);
+    EXPECT_EQ(battles.front().AddScore, m_player.m_arenaScore - first);
+}
+
 TEST_F(Answers, TheArenaCountsEachFightOnceAndOnlyThoseAgainstSomebody) {
     C2SPvpBattleBeginReq begin{.TragetPlayerId = "neighbour-3"};
     begin.HeroIndexs = {m_player.m_heroes.front().m_index};

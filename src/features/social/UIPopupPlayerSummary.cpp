@@ -203,7 +203,7 @@ void UIPlayerSummaryInfoComponent::OnPointerClick(const PointerEvent& event) {
     auto* const told = dynamic_cast<IPlayerSummaryInfoViewModel*>(row.get());
     const std::shared_ptr<PlayerSummaryInfo> player =
         told ? told->GetPlayerSummaryInfoProperty().Value() : nullptr;
-    if (!player || player->IsMe) return;
+    if (!player || player->IsMe || player->Info.PlayerId.empty()) return;
     AskPopup<UIPopupPlayerSummaryViewModel>([&player](UIPopupPlayerSummaryViewModel& summary) {
         summary.Player = player->Info;
         summary.IsRobot = player->IsRobot;
