@@ -135,7 +135,7 @@ void Game::Tick(bool isHeard) {
     if (Begin(m_player.m_week, WeekOf(day))) BeginFriendsWeek(*this);
     Begin(m_player.m_shopDay, local / DAY_MS);
     Begin(m_player.m_shopWeek, WeekOf(local / DAY_MS));
-    Begin(m_player.m_shopMonth, MonthOf(local));
+    if (Begin(m_player.m_shopMonth, MonthOf(local))) m_player.m_spentBefore = m_player.m_spent;
     RefillEnergy();
     RewardArenaRank(*this);
     LetNeighboursAct(*this);

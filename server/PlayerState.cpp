@@ -117,6 +117,7 @@ void DescribeStored(Codec::StoredClass<PlayerState>& c) {
     c.Member("Orders", &PlayerState::m_orders);
     c.Member("Offers", &PlayerState::m_offers);
     c.Member("Spent", &PlayerState::m_spent);
+    c.Member("SpentBefore", &PlayerState::m_spentBefore);
     c.Member("FirstPurchases", &PlayerState::m_firstPurchases);
     c.Member("VipRewards", &PlayerState::m_vipRewards);
     c.Member("MonthCards", &PlayerState::m_monthCards);

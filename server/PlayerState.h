@@ -135,7 +135,7 @@ struct PlayerState {
     Period m_shopDay, m_shopWeek, m_shopMonth;  // by the calendar
     std::vector<Order> m_orders, m_delivered;   // these are kept for a moment: see IsAskedAgain
     std::vector<Protocol::S2CTimeLimitPackageNtf::TimeLimitPackagItem> m_offers;  // the last one of each kind
-    double m_spent = 0;                                                           // money
+    double m_spent = 0, m_spentBefore = 0;                                        // money; before this month
     std::vector<int32_t> m_firstPurchases;                                        // shop rows
     std::vector<int32_t> m_vipRewards;                                            // fetched ones, by level
     std::vector<Protocol::MonthCardProto> m_monthCards;

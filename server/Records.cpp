@@ -1,6 +1,7 @@
 #include "server/Records.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "protocol/heroes.h"
@@ -59,7 +60,8 @@ std::vector<HeroSkillInfoProto> SkillRecords(const Game& game, const Hero& hero)
 
 S2CPlayerRealNameAuthNtf HolderRecord(const Game& game) {
     if (!game.m_holder) return {.Age = 18};
-    const int32_t spent = game.m_holder->m_spent + int32_t(game.m_player.m_spent);
+    const int32_t spent =
+        game.m_holder->m_spent + int32_t(std::ceil(game.m_player.m_spent - game.m_player.m_spentBefore));
     const int64_t played = game.m_holder->m_minutes * int64_t(60000) + game.Now() - game.m_playedSince;
     return {
         .DaliyCharge = spent, .DaliyTime = ToInt(played), .Age = game.m_holder->m_age, .MonthCharge = spent};

@@ -574,6 +574,16 @@ TEST_F(Answers, OffersComeOnceAndEndWithTheDay) {
     EXPECT_EQ(S2CShopBuyAck::ResultCode::ItemNotFound, Ask<S2CShopBuyAck>(offer).Code);
 }
 
+TEST_F(Answers, WhatMinorsSpendIsCountedByTheMonth) {
+    m_game.m_holder = Holder{.m_age = 12, .m_spent = 150};
+    m_game.Tick();
+    m_player.m_spent += 49.99;
+    EXPECT_EQ(200, HolderRecord(m_game).MonthCharge) << "a little too much rather than too little";
+    m_now += 31 * DAY_MS;
+    m_game.Tick();
+    EXPECT_EQ(150, HolderRecord(m_game).MonthCharge);
+}
+
 TEST_F(Answers, TheArenaRewardsThoseWhoFightEveryDay) {
     const auto letters = [this](int64_t days) {
         m_now += days * DAY_MS;
