@@ -262,7 +262,8 @@ void UIPopupVarietyStoreItemInfosView::Bind() {
     const Goods goods = GoodsOf(Model()->StoreGoods, *price);
     thumb->Bind(goods);
     LabelTextX::SetTextValue(textItemName, goods.Title);
-    LabelTextX::SetTextValue(textItemDesc, goods.Description);
+    LabelTextX::SetTextValue(textItemDesc,
+                             goods.EquipHolder ? goods.EquipHolder->Description() : goods.Description);
     LabelTextX::SetShortNumber(textOwnNum, goods.CountOwned());
     LabelTextX::SetCost(textCost, Me::Instance()->GetItemCount(price->ExchangeItem), price->Price,
                         {.m_format = true, .m_showOriginalCost = true});
