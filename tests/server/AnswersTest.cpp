@@ -94,7 +94,7 @@ TEST(AnswersWithoutHeroes, AreGivenAllTheSame) {
 TEST_F(Answers, RequestsThatMakeNoSenseChangeNothing) {
     const int32_t own = m_player.m_heroes.front().m_index;
     const Codec::Bytes before = State();
-    Ask<S2CConsumeItemUseAck>(C2SConsumeItemUseReq{.Index = 603001, .Count = -5});
+    Ask<S2CConsumeItemUseAck>(C2SConsumeItemUseReq{.Index = 603002, .Count = -5});
     Ask<S2CPvpBuyChllengeNumAck>(C2SPvpBuyChllengeNumReq{.Number = -1});
     Ask<S2CHeroLevelUpAck>(C2SHeroLevelUpReq{.HeroIndex = own, .LevelTo = 2000000000});
     Ask<S2CHeroBreakthroughAck>(C2SHeroBreakthroughReq{.HeroIndex = own, .SacrificeIndexs = {own, own}});

@@ -178,7 +178,7 @@ private:
     std::string Text() override { return m_random() % 2 ? "" : "neighbour-3"; }
 
     const RecordList<Template::HeroTemplateX> m_heroes = ConfigManager::Instance().GetExposeHeroTemplates();
-    const std::vector<int32_t> m_items = {601001, 601002, 601005, 602002, 602004, 603001, 606001};
+    const std::vector<int32_t> m_items = {601001, 601002, 601005, 602002, 602004, 603002, 606001};
 };
 
 TEST_F(LoopbackTest, WhateverTheServerSaysAReconnectionMendsTheModel) {
