@@ -346,9 +346,16 @@ TEST_F(ContentTest, StagesCanBePlayed) {
         Items(row.ItemDraws);
     });
     Each<TipTemplate>("TipsConfig", [&](const auto& row) { Texts(row.TextId); });
+    std::set<int32_t> prizes;
     Each<SurvivalDulicateTaskTemplate>("SurvivalDulicateTasksConfig", [&](const auto& row) {
         Stage(row.DulicateId);
         Rewards(row.Rewardss);
+        for (const auto& reward : row.Rewardss)
+            if (reward.Type == ARTIFACT) prizes.insert(reward.Id);
+    });
+    // Whoever lacks an artifact is sent there.
+    Each<ArtifactTemplate>("ArtifactsConfig", [&](const auto& row) {
+        Need(row.Star > 1 || prizes.contains(row.Id), "last light that brings artifact", row.Id);
     });
     Each<MazeTemplate>("MazesConfig", [&](const auto& row) {
         Rewards(row.FixedRewardss);
