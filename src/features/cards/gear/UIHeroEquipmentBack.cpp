@@ -59,7 +59,8 @@ void UIHeroEquipmentBackView::Bind() {
 }
 
 void UIHeroEquipmentBackView::SelectedEquipment(const std::shared_ptr<Equip>& equip) {
-    if (!CanMelt(equip)) return;
+    if (!equip) return;
+    if (!CanMelt(equip)) return ShowPrompt("UI_CARD_MELT_PLAIN");
     std::vector<int32_t>& parts = Model()->Parts;
     if (std::erase(parts, equip->Slot()) == 0) parts.push_back(equip->Slot());
     MarkStale();
