@@ -5,6 +5,9 @@ if(CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/compile ${CMAKE_SOURCE_DIR})
 endif()
 
+# Sources that are compiled at once, where units are on (see CMakePresets.json).
+set(CMAKE_UNITY_BUILD_BATCH_SIZE 16)
+
 find_program(MOLD mold)
 add_library(velmor_options INTERFACE)
 target_include_directories(velmor_options INTERFACE ${CMAKE_SOURCE_DIR}/src)

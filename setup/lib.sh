@@ -35,7 +35,7 @@ build() {
     fi
     # Without its cache a folder was left in the middle of being set up.
     if [[ ! -f build/$preset/build.ninja || ! -f build/$preset/CMakeCache.txt || CMakePresets.json -nt build/$preset/build.ninja ]] || ((${#fresh[@]})); then
-        [[ $preset == play ]] && minutes="3 to 5"
+        [[ $preset == play ]] && minutes="2 to 4"
         echo "Setting up build/$preset. The first build takes $minutes minutes."
         mkdir -p "build/$preset"
         log=build/$preset/configure.log

@@ -33,7 +33,7 @@ bool IsOpen(const Game& game, const Stage& stage) {
 // Borrowed heroes have their numbers from here down, in the order in which the player was told of them.
 constexpr int32_t FIRST_BORROWED = -10;
 
-std::optional<Hero> FindBorrowed(const Game& game, int32_t index) {
+std::optional<Hero> BorrowedFighter(const Game& game, int32_t index) {
     int32_t next = FIRST_BORROWED;
     for (const BorrowHeroItemProto& one : game.m_player.m_borrowed) {
         if (one.Status != BorrowHeroItemProto::StatusCode::Borrowed || next-- != index) continue;
@@ -68,7 +68,7 @@ S2CDuplicateBattleBeginAck BeginBattle(Game& game, const C2SDuplicateBattleBegin
         if (!hero || std::ranges::count(request.HeroIndexs, index) > 1) return {.Code = Code::HerosOut};
         reply.HeroInfos.push_back(FighterRecord(game, *hero));
     }
-    const std::optional<Hero> borrowed = FindBorrowed(game, request.BorrowHeroIndex);
+    const std::optional<Hero> borrowed = BorrowedFighter(game, request.BorrowHeroIndex);
     if (request.BorrowHeroIndex != 0 && !borrowed) return {.Code = Code::HerosOut};
     // Elsewhere one of them helps once a week.
     const bool isHelping = borrowed && !isAgain && !isBorrowedInMaze;
