@@ -23,7 +23,6 @@ constexpr int32_t CHOSEN_SLOT = -1;               // as a content
 constexpr int32_t CHOICE = 9;                     // as a content's order
 constexpr int32_t FIRST_TIME = 1, EVERY_DAY = 2;  // as a bonus' type
 constexpr int32_t CARD_DAYS = 30;
-constexpr int32_t PROFESSION_DEALS = 3;
 constexpr int64_t PAYMENT_MS = 1500;
 constexpr double POINTS_PER_COIN = 60;
 
@@ -147,7 +146,7 @@ S2CShopListAck TellShop(Game& game, const C2SShopListReq&) {
     S2CShopListAck reply{.FristPurchased = player.m_firstPurchases,
                          .DailyRefreshedCount = game.DeedsToday(Deed::ShopRefresh),
                          .MonthCards = player.m_monthCards,
-                         .DailyProfessionIndex = int32_t(player.m_shopDay.m_number % PROFESSION_DEALS)};
+                         .DailyProfessionIndex = player.m_callProfession - 1};
     for (const auto& row : game.m_tables.m_shops) {
         const Goods* const goods = FindGoods(game, row.Id);
         const Period& period = PeriodOf(game, row.Group);

@@ -2,6 +2,8 @@
 
 #include "app/lobby/Lobby.h"
 #include "app/start/EnterScene.h"
+#include "battle/flow/BattleSettings.h"
+#include "battle/hud/UIGameFinished.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameManager.h"
 #include "framework/kernel/SceneManager.h"
@@ -39,7 +41,9 @@ void GameFlow::OnCreated() {
 void GameFlow::OnGameLoadFailed(const GameLoadFailedEvent& event) {
     if (dynamic_cast<EnterPlayer*>(event.GamePlayer)) return;
     ShowPrompt("UI_BATTLE_LOAD_FAILED");
-    dynamic_cast<LobbyPlayer*>(event.GamePlayer) ? Current().OpenEntry() : Current().OpenLobby();
+    if (dynamic_cast<LobbyPlayer*>(event.GamePlayer)) return Current().OpenEntry();
+    const auto settings = event.GamePlayer ? event.GamePlayer->Settings() : nullptr;
+    Current().OpenLobby(GameFinishedRules::WayBack(dynamic_cast<const BattleSettings*>(settings.get())));
 }
 
 bool GameFlow::IsLobbyActive() const {

@@ -1,7 +1,6 @@
 #include "battle/hud/BattleLoader.h"
 
 #include "battle/IBattlePlayer.h"
-#include "battle/arena/PVPSettings.h"
 #include "battle/arena/RecordPlayer.h"
 #include "battle/flow/BattlePlayer.h"
 #include "battle/flow/LevelBuilder.h"
@@ -20,19 +19,6 @@
 #include "ui/core/UIViewManager.h"
 
 namespace VelmorGames {
-namespace {
-
-// Its lineup is opened again with no more than the stage: it leads into another battle on the road, but to no
-// rival and into no maze.
-std::string WayBack(const BattleSettings* settings) {
-    if (const auto* const arena = dynamic_cast<const PVPSettings*>(settings)) {
-        return GameFinishedRules::ScreenAfter(BattleMode::PVPNormal, !arena->PlaceId);
-    }
-    const BattleMode mode = settings ? settings->BattleMode : BattleMode::Unknow;
-    return GameFinishedRules::HasOwnLineup(mode) ? GameFinishedRules::ScreenAfter(mode, false) : "";
-}
-
-}  // namespace
 
 Routine BattleLoading::RunLoading(BattleScene* scene, IGamePlayer* player, ProgressDelegate progress) {
     m_scene = scene;
@@ -55,7 +41,7 @@ Routine BattleLoading::RunLoading(BattleScene* scene, IGamePlayer* player, Progr
         m_logger.ErrorFormat("The battle on {0} is called off",
                              m_settings ? m_settings->LevelDesignPath : "");
         ShowPrompt("UI_BATTLE_LOAD_FAILED");
-        SceneFlow::Current().OpenLobby(WayBack(m_settings));
+        SceneFlow::Current().OpenLobby(GameFinishedRules::WayBack(m_settings));
         co_return;
     }
     progress(0.4f, "");

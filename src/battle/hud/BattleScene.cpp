@@ -9,6 +9,7 @@
 #include "battle/hud/FieldView.h"
 #include "battle/hud/UIGame.h"
 #include "battle/hud/UIGameExtras.h"
+#include "battle/hud/UIGameFinished.h"
 #include "battle/level/Barrier.h"
 #include "battle/level/Spawner.h"
 #include "battle/level/Trap.h"
@@ -248,7 +249,8 @@ void BattleScene::TellWhyItWaits() {
         [this](DialogResult result) {
             m_question.Release();
             m_waitsSince = 0;
-            if (result == DialogResult::OK) SceneFlow::Current().OpenLobby();
+            if (result == DialogResult::OK)
+                SceneFlow::Current().OpenLobby(GameFinishedRules::WayBack(Settings()));
         })
         .EndWith(m_battle);
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "battle/IBattlePlayer.h"
+#include "battle/arena/PVPSettings.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/hud/UIGameFinishedPanels.h"
 #include "battle/level/Spawner.h"
@@ -89,6 +90,12 @@ bool GameFinishedRules::HasOwnLineup(BattleMode mode) {
 }
 std::string GameFinishedRules::ScreenForRetry(BattleMode mode) {
     return HasOwnLineup(mode) ? ScreenAfter(mode, false) : "UILineup";
+}
+std::string GameFinishedRules::WayBack(const BattleSettings* settings) {
+    if (const auto* const arena = dynamic_cast<const PVPSettings*>(settings))
+        return ScreenAfter(BattleMode::PVPNormal, !arena->PlaceId);
+    const BattleMode mode = settings ? settings->BattleMode : BattleMode::Unknow;
+    return HasOwnLineup(mode) ? ScreenAfter(mode, false) : "";
 }
 
 // === The view

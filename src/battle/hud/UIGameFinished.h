@@ -26,6 +26,7 @@ namespace VelmorGames {
 class Item;
 class Player;
 class PVELevel;
+struct BattleSettings;
 class UIGameFinishedPVESurvivalComponent;
 class UIGameFinishedPVPPlayerComponent;
 class UIGameFinishedPVPRankComponent;
@@ -66,6 +67,9 @@ struct GameFinishedRules {
     static std::string ScreenForRetry(BattleMode mode);
     // Filled by the mode's own screen, with more than its stage.
     static bool HasOwnLineup(BattleMode mode);
+    // From a battle without a result; "" leads to the lineup, which is opened again with no more than the stage: it
+    // leads into another battle on the road, but to no rival and into no maze.
+    static std::string WayBack(const BattleSettings* settings);
 };
 
 class UIGameFinishedController : public UIScreenControllerOf<UIGameFinishedViewModel> {

@@ -174,8 +174,11 @@ void UIPopupBountyTaskViewModel::OnFillingClick() {
         if (std::ranges::count(chosen, tile->Card)) OnItemClick(*tile);
 }
 
+bool UIPopupBountyTaskViewModel::IsFull() const {
+    return Chosen().size() == Slots.size();
+}
 bool UIPopupBountyTaskViewModel::CanDispatch() const {
-    return Chosen().size() == Slots.size() &&
+    return IsFull() &&
            std::ranges::all_of(Conditions, [](const auto& condition) { return condition->IsMatch(); });
 }
 
@@ -208,7 +211,9 @@ void UIPopupBountyTaskView::Bind() {
         ConfigManager::Instance().FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel);
     btnFill->SetActive(vip && vip->BountyQuick != 0);
     const auto showSend = [this] {
-        btnDispatch->SetInteractable(Model()->CanDispatch(), "UI_BOUNTY_MSG_INVALID_DISPATCH_CONDITION");
+        btnDispatch->SetInteractable(Model()->CanDispatch(), Model()->IsFull()
+                                                                 ? "UI_BOUNTY_MSG_INVALID_DISPATCH_CONDITION"
+                                                                 : "UI_WHY_CHOOSE");
     };
     showSend();
     model.ChosenCmd.Subscribe(showSend).EndWith(Bindings());

@@ -40,6 +40,7 @@ class UIPopupBountyTaskViewModel : public UIMessageBoxContentViewModel {
     std::string_view OnItemClick(const UICardItemViewModel& tile);
     // Chooses for the player.
     void OnFillingClick();
+    bool IsFull() const;
     bool CanDispatch() const;
 
     std::vector<int32_t> HeroIndexs() const;    // of the own heroes

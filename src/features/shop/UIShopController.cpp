@@ -317,8 +317,10 @@ void UIShopController::OnRefreshShopClicked(UIShopViewModel& model) {
     // a refresh cost something.
     if (model.IsCountDownRefresh) return RequestData();
     if (model.RefreshShopLimitType != ShopLimitType::Daily) return;
+    // The free gift alone isn't worth the price.
     const auto isBought = [](const LimitRecord& record) {
-        return record.BuyNum > 0 && IsOf(ShopTab::DailyDeals, record);
+        const auto* const row = ConfigManager::Instance().FindShopTemplate(record.Id);
+        return record.BuyNum > 0 && IsOf(ShopTab::DailyDeals, record) && row->Price > 0;
     };
     if (std::ranges::none_of(m_limitList, isBought)) return ShowPrompt("UI_MSG_LIMIT_SHOP_NO_REFRESH");
 
