@@ -88,6 +88,18 @@ TEST_F(ArenaVisit, LeavesAFightWithoutAnOpponent) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+// The lineup has forgotten its rival by then.
+TEST_F(ArenaVisit, LeadsBackToTheArenaWithoutItsResult) {
+    EnterVillage();
+    Fight(Sanna());
+    m_server->Stop();
+    Arena()->QuitBattle();
+    m_platform.Run(25);
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    WaitUntilShown("UIPVP");
+}
+
 TEST_F(ArenaVisit, WatchesARecordedFightToItsEnd) {
     EnterVillage();
     std::vector<Protocol::S2CPvpBattleListAck::BattleItem> fights;
