@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <map>
 #include <vector>
 
@@ -56,6 +57,8 @@ void AddFigure(std::string name, double limit, std::function<double()> figure) {
 }
 
 int RunRatios(int argc, char** argv) {
+    // Without a graphics card the processor draws: with one core, since the others may be idle or busy.
+    setenv("LP_NUM_THREADS", "1", 0);
     benchmark::Initialize(&argc, argv);
     bool isOver = false;
     for (const Pair& pair : Pairs()) {
