@@ -153,9 +153,9 @@ void RemoveLendRequests(Game& game, IsMeant isMeant) {
     TellLendRequests(game, changed);
 }
 
-// The maze notes borrowed heroes by their numbers, which count down from -10: those behind one who goes move up.
+// The maze notes borrowed heroes by their numbers: those behind one who goes move up.
 void ForgetInMaze(Game& game, const std::function<bool(const BorrowHeroItemProto&)>& isMeant) {
-    int32_t number = -10;
+    int32_t number = FIRST_BORROWED;
     for (const BorrowHeroItemProto& hero : game.m_player.m_borrowed) {
         if (hero.Status != Status::Borrowed) continue;
         if (!isMeant(hero)) {

@@ -28,6 +28,8 @@ void RemoveLendRequests(Game& game, int32_t heroIndex);
 bool ReturnBorrowed(Game& game, const std::function<bool(const Protocol::BorrowHeroItemProto&)>& isMeant);
 // The hero of that kind whom a friend has lent to the player, or null.
 const Protocol::BorrowHeroItemProto* FindBorrowed(const Game& game, int32_t heroId);
+// Borrowed heroes have their numbers from here down, in the order in which the player was told of them.
+constexpr int32_t FIRST_BORROWED = -10;
 // Heroes that friends have lent to the player, how many he may have at once, and the level at which they come.
 int32_t CountBorrowed(const Game& game);
 int32_t MostBorrowed(const Game& game);

@@ -8,6 +8,7 @@
 #include "protocol/heroes.h"
 #include "protocol/modes.h"
 #include "server/Answers.h"
+#include "server/Friends.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"
 #include "server/answers/Arena.h"
@@ -29,9 +30,6 @@ constexpr const char* BATTLE_TOKEN = "battle-";  // the arena's have another one
 bool IsOpen(const Game& game, const Stage& stage) {
     return std::ranges::all_of(stage.PreDuplicates, [&game](int32_t before) { return game.HasWon(before); });
 }
-
-// Borrowed heroes have their numbers from here down, in the order in which the player was told of them.
-constexpr int32_t FIRST_BORROWED = -10;
 
 std::optional<Hero> BorrowedFighter(const Game& game, int32_t index) {
     int32_t next = FIRST_BORROWED;
