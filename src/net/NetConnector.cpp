@@ -45,6 +45,7 @@ void NetConnector::Reset() {
 
 void NetConnector::SetAddress(const std::string& ip, int port) {
     if (m_state != CONNECT_STATE_PENDING) return;
+    if (ip.empty()) s_logger.Error("SetAddress : strIP is null.");
     m_serverAddress = ip;
     m_serverPort = port;
 }
