@@ -123,7 +123,7 @@ TEST_F(Refusals, OfRewardsLeaveThemToBeCollected) {
 
     AskPopup<UIPopupFastRewardViewModel>();
     Refuse<Network::PlayerHangUpFastGet>("UIPopupFastReward/btnFree",
-                                         {{0, "TEXT_ERROR_DATA"}, {2, "UI_IDLE_NONE_LEFT"}}, Told::Notice);
+                                         {{0, "TEXT_ERROR_DATA"}, {2, "UI_MSG_NOT_ENOUGH"}}, Told::Notice);
     Leave("UIPopupFastReward");
 
     OpenScreen("UISurvivalChallenge");

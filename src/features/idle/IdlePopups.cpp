@@ -15,8 +15,7 @@
 namespace VelmorGames {
 namespace {
 
-// Gems were counted before: whoever is refused has had all of today's.
-constexpr ReplyTip NO_QUICK_COLLECTION[] = {{2, "UI_IDLE_NONE_LEFT"}, {ReplyTip::ANY, "TEXT_ERROR_DATA"}};
+constexpr ReplyTip NO_QUICK_COLLECTION[] = {{2, "UI_MSG_NOT_ENOUGH"}, {ReplyTip::ANY, "TEXT_ERROR_DATA"}};
 constexpr float TILE_SCALE = 0.75f;
 constexpr int64_t LONGEST_SHOWN = 12 * TimerUtil::H2MS;
 
