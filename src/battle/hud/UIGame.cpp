@@ -33,7 +33,7 @@ namespace VelmorGames {
 
 namespace {
 constexpr int BARRIER_ID = 1005, TRAP_ID = 1003;
-constexpr int PAUSE_TEXT = 101000061;
+constexpr int PAUSE_TITLE = 101000060, PAUSE_TEXT = 101000061;
 constexpr int LAST_THAT_CANT_BE_LEFT = 510001;  // the first battles of a new player
 
 IBattlePlayer* Player() {
@@ -299,7 +299,7 @@ void UIGameView::OnClick_Pause() {
     Pick(nullptr);
     AskPopup<UIPopupConfirmViewModel>(
         [this](UIPopupConfirmViewModel& popup) {
-            popup.Title = LanguageManager::GetText("UI_BATTLE_PAUSED");
+            popup.TitleTextID = PAUSE_TITLE;
             popup.ConfirmTextKey = "UI_BATTLE_LEAVE";
             popup.CancelTextKey = "UI_BATTLE_PLAY_ON";
             popup.SuggestsCancel = true;
