@@ -131,6 +131,8 @@ void Game::Tick(bool isHeard) {
         AttackDefenders(*this);
         BeginBountyDay(*this);
         RemoveOldMails(*this);
+        for (Order& order : m_player.m_orders)
+            order.m_time = std::min(order.m_time, Now());  // by a clock that was ahead
     }
     if (Begin(m_player.m_week, WeekOf(day))) BeginFriendsWeek(*this);
     Begin(m_player.m_shopDay, local / DAY_MS);

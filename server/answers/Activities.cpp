@@ -60,9 +60,9 @@ bool IsFinished(const Progress& progress) {
     return progress.FinishValue > 0 && progress.CurrentValue >= progress.FinishValue;
 }
 
-// An event that has no end of its own is told so for years.
+// An event that has no end of its own is told one that is always years away.
 int64_t EventEnd(const Game& game, const Template::ActivityChapterTemplate& event) {
-    return game.m_player.m_createTime + (event.Resident ? 3650 : 30) * DAY_MS;
+    return event.Resident ? game.Now() + 3650 * DAY_MS : game.m_player.m_createTime + 30 * DAY_MS;
 }
 
 // The growth fund is for those who have bought it, and for as long as they like.

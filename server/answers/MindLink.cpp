@@ -37,9 +37,16 @@ void Sort(Game& game, C2SPlayerMindlinkInfoReq::SortType order) {
         taken[i]->HeroIndex = heroes[i]->m_index;
 }
 
+// The end of a seat's rest that begins now.
+int64_t RestEnd(const Game& game) {
+    const auto& settings = game.m_tables.m_global.Mindlink;
+    return game.Now() + (settings ? settings->Cooldown : 0) * HOUR_MS;
+}
+
 S2CPlayerMindlinkInfoAck TellLinks(Game& game, const C2SPlayerMindlinkInfoReq& request) {
     Sort(game, request.Sort);
     for (auto& link : game.m_player.m_links) {
+        link.CooldownTime = std::min(link.CooldownTime, RestEnd(game));  // by a clock that was ahead
         if (link.CooldownTime <= game.Now()) link.CooldownTime = 0;
     }
     return {.Count = CountLinkSeats(game),
@@ -100,9 +107,8 @@ S2CPlayerMindlinkOutHeroAck TakeOut(Game& game, const C2SPlayerMindlinkOutHeroRe
     if (!hero && link && link->CooldownTime > game.Now())
         return {.Code = Code::Success, .CooldownTime = link->CooldownTime};
     if (!hero) return {.Code = Code::NoHero};
-    const auto& settings = game.m_tables.m_global.Mindlink;
     link->HeroIndex = 0;
-    link->CooldownTime = game.Now() + (settings ? settings->Cooldown : 0) * HOUR_MS;
+    link->CooldownTime = RestEnd(game);
     return {.Code = Code::Success, .CooldownTime = link->CooldownTime, .HeroInfo = HeroRecord(game, *hero)};
 }
 

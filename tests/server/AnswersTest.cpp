@@ -1112,6 +1112,11 @@ TEST_F(Answers, AClockThatWasAheadStopsNothing) {
     ASSERT_EQ(S2CMonthCardPickAck::ResultCode::Success,
               Ask<S2CMonthCardPickAck>(C2SMonthCardPickReq{.ShopId = 2101}).Code);
     m_player.m_bounties.front().StartTime = m_now;
+    Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1402});
+    Ask<S2CFriendAddReqAck>(C2SFriendAddReq{.FriendId = "neighbour-9"});
+    const auto& friends = m_player.m_friends.Friends;
+    Ask<S2CGiveFriendShipPointAck>(C2SGiveFriendShipPointReq{.FriendId = IdOf(friends.front())});
+    m_player.m_links = {{.Slot = 1, .CooldownTime = m_now + HOUR_MS}};
     m_now -= 400 * DAY_MS;
     EXPECT_EQ(m_game.NextRefresh(), Ask<S2CExchangeStoreListAck>(store).NextRefreshTime);
     EXPECT_LE(Ask<S2CBountyClubInfoAck>(C2SBountyClubInfoReq()).ResetTime, m_now + 30 * DAY_MS);
@@ -1119,6 +1124,31 @@ TEST_F(Answers, AClockThatWasAheadStopsNothing) {
               Ask<S2CMonthCardPickAck>(C2SMonthCardPickReq{.ShopId = 2101}).Code);
     EXPECT_EQ(0, m_player.m_monthCards.back().RemainDays) << "400 days would be a gift";
     EXPECT_LE(m_player.m_bounties.front().StartTime, m_now);
+    EXPECT_LE(Ask<S2CPlayerMindlinkInfoAck>(C2SPlayerMindlinkInfoReq()).Infos.at(0).CooldownTime,
+              m_now + DAY_MS);
+    m_now += 5000;
+    m_game.Tick();
+    EXPECT_TRUE(m_player.m_orders.empty());
+    EXPECT_TRUE(friends.front().FriendPicked);
+    EXPECT_TRUE(IsFriend(m_game, "neighbour-9"));
+
+    // Set back by less than a day, a purchase waits, and holds up no other one.
+    Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1402});
+    m_now -= HOUR_MS;
+    Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1401});
+    m_now += 5000;
+    m_game.Tick();
+    EXPECT_FALSE(std::ranges::count(m_player.m_orders, 1401, &Order::m_shopId));
+}
+
+// For a moment the clock was some years behind.
+TEST_F(Answers, AnEventWithoutAnEndOutlivesAWrongClock) {
+    m_player.m_spent = 5;
+    m_now -= 4000 * DAY_MS;
+    m_game.Tick();
+    m_now += 4000 * DAY_MS;
+    const C2SActivityRewardPickReq gift{.Type = OperateTypeEnum::FirstChargePackage, .Id = 100201};
+    EXPECT_EQ(S2CActivityRewardPickAck::ResultCode::Success, Ask<S2CActivityRewardPickAck>(gift).Code);
 }
 
 TEST_F(Answers, EverythingIsKept) {
