@@ -71,6 +71,24 @@ bool Begin(Period& period, int64_t number) {
     return true;
 }
 
+// Some steps of last light didn't always bring one. Whoever collected them then gets it now.
+void GiveMissedArtifacts(Game& game) {
+    Changes changes;  // the full state tells them
+    for (const auto& record : game.m_player.m_survival) {
+        for (const int32_t id : record.RewardPickedIds) {
+            const auto* const step = game.m_tables.m_survivalTasks.Find(id);
+            if (!step) continue;
+            for (const auto& reward : step->Rewardss) {
+                constexpr int32_t STARS = 100;  // of one kind; see the table
+                const auto isAlike = [&](const Gear& own) { return own.m_id / STARS == reward.Id / STARS; };
+                if (reward.Type == int32_t(ItemType::Artifact) &&
+                    std::ranges::none_of(game.m_player.m_artifacts, isAlike))
+                    game.AddArtifact(reward.Id, changes);
+            }
+        }
+    }
+}
+
 int32_t CountOf(const Period& period, Deed deed) {
     const auto place = period.m_counts.find(int32_t(deed));
     return place == period.m_counts.end() ? 0 : place->second;
@@ -98,6 +116,7 @@ void Game::Adopt(PlayerState player) {
                   [this](const Gear& one) { return !m_tables.m_artifacts.Find(one.m_id); });
     std::erase_if(m_player.m_bounties,
                   [this](const auto& task) { return !m_tables.m_bounties.Find(task.TaskId); });
+    GiveMissedArtifacts(*this);
 }
 
 // --- Time

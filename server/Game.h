@@ -103,7 +103,8 @@ public:
     // Back after a lost connection: the next word may be one that has arrived before.
     bool m_hasReturned = false;
 
-    // Goes on with a player from an earlier time, without what the tables no longer know.
+    // Goes on with a player from an earlier time, without what the tables no longer know, and with the artifacts that
+    // they have come to give.
     void Adopt(PlayerState player);
 
     int64_t Now() const { return m_clock(); }

@@ -1151,6 +1151,22 @@ TEST_F(Answers, AnEventWithoutAnEndOutlivesAWrongClock) {
     EXPECT_EQ(S2CActivityRewardPickAck::ResultCode::Success, Ask<S2CActivityRewardPickAck>(gift).Code);
 }
 
+// Last light's steps bring more of them than they did.
+TEST_F(Answers, WhoeverMissedAnArtifactGetsItWithTheNewTables) {
+    const auto kinds = [this](const std::vector<int32_t>& collected) {
+        m_player.m_artifacts.clear();
+        m_player.m_survival = {{.DulicateId = 550101, .RewardPickedIds = collected}};
+        for (int i = 0; i < 2; ++i)  // once
+            m_game.Adopt(PlayerState(m_player));
+        return m_player.m_artifacts.size();
+    };
+    EXPECT_EQ(0u, kinds({55010101, 55010102}));
+    EXPECT_EQ(2u, kinds({55010101, 55010103, 55010106}));
+    m_player.m_artifacts.front().m_id += 2;  // has more stars by now
+    m_game.Adopt(PlayerState(m_player));
+    EXPECT_EQ(2u, m_player.m_artifacts.size());
+}
+
 TEST_F(Answers, EverythingIsKept) {
     Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
     Ask<S2CExchangeStoreListAck>(C2SExchangeStoreListReq{.Type = C2SExchangeStoreListReq::ShopType::Normal});
