@@ -2,6 +2,7 @@
 #include "features/draws/UICardDrawShow.h"
 #include "features/draws/UICardShow.h"
 #include "features/draws/UIDrawCard.h"
+#include "features/shop/UIShopController.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Label.h"
@@ -245,6 +246,8 @@ TEST_F(Calls, LeadFromTheVillageToTheFourthChest) {
     WaitUntilShown("UIPopupSwitchProfessionCardPackage/active3");
     m_platform.Tap("UIPopupSwitchProfessionCardPackage/btnClose");
     m_platform.Run(0.7f);
+    EXPECT_EQ(2, GameKernel::Container().Resolve<UIShopController>()->DailyProfessionIndex())
+        << "the shop's letter is for the same ones";
     m_platform.Tap("UIDrawCard/btnInfo");
     m_platform.Run(0.3f);
     EXPECT_EQ(LanguageManager::GetText("UI_SUMMON_ELEMENT_3"),

@@ -6,6 +6,7 @@
 #include "framework/kernel/GameDefines.h"
 #include "platform/ui/RecyclingList.h"
 #include "platform/ui/Toggle.h"
+#include "session/interfaces/ShopPayments.h"
 #include "session/model/DailyRefresh.h"
 #include "session/model/PackItem.h"
 #include "session/requests/HeroRequests.h"
@@ -179,6 +180,7 @@ void UIPopupSwitchProfessionCardPackageView::Switch(int id) {
     Ask(Network::CardLotteryProfessiontRefreshReq(id), SWITCH_REFUSED, [this, id](const auto&) {
         Model()->CrrentProfessionId.Set(id);
         Model()->ChangeProfessionCmd.Execute(id);
+        ShopPayments::Current().RequestData();  // the day's letter is for the same ones
     });
 }
 
