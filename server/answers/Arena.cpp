@@ -304,8 +304,13 @@ void AttackDefenders(Game& game) {
     if (!IsRanked(game) || rivals.empty()) return;
     const Neighbour& rival = rivals[size_t(game.Random(int32_t(std::min(OFFERED_RIVALS, rivals.size()))))];
     int32_t power = 0;
-    for (const int32_t index : game.m_player.m_defenders)
-        if (const Hero* const hero = game.FindHero(index)) power += PowerOf(game, *hero);
+    for (const int32_t index : game.m_player.m_defenders) {
+        const Hero* const hero = game.FindHero(index);
+        if (!hero) continue;
+        // With usual gear, as it is counted for the rival.
+        power +=
+            PowerOf(game, Hero{.m_id = hero->m_id, .m_level = hero->m_level, .m_quality = hero->m_quality});
+    }
     CountBattle(game, rival, false, power >= PowerOf(game, rival));
 }
 

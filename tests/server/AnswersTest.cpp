@@ -621,6 +621,22 @@ TEST_F(Answers, NeighboursFightTheDefenceOfThoseWhoFight) {
     ASSERT_EQ(2u, battles.size());
     EXPECT_FALSE(battles.front().IsAttack || battles.front().IsWin);
     EXPECT_EQ(battles.front().AddScore, m_player.m_arenaScore - first);
+
+    // A lineup like the strongest of those who may come holds.
+    std::vector<Neighbour> rivals = Neighbours(m_game);
+    std::erase_if(rivals, [this](const Neighbour& one) {
+        return std::abs(one.m_arenaScore - m_player.m_arenaScore) > 60;
+    });
+    const auto powerOf = [this](const Neighbour& one) { return PowerOf(m_game, one); };
+    Changes changes;
+    for (const HeroSummaryInfoProto& hero : std::ranges::max_element(rivals, {}, powerOf)->m_heroes) {
+        Hero& own = m_game.AddHero(hero.HeroId, changes);
+        own.m_level = hero.Level;
+        own.m_quality = hero.Quality;
+        m_player.m_defenders.push_back(own.m_index);
+    }
+    nextDay();
+    EXPECT_TRUE(battles.front().IsWin);
 }
 
 TEST_F(Answers, TheArenaCountsEachFightOnceAndOnlyThoseAgainstSomebody) {
