@@ -559,6 +559,24 @@ TEST_F(Answers, WhatWasEarnedAndNotCollectedComesByLetterWhenItsEventEnds) {
     EXPECT_TRUE(m_player.m_clubs[1001].m_hasPass) << "the growth fund's is for good";
 }
 
+// Its points are the mazes' core sparks.
+TEST_F(Answers, TheSecretClubsWayEndsWithinItsSeason) {
+    const C2SBountyClubInfoReq club{.Type = C2SBountyClubInfoReq::ClubType::Stone};
+    int32_t last = 0;
+    for (const auto& step : SharedTables().m_clubs)
+        if (step.ChapterId == 1012) last = std::max(last, step.Condition);
+    Changes changes;
+    // Somebody enters a new maze every third evening.
+    for (const int64_t end = Ask<S2CBountyClubInfoAck>(club).ResetTime; m_now < end; m_now += 3 * DAY_MS) {
+        Ask<S2CMazeOpenReqAck>(C2SMazeOpenReq());
+        for (const MazeDuplicateProto& room : m_player.m_maze.Duplicates)
+            WinMazeRoom(m_game, room.DuplicateId, 1, changes);
+        for (const auto& chest : m_player.m_maze.RoundRewardItems)
+            Ask<S2CMazeRoundRewardAck>(C2SMazeRoundRewardReq{.Round = chest.RoundId});
+    }
+    EXPECT_GE(m_player.m_clubs[1012].m_score, last);
+}
+
 TEST_F(Answers, OffersComeOnceAndEndWithTheDay) {
     BeginPlayer(m_game, ServerOptions::Start::FirstEvening);
     const C2SShopBuyReq offer{.Id = 4101};
