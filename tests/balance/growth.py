@@ -12,8 +12,10 @@ Left out: maze, rewards of the arena, borrowed heroes, artifacts, traps and barr
 import argparse
 import collections
 import concurrent.futures as futures
+import functools
 import json
 import random
+import re
 
 import lab
 from lab import HEROES, STAGES, many, rows
@@ -34,11 +36,11 @@ GROUPS = {r["Id"]: r for r in rows("DrawGroupsConfig")}
 CHAPTERS = {r["ID"]: r for r in rows("ChaptersConfig")}
 UNLOCK = {r["Id"]: r for r in rows("UnlockFunctionsConfig")}
 GEAR = {r["Id"]: r for r in rows("EquipLevelsConfig")}
-GEAR_UPGRADES = {r["Id"]: r for r in rows("EquipUpgratesConfig")}
 MELTED = {r["Class"]: r["Energy"] for r in GLOBAL["EquipmentEnergys"]}
 IDLE, TASKS, BOXES, TRADER = (rows(t) for t in ("HangUpsConfig", "TasksConfig", "TaskPointRewardsConfig",
                                                 "ExchangeStoreDrawsConfig"))
-SURVIVAL, BOUNTIES = rows("SurvivalDulicateTasksConfig"), rows("BountyQuestsConfig")
+SURVIVAL, BOUNTIES, VIP = rows("SurvivalDulicateTasksConfig"), rows("BountyQuestsConfig"), rows("VIPLevelsConfig")[0]
+TREASURES = {r["TreasureId"]: r for r in rows("DuplicateTreasuresConfig")}
 CHECK_INS = {r["FinishCondition"]["Param"]: r for r in rows("ActivitysConfig") if r["ChapterId"] == 1003}
 SHOPS = {r["Id"]: r for r in rows("ShopsConfig")}
 GIFTS = [({11: 1, 12: 7, 13: 30}.get(SHOPS[g["ShopId"]]["Group"]), c) for g in rows("GoodssConfig") if not g.get("Price")
@@ -48,6 +50,13 @@ RAIDS, TOWER = ([s for s, r in STAGES.items() if r["Type"] == kind] for kind in 
 SUPPLIES = collections.defaultdict(list)
 for stage, record in STAGES.items():
     SUPPLIES[record["Chapter"]].append(stage)
+
+
+@functools.cache
+def treasures(stage):
+    """What runs past in this battle for whoever catches it."""
+    ids = re.findall(r'treasureId="([1-9]\d*)"', (lab.ROOT / f"content/levels/{stage}.xml").read_text())
+    return [reward for id in ids for reward in many(TREASURES[int(id)], "Rewards") if reward["Type"] != 10]
 
 
 class Hero:
@@ -61,6 +70,7 @@ class Player:
         self.options, self.dice, self.fights, self.calls = options, random.Random(seed), lab.Fights(), lab.Calls(seed)
         self.items, self.income, self.source = collections.Counter(), collections.Counter(), "beginning"
         self.heroes, self.level, self.day, self.minutes = [], 1, 0, 0
+        self.idle_time = 0  # ms that have brought something
         self.gear = collections.defaultdict(int)  # (profession, slot) -> quality
         self.stars_of_gear = collections.defaultdict(int)  # by profession
         self.material = 0  # what gear is worth that nobody wears
@@ -90,8 +100,12 @@ class Player:
                 self.give_all(GLOBAL, "HeroArchiveRewards")
         elif kind == 2:
             place, quality = (item // 10000 % 10, item % 10), item // 100 % 100
+            before, stars = self.gear_of(place[0])
             self.material += MELTED.get(min(self.gear[place], quality), 0)
             self.gear[place] = max(self.gear[place], quality)
+            if self.gear_of(place[0])[0] > before:  # the old pieces feed the new ones
+                self.material += 4 * sum(GEAR[before * 100 + star]["MaterialCost"] for star in range(1, stars + 1))
+                self.stars_of_gear[place[0]] = 0
         elif kind == 8:
             rewards = GROUPS[item]["Rewards"]
             for reward in self.dice.choices(rewards, [r["Weight"] for r in rewards], k=count * GROUPS[item]["DropNum"]):
@@ -128,11 +142,13 @@ class Player:
 
     def idle(self, minutes):
         self.source = "while away"
-        row = self.idle_row()
+        row, start = self.idle_row(), self.idle_time
+        self.idle_time += minutes * 60000
         for draw in many(row, "ItemDraws"):
-            self.give(6, draw["Id"], minutes * 60000 * draw["Num"] // draw["Time"] * draw["Rate"] // 10000)
+            before, now = (time * draw["Num"] // draw["Time"] * draw["Rate"] // 10000 for time in (start, self.idle_time))
+            self.give(6, draw["Id"], now - before)
         for drop in many(row, "DropTimes"):
-            for _ in range(minutes * 60000 // drop["Time"]):
+            for _ in range(self.idle_time // drop["Time"] - start // drop["Time"]):
                 profession, slot = self.dice.randint(1, 6), self.dice.randint(1, 4)
                 self.give(2, 300000 + profession * 10000 + drop["ClassId"] * 100 + slot, 1)
 
@@ -236,14 +252,6 @@ class Player:
         worth = {item: many(ITEMS[item], "ItemEffects")[0]["Num"] for item in (DUST, STAR_IRON)}
         for hero in self.team()[:MAIN]:
             quality, stars = self.gear_of(hero.profession)
-            upgrade = GEAR_UPGRADES.get((quality + 1) * 100 + hero.profession)
-            is_full = quality and quality * 100 + stars + 1 not in GEAR
-            if is_full and upgrade and hero.quality >= upgrade["HeroClassCondition"] \
-                    and self.pay({DUST: 4 * many(upgrade, "TextIds")[0]["Num"]}):
-                quality, stars = quality + 1, 0
-                self.stars_of_gear[hero.profession] = 0
-                for slot in range(1, 5):
-                    self.gear[hero.profession, slot] = max(quality, self.gear[hero.profession, slot])
             row = GEAR.get(quality * 100 + stars + 1)
             if not row or 4 * row["GoldenCost"] > budget:
                 continue
@@ -270,6 +278,8 @@ class Player:
                     self.give(reward["Type"], reward["Id"], reward["Num"])
         if before < 3 <= stars:
             self.give_all(row, "AdditionalBonuss")
+        for reward in treasures(stage):
+            self.give(reward["Type"], reward["Id"], reward["Num"])
         self.stars[stage] = max(before, stars)
         total = sum(count for other, count in self.stars.items() if STAGES[other]["Chapter"] == row["Chapter"])
         for box in many(CHAPTERS[row["Chapter"]], "Bonuss"):
@@ -344,7 +354,7 @@ class Player:
         self.give_all(CHECK_INS.get(self.day, {}), "Rewards")
         if self.is_open(16):
             self.source = "bounties"
-            for kind, count in ((1, 3), (2, 1)):
+            for kind, count in ((1, VIP["SingleBountyLimit"]), (2, VIP["TeamBountyLimit"])):
                 for quest in self.dice.sample([b for b in BOUNTIES if b["Type"] == kind and b["Star"] <= 3], count):
                     self.give_all(quest, "Rewards")
         if self.level >= 3:
