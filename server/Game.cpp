@@ -143,6 +143,7 @@ void Game::Tick(bool isHeard) {
         *time = std::min(*time, Now());
     const int64_t local = Now() + ZoneOffset(Now());
     const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime), lastDay = m_player.m_day.m_number;
+    EndTasks(*this, lastDay != day, m_player.m_week.m_number != WeekOf(day));
     if (Begin(m_player.m_day, day)) {
         if (lastDay) ChangeCalledProfessions(*this, day - lastDay);
         CountMonthCards(*this, int(day - lastDay));

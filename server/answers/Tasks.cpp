@@ -134,6 +134,33 @@ S2CTaskPhasePickAck FetchPhaseReward(Game& game, const C2STaskPhasePickReq& requ
     return reply;
 }
 
+// Adds what tasks of this type have earned and nobody has collected. Once for all: neither a late request nor what is
+// done later earns anything any more.
+void EndTasks(Game& game, int32_t type, std::vector<ThingProto>& things) {
+    std::vector<int32_t>& fetched = PeriodOf(game.m_player, type).m_fetched;
+    std::vector<int32_t> undone;
+    for (const Task& task : game.m_tables.m_tasks) {
+        if (task.Type != type) continue;
+        const TaskItemProto progress = ProgressOf(game, task);
+        if (progress.IsAlreadyPick) continue;
+        const bool isDone = IsOffered(game, task) && progress.CurrentValue >= progress.FinishValue;
+        (isDone ? fetched : undone).push_back(task.ID);
+        if (!isDone) continue;
+        for (const auto& reward : task.TaskRewards)
+            things.push_back(ThingRecord(reward));
+    }
+    for (const auto& box : game.m_tables.m_taskBoxes) {
+        if (box.Type + 1 != type || std::ranges::count(fetched, box.ID) ||
+            CountPoints(game, type) < box.Point)
+            continue;
+        for (const auto& reward : box.PhaseRewards) {
+            const ItemType kind = IsProperty(reward.Id) ? ItemType::Resource : ItemType::Item;
+            things.push_back({.Type = kind, .Id = reward.Id, .Count = reward.Num});
+        }
+    }
+    fetched.insert(fetched.end(), undone.begin(), undone.end());
+}
+
 S2CShareTaskSuccessAck NoteShare(Game& game, const C2SShareTaskSuccessReq&) {
     game.CountDeed(Deed::Share);
     return {.Code = S2CShareTaskSuccessAck::ResultCode::Success};
@@ -156,19 +183,17 @@ int32_t CountFinishedTasks(const Game& game, int32_t type) {
     return count;
 }
 
+void EndTasks(Game& game, bool isDayOver, bool isWeekOver) {
+    std::vector<ThingProto> things;
+    if (isDayOver) EndTasks(game, int32_t(Type::Daily), things);
+    if (isWeekOver) EndTasks(game, int32_t(Type::Weekly), things);
+    SendForgotten(game, MailItemProto::TypeEnum::TaskAward, things);
+}
+
 void EndFirstWeek(Game& game) {
     if (game.Now() - game.m_player.m_createTime <= FIRST_WEEK) return;
     std::vector<ThingProto> things;
-    for (const Task& task : game.m_tables.m_tasks) {
-        if (task.Type != int32_t(Type::Guide)) continue;
-        const TaskItemProto progress = ProgressOf(game, task);
-        if (progress.IsAlreadyPick) continue;
-        // Once for all: neither a late request nor what is done later earns anything any more.
-        game.m_player.m_ever.m_fetched.push_back(task.ID);
-        if (!IsOffered(game, task) || progress.CurrentValue < progress.FinishValue) continue;
-        for (const auto& reward : task.TaskRewards)
-            things.push_back(ThingRecord(reward));
-    }
+    EndTasks(game, int32_t(Type::Guide), things);
     SendForgotten(game, MailItemProto::TypeEnum::GuideTaskReturn, things);
 }
 

@@ -559,6 +559,28 @@ TEST_F(Answers, WhatWasEarnedAndNotCollectedComesByLetterWhenItsEventEnds) {
     EXPECT_TRUE(m_player.m_clubs[1001].m_hasPass) << "the growth fund's is for good";
 }
 
+TEST_F(Answers, WhatTasksHadEarnedComesByLetterWhenTheirTimeIsOver) {
+    const auto letters = [this](int64_t later) {
+        m_now += later;
+        m_game.Tick();
+        return std::ranges::count(m_player.m_mails, MailItemProto::TypeEnum::TaskAward, &MailItemProto::Type);
+    };
+    while (m_player.m_day.m_number % 7 != 0)  // a Thursday
+        letters(DAY_MS);
+    m_game.CountDeed(Deed::Call, 10);
+    m_game.CountDeed(Deed::IdleRewards);
+    ASSERT_EQ(S2CTaskPickAck::ResultCode::Success, Ask<S2CTaskPickAck>(C2STaskPickReq{.TaskId = 2002}).Code);
+    EXPECT_EQ(0, letters(0));
+    ASSERT_EQ(1, letters(DAY_MS));
+    // Two tasks open two boxes.
+    const std::vector<ThingProto> day = {{.Type = ItemType::Resource, .Id = GOLD, .Count = 2000 + 3000},
+                                         {.Type = ItemType::Resource, .Id = HERO_EXP, .Count = 1000 + 2000}};
+    EXPECT_EQ(day, m_player.m_mails.front().Attachments);
+    EXPECT_EQ(1, letters(DAY_MS));
+    EXPECT_EQ(2, letters(7 * DAY_MS)) << "the week's ten calls";
+    EXPECT_EQ(2, letters(7 * DAY_MS));
+}
+
 // Its points are the mazes' core sparks.
 TEST_F(Answers, TheSecretClubsWayEndsWithinItsSeason) {
     const C2SBountyClubInfoReq club{.Type = C2SBountyClubInfoReq::ClubType::Stone};
