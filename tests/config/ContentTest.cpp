@@ -655,6 +655,18 @@ TEST_F(ContentTest, FirstVictoriesAreWorthwhile) {
     });
 }
 
+TEST_F(ContentTest, TradersGearIsBetterThanWhatComesInByItself) {
+    int32_t found = 0;  // quality
+    Each<HangUpTemplate>("HangUpsConfig", [&found](const auto& row) {
+        for (const auto& drop : row.DropTimes)
+            found = std::max(found, drop.ClassId);
+    });
+    Each<ExchangeStoreDrawTemplate>("ExchangeStoreDrawsConfig", [&](const auto& row) {
+        if (row.Goods->Type != GEAR) return;
+        Need(Config().FindEquipValueTemplate(row.Goods->Id)->Class > found, "use for gear", row.Goods->Id);
+    });
+}
+
 // The fire pays for all levels of the qualities below, also where a stage gave the piece as it is.
 TEST_F(ContentTest, FoundGearMeltsToLessThanItsStageBrings) {
     constexpr int32_t GOLD = 601001, ALL_LEVELS = 5;
