@@ -43,12 +43,15 @@ protected:
         WaitFor("the battle", [] { return State() == BattleState::Playing; });
         isArena ? WatchBattle(400) : Defend();
     }
+    // The next candle light takes its five minutes from here.
+    void NothingComesMeanwhile() {
+        m_server->Do([](LocalServer::Game& game) { game.m_player.m_energyTime = game.Now(); });
+    }
     template <class Request>
     void Lose(const char* what, const Request& request) {
         constexpr int32_t ID = Request::Request::MESSAGE_ID;
         SCOPED_TRACE(what);
-        // Nothing comes by itself meanwhile.
-        m_server->Do([](LocalServer::Game& game) { game.m_player.m_energyTime = game.Now(); });
+        NothingComesMeanwhile();
         const std::string before = OwnedAtServer();
         const auto isOver = std::make_shared<bool>(false);
         request.SendAsObservable()
@@ -186,6 +189,7 @@ TEST_F(LostAnswers, BringTheGainsOfABattleOnce) {
         for (const Trouble& trouble : troubles) {
             SCOPED_TRACE(Format("{0}{1}", isArena ? "arena: " : "", trouble.m_what));
             Fight(isArena);
+            NothingComesMeanwhile();
             const std::string before = OwnedAtServer();
             trouble.m_begin();
             const std::string after = OwnedAtServer();
