@@ -452,6 +452,18 @@ TEST_F(SmallParts, ALatePictureDoesNotCoverANewerSprite) {
     EXPECT_EQ(Of(price, "imgIcon"), "icon_jingbi");
 }
 
+TEST_F(SmallParts, NothingStandsThereUntilTheFirstPictureHasCome) {
+    constexpr const char* BADGE = "UI/Thumbs/Item/601008.png";
+    m_game.m_platform.Content.Hold(BADGE);
+    Image* const image = SceneObject::CreateUi("picture", m_canvas)->Add<Image>();
+    m_views->LoadTexture(image, BADGE);
+    ASSERT_TRUE(image->GetSprite()) << "a white rectangle";
+    EXPECT_EQ(image->GetSprite()->Name(), "empty");
+    m_game.m_platform.Content.Let(BADGE);
+    Settle();
+    EXPECT_EQ(image->GetSprite()->Name(), BADGE);
+}
+
 TEST_F(SmallParts, CurrenciesInBarsAreAlwaysThePresentOnes) {
     Screen* const screen = m_canvas->Add<Screen>();
     screen->SetViewModelObject(std::make_shared<ViewModel>());

@@ -100,6 +100,8 @@ void PictureLoader::LoadTexture(Image* image, const std::string& assetPath, std:
         m_pictureRequests.erase(image);
         return;
     }
+    // The first picture of an image takes a frame or two: a white rectangle would stand there meanwhile.
+    if (image && !image->GetSprite() && image->StyleName().empty()) image->SetSprite(EmptySprite());
     LoadPicture<Image>(image, assetPath, std::move(callback),
                        [](Image& shown, const std::shared_ptr<Sprite>& sprite) { shown.SetSprite(sprite); });
 }
