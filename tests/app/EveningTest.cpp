@@ -186,7 +186,7 @@ TEST_F(Newcomer, IsLedOnOnceTheConnectionIsBack) {
     Follow({510101101});
     WaitForStep(510102101);
     m_server->Stop();
-    Finish(510102101);
+    Obey();
     m_platform.Run(1);
     RestartServer();
     WaitFor("the connection", NetManager::IsConnected);
