@@ -72,6 +72,9 @@ TEST_F(MazeVisit, LeadsThroughALostAndAWonBattleToTheChestAndTheSecondRound) {
     EnterMaze();
     EXPECT_EQ(1, Maze().CurrentLevel);
     EXPECT_TRUE(m_platform.IsShown("UIMaze/timerCountdown"));
+    m_platform.Tap("UIMaze/btnChest");
+    m_platform.Run(0.2f);
+    EXPECT_TRUE(m_platform.IsShown("UITips")) << "it is too early for the chest, which says so";
 
     // The round's last room is an easy one.
     m_server->Do([](LocalServer::Game& game) {

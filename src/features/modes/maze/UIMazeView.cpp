@@ -95,6 +95,7 @@ void UIMazeLevelItemView::Refresh() {
     textLevel->SetColour(Colour::Hex(isAhead ? 0x8FA5AA : 0x3A2B22));
     textLevel->Object()->SetActive(!isLast);
     objSelected->SetActive(level.IsSelectedProperty.Value());
+    Object()->Get<platform::Button>()->SetInteractable(!isAhead, "UI_CHAPTER_STAGE_LOCKED_HINT");
 }
 void UIMazeLevelItemView::OnClick() {
     if (OnItemClicked) OnItemClicked();
@@ -298,7 +299,7 @@ void UIMazeView::ShowTheWayOn() {
                hasReward = model.RoundRewardProperty.Value() && !model.IsEnd();
     textRoom->SetText(level ? LanguageManager::GetText(level->Duplicate->NameText) : "");
     objRoundReward->SetActive(hasReward);
-    btnChest->SetInteractable(hasReward);
+    btnChest->SetInteractable(hasReward, model.IsEnd() || model.IsDone() ? model.Hint() : "UI_WHY_NOT_YET");
     const bool isFetched = model.IsDone() && !hasReward;
     chestClosed->SetActive(!isFetched);
     chestOpen->SetActive(isFetched);
