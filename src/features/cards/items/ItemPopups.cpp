@@ -41,7 +41,7 @@ void UIPopupItemInfosView::MaterialItem::Describe(Description& d) {
 void UIPopupItemInfosView::Describe(Description& d) {
     VELMOR_LINKS(d, objSimpleMode, objCombinationMode, trsSimpleItemRoot, trsCombinationItemRoot, objMaterial,
                  textSimpleItemName, textSimpleDesc, textCombinationItemName, textCombinationDesc,
-                 textCurUseCount, textUseOrSummon, sldNumber, btnUse);
+                 textCurUseCount, textUseOrSummon, sldNumber, btnSub, btnAdd, btnUse);
     VELMOR_HANDLERS(d, AddCount, SubCount, Use, Close);
     d.Template("objItem", objItem).Field("materialItems", materialItems);
 }
@@ -99,6 +99,8 @@ void UIPopupItemInfosView::ShowChoice() {
     }
     LabelTextX::SetTextValue(textCurUseCount, m_choice->Text());
     sldNumber->SetSilently(m_choice->Share());
+    btnSub->SetInteractable(m_choice->CanUse());
+    btnAdd->SetInteractable(m_choice->CanAdd());
     btnUse->SetInteractable(m_choice->CanUse(), "UI_MSG_NOT_ENOUGH");
 }
 
@@ -136,7 +138,7 @@ int64_t UIPopupItemBuyViewModel::Price() const {
 }
 
 void UIPopupItemBuyView::Describe(Description& d) {
-    VELMOR_LINKS(d, textTitle, textBuyNum, textHaveNum, objItem);
+    VELMOR_LINKS(d, textTitle, textBuyNum, textHaveNum, objItem, btnSub);
     VELMOR_HANDLERS(d, OnMinusClick, OnPlusClick, OnPurchaseClick, OnCancelClick);
 }
 
@@ -153,6 +155,7 @@ void UIPopupItemBuyView::Refresh() {
     const std::string price = LabelTextX::CostText(LabelTextX::HaveResourceCount(model.CostType),
                                                    static_cast<double>(model.Price()));
     LabelTextX::SetNumber(textBuyNum, model.CostNum);
+    btnSub->SetInteractable(model.CostNum > 1);
     LabelTextX::SetTextKey(textHaveNum, "TEXT_NEED_TO_SPEND",
                            Format("<sprite={0}> {1}", GetSpriteAssetIndex(), price));
 }

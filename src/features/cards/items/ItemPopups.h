@@ -73,7 +73,7 @@ private:
         textCurUseCount, textUseOrSummon;
     std::vector<MaterialItem> materialItems;
     Link<platform::Slider> sldNumber;
-    Link<platform::Button> btnUse;
+    Link<platform::Button> btnSub, btnAdd, btnUse;
     RowList<ItemView> m_tile;
     std::optional<UseChoice> m_choice;
 };
@@ -132,6 +132,7 @@ private:
 
     Link<platform::Label> textTitle, textBuyNum, textHaveNum;
     Link<ItemView> objItem;
+    Link<platform::Button> btnSub;
 };
 
 }  // namespace VelmorGames

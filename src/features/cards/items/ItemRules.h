@@ -36,6 +36,7 @@ public:
 
     // 0 chooses as many as there are.
     void Add(int count);
+    bool CanAdd() const { return m_chosen < Most(); }
     void Sub() { m_chosen = std::max(m_chosen - m_unit, 0); }
     // 0 to 1 of all.
     void SetShare(float share);

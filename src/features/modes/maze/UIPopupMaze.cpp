@@ -4,6 +4,7 @@
 
 #include "config/ConfigManager.h"
 #include "framework/kernel/GameDefines.h"
+#include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
 #include "session/model/Me.h"
@@ -84,7 +85,7 @@ void UIPopupMazeStageDetailsView::DoArrange() {
 
 void UIPopupMazeConfirmView::Describe(Description& d) {
     VELMOR_LINKS(d, textTitle, textMessage, textRemaining, textResetCrystal, textResources, textExchangeCount,
-                 objUseResetCrystal);
+                 objUseResetCrystal, btnMinus, btnPlus);
     VELMOR_HANDLERS(d, OnConfirmClick, OnCancelClick, OnMinusClick, OnPlusClick);
 }
 
@@ -117,6 +118,8 @@ void UIPopupMazeConfirmView::Refresh() {
     const auto* const item = ConfigManager::Instance().FindItemTemplate(GameDefines::RESET_CRYSTAL_ITEM_ID);
     const int gems = item && !item->ItemEffects.empty() ? item->ItemEffects.front().Num : 0;
     LabelTextX::SetNumber(textExchangeCount, Model()->ExchangeCount);
+    btnMinus->SetInteractable(Model()->ExchangeCount > 1);
+    btnPlus->SetInteractable(Model()->ExchangeCount < resetCrystal);
     LabelTextX::SetTextKey(textResources, "UI_MAZE_TEXT_EXCHANGE_GEMS",
                            int64_t{gems} * Model()->ExchangeCount);
 }

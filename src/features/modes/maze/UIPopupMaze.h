@@ -8,6 +8,7 @@
 #include "ui/core/UIPopupView.h"
 
 namespace platform {
+class Button;
 class Label;
 class ScrollView;
 }  // namespace platform
@@ -75,6 +76,7 @@ private:
     Link<platform::Label> textTitle, textMessage, textRemaining, textResetCrystal, textResources,
         textExchangeCount;
     Link<SceneObject> objUseResetCrystal;
+    Link<platform::Button> btnMinus, btnPlus;
     int resetCrystal = 0;  // when the popup opened
 };
 
