@@ -260,7 +260,7 @@ void Game::Give(int32_t type, int32_t id, int32_t count, Changes& changes) {
             for (int32_t i = 0; i < count; ++i)
                 AddArtifact(id, changes);
             break;
-        case DRAW_GROUP: {
+        case int32_t(ItemType::DropGroup): {
             const auto& group = Known(m_tables.m_drawGroups.Find(id), "draw group", id);
             for (int32_t i = 0; i < count * group.DropNum; ++i) {
                 const auto* const reward = Draw(group.Rewards, [](const auto& row) { return row.Weight; });

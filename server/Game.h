@@ -37,8 +37,7 @@ enum ItemId : int32_t {
     BIG_GEAR_STONE = 602007,
 };
 
-constexpr int32_t DRAW_GROUP = 8;  // as a reward's type
-constexpr int32_t WHOLE = 10000;   // of rates, chances and increases
+constexpr int32_t WHOLE = 10000;  // of rates, chances and increases
 
 constexpr int64_t HOUR_MS = 3600000, DAY_MS = 24 * HOUR_MS;
 // Milliseconds that this machine's clock is ahead of UTC.

@@ -17,9 +17,6 @@ namespace {
 
 using Quest = Template::BountyQuestTemplate;
 
-constexpr int32_t PERSONAL = 1, TEAM = 2;             // types of quests
-constexpr int32_t OF_QUALITY = 1, OF_PROFESSION = 2;  // types of conditions
-
 const Quest* QuestOf(const Game& game, const BountyTaskInfoProto& task) {
     return game.m_tables.m_bounties.Find(task.TaskId);
 }
@@ -86,7 +83,7 @@ void CountTowardsLevel(Game& game, const Quest& quest) {
     PlayerState& player = game.m_player;
     const auto* const next = game.m_tables.m_bountyLevels.Find(player.m_bountyLevel + 1);
     if (!next || quest.Star < next->StarCondition) return;
-    ++(quest.Type == TEAM ? player.m_teamBounties : player.m_personalBounties);
+    ++(quest.Type == BountyType::Team ? player.m_teamBounties : player.m_personalBounties);
     if (player.m_personalBounties < next->PersonCondition || player.m_teamBounties < next->TeamCondition)
         return;
     ++player.m_bountyLevel;
@@ -109,10 +106,10 @@ S2CBountyRefreshAck RefreshBoard(Game& game, const C2SBountyRefreshReq&) {
     if (!game.Pay(GEMS, rules->CostCount, reply.Changes)) return {.Code = Code::NotEnough};
     game.CountDeed(Deed::BountyRefresh);
     const size_t before = game.m_player.m_bounties.size();
-    RemoveWaiting(game, PERSONAL, game.Now() + 1);
-    AddTasks(game, PERSONAL, int32_t(before - game.m_player.m_bounties.size()));
+    RemoveWaiting(game, BountyType::Personal, game.Now() + 1);
+    AddTasks(game, BountyType::Personal, int32_t(before - game.m_player.m_bounties.size()));
     for (const BountyTaskInfoProto& task : game.m_player.m_bounties)
-        if (IsOfType(game, task, PERSONAL)) reply.Tasks.push_back(task);
+        if (IsOfType(game, task, BountyType::Personal)) reply.Tasks.push_back(task);
     reply.Code = Code::Success;
     return reply;
 }
@@ -143,7 +140,7 @@ S2CBountyTaskStartAck::ResultCode Check(Game& game, const Group& group) {
         heroes.push_back(*hero);
     }
     if (!group.FriendId.empty()) {
-        if (quest->Type != TEAM || !IsFriend(game, group.FriendId)) return Code::NoFriend;
+        if (quest->Type != BountyType::Team || !IsFriend(game, group.FriendId)) return Code::NoFriend;
         const Neighbour helper = GetNeighbour(game, group.FriendId);
         const auto hero =
             std::ranges::find(helper.m_heroes, group.FriendHeroId, &HeroSummaryInfoProto::HeroId);
@@ -153,8 +150,9 @@ S2CBountyTaskStartAck::ResultCode Check(Game& game, const Group& group) {
     if (int32_t(heroes.size()) != quest->HeroNum) return Code::HeroLimit;
     for (const auto& condition : quest->HeroConditions) {
         const auto fits = [&](const Hero& hero) {
-            if (condition.Type == OF_QUALITY) return hero.m_quality >= condition.Param;
-            return condition.Type != OF_PROFESSION || game.RecordOf(hero).Profession == condition.Param;
+            if (condition.Type == BountyConditionType::Quality) return hero.m_quality >= condition.Param;
+            return condition.Type != BountyConditionType::Profession ||
+                   game.RecordOf(hero).Profession == condition.Param;
         };
         if (std::ranges::count_if(heroes, fits) < condition.Num) return Code::HeroLimit;
     }
@@ -211,7 +209,8 @@ S2CBountyTaskPickAck FetchBounty(Game& game, const C2SBountyTaskPickReq& request
 }
 
 S2CBountyTaskQuickPickAck FetchBounties(Game& game, const C2SBountyTaskQuickPickReq& request) {
-    const int32_t type = request.Type == C2SBountyTaskQuickPickReq::TaskType::Team ? TEAM : PERSONAL;
+    const int32_t type =
+        request.Type == C2SBountyTaskQuickPickReq::TaskType::Team ? BountyType::Team : BountyType::Personal;
     PlayerState& player = game.m_player;
     S2CBountyTaskQuickPickAck reply{.Code = S2CBountyTaskQuickPickAck::ResultCode::Success};
     const std::vector<BountyTaskInfoProto> tasks = player.m_bounties;
@@ -350,21 +349,23 @@ void BeginBountyDay(Game& game) {
         task.RefreshTime = std::min(task.RefreshTime, DayBegin(game));
     }
     // Whoever is still away, or has come home since, leaves the new day as many as any other.
-    RemoveWaiting(game, PERSONAL, game.Now() + 1);
-    AddTasks(game, PERSONAL, game.Vip().SingleBountyLimit);
+    RemoveWaiting(game, BountyType::Personal, game.Now() + 1);
+    AddTasks(game, BountyType::Personal, game.Vip().SingleBountyLimit);
 
     const auto& team = game.m_tables.m_global.BountyTeam;
     // Half a day on either side, since not every day has 24 hours.
     const int64_t yesterday = DayBegin(game) - DAY_MS / 2;
-    RemoveWaiting(game, TEAM, yesterday - ((team ? team->SafeDay : 1) - 1) * DAY_MS);
+    RemoveWaiting(game, BountyType::Team, yesterday - ((team ? team->SafeDay : 1) - 1) * DAY_MS);
     const auto count = int32_t(std::ranges::count_if(
-        game.m_player.m_bounties, [&](const auto& task) { return IsOfType(game, task, TEAM); }));
-    AddTasks(game, TEAM, std::min(game.Vip().TeamBountyLimit, (team ? team->SafeMaxCount : 10) - count));
+        game.m_player.m_bounties, [&](const auto& task) { return IsOfType(game, task, BountyType::Team); }));
+    AddTasks(game, BountyType::Team,
+             std::min(game.Vip().TeamBountyLimit, (team ? team->SafeMaxCount : 10) - count));
 }
 
 int32_t CountFinishedBounties(const Game& game, bool isTeam) {
     return int32_t(std::ranges::count_if(game.m_player.m_bounties, [&](const BountyTaskInfoProto& task) {
-        return IsOfType(game, task, isTeam ? TEAM : PERSONAL) && IsFinished(game, task);
+        return IsOfType(game, task, isTeam ? BountyType::Team : BountyType::Personal) &&
+               IsFinished(game, task);
     }));
 }
 

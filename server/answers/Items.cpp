@@ -10,8 +10,8 @@ using namespace Protocol;
 
 namespace {
 
-// What an item does, by the type of its effects.
-constexpr int32_t GIVES = 1, GIVES_IDLE_MINUTES = 2, CALLS_PROFESSION = 3, NEEDS_PIECES = 4;
+using Effect = ItemEffectType;
+
 constexpr int32_t MOST_AT_ONCE = 10000;
 
 // False, with nothing changed, when the player can't use it so. `ext` is a profession, for items that ask.
@@ -20,23 +20,25 @@ bool Use(Game& game, const C2SConsumeItemUseReq& request, Changes& changes) {
     if (!item || item->ItemEffects.empty() || request.Count <= 0 || request.Count > MOST_AT_ONCE)
         return false;
     const auto& first = item->ItemEffects.front();
-    const int32_t pieces = first.Type == NEEDS_PIECES ? std::max(1, first.Param1) : 1;
-    if (first.Type < GIVES || first.Type > NEEDS_PIECES || request.Count < pieces) return false;
+    const int32_t pieces = first.Type == Effect::NeedsPieces ? std::max(1, first.Param1) : 1;
+    if (first.Type < Effect::Gives || first.Type > Effect::NeedsPieces || request.Count < pieces)
+        return false;
     const auto isAsked = [&request](const auto& hero) { return hero.Profession == request.Ext; };
-    if (first.Type == CALLS_PROFESSION && std::ranges::none_of(game.m_tables.m_heroes, isAsked)) return false;
+    if (first.Type == Effect::CallsProfession && std::ranges::none_of(game.m_tables.m_heroes, isAsked))
+        return false;
     const int32_t times = request.Count / pieces;
     if (!game.Pay(item->Id, times * pieces, changes)) return false;
 
     for (const auto& effect : item->ItemEffects) {
         switch (effect.Type) {
-            case GIVES:
+            case Effect::Gives:
                 game.GiveItem(effect.Param1, int64_t(effect.Num) * times, changes);
                 break;
-            case GIVES_IDLE_MINUTES:
+            case Effect::GivesIdleTime:
                 game.GiveItem(effect.Param1,
                               IdleAmount(game, effect.Param1, effect.Num * int64_t(60000)) * times, changes);
                 break;
-            case CALLS_PROFESSION:
+            case Effect::CallsProfession:
                 for (int32_t i = 0; i < times * effect.Num; ++i) {
                     const auto* const draw = game.Draw(game.m_tables.m_draws, [&](const auto& row) {
                         const auto* const hero = game.m_tables.m_heroes.Find(row.HeroId);
@@ -45,9 +47,10 @@ bool Use(Game& game, const C2SConsumeItemUseReq& request, Changes& changes) {
                     if (draw) game.AddHero(draw->HeroId, changes);
                 }
                 break;
-            case NEEDS_PIECES:
+            case Effect::NeedsPieces:
                 for (int32_t i = 0; i < times; ++i)
-                    game.Give(DRAW_GROUP, effect.Param2, effect.Num, changes);
+                    game.Give(int32_t(ItemChangeProto::ItemType::DropGroup), effect.Param2, effect.Num,
+                              changes);
                 break;
         }
     }

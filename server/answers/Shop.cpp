@@ -19,9 +19,8 @@ using Content = Template::GoodsContentTemplate;
 
 // Groups of the shop's rows.
 constexpr int32_t DAILY = 11, WEEKLY = 12, MONTHLY = 13, MONTH_CARD = 21, OFFERS = 41;
-constexpr int32_t CHOSEN_SLOT = -1;               // as a content
-constexpr int32_t CHOICE = 9;                     // as a content's order
-constexpr int32_t FIRST_TIME = 1, EVERY_DAY = 2;  // as a bonus' type
+constexpr int32_t CHOSEN_SLOT = -1;  // as a content
+constexpr int32_t CHOICE = 9;        // as a content's order
 constexpr int32_t CARD_DAYS = 30;
 constexpr int64_t PAYMENT_MS = 1500;
 constexpr double POINTS_PER_COIN = 60;
@@ -129,7 +128,7 @@ void Deliver(Game& game, const Order& order, Changes& changes) {
     }
     if (!std::ranges::count(player.m_firstPurchases, shopId)) {
         player.m_firstPurchases.push_back(shopId);
-        GiveBonus(game, *goods, FIRST_TIME, changes);
+        GiveBonus(game, *goods, GoodsBonusType::FirstPurchase, changes);
     }
     if (group == MONTH_CARD) {
         if (!FindCard(game, shopId)) player.m_monthCards.push_back({.ShopId = shopId});
@@ -248,7 +247,7 @@ S2CMonthCardPickAck FetchCardGift(Game& game, const C2SMonthCardPickReq& request
     if (card->LastPickedTime >= game.NextRefresh() - DAY_MS) return {.Code = Code::Already};
     card->LastPickedTime = game.Now();
     S2CMonthCardPickAck reply{.Code = Code::Success};
-    GiveBonus(game, *goods, EVERY_DAY, reply.Changes);
+    GiveBonus(game, *goods, GoodsBonusType::EveryDay, reply.Changes);
     return reply;
 }
 

@@ -53,7 +53,7 @@ struct TaskCondition {
     };
 };
 
-// Of rows in the table of items; what a reward is tells ItemChangeProto.
+// Of rows in the table of items; what a reward is tells ItemChangeProto::ItemType.
 struct BagItemType {
     enum : int32_t {
         Currency = 1,  // never lies in the bag
@@ -62,6 +62,30 @@ struct BagItemType {
         MaterialAndTime = 4,
         Pieces = 5,
     };
+};
+
+// What an item does.
+struct ItemEffectType {
+    enum : int32_t {
+        Gives = 1,            // Num of item Param1
+        GivesIdleTime = 2,    // what comes in of item Param1 within Num minutes
+        CallsProfession = 3,  // Num heroes of a profession that the player chooses
+        NeedsPieces = 4,      // Param1 of them for Num draws from group Param2
+        ForgeMaterial = 5,    // Num experience for gear
+    };
+};
+
+// When the bonus of an offer comes.
+struct GoodsBonusType {
+    enum : int32_t { FirstPurchase = 1, EveryDay = 2 };
+};
+
+// Of bounties, and of what they ask of their heroes.
+struct BountyType {
+    enum : int32_t { Personal = 1, Team = 2 };
+};
+struct BountyConditionType {
+    enum : int32_t { Quality = 1, Profession = 2 };
 };
 
 }  // namespace VelmorGames

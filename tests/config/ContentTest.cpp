@@ -408,11 +408,11 @@ TEST_F(ContentTest, WavesAreThoseOfTheLevelDocuments) {
 
 TEST_F(ContentTest, GoodsAndRewardsExist) {
     Each<ItemTemplate>("ItemsConfig", [&](const auto& row) {
-        constexpr int32_t GIVES = 1, GIVES_MINUTES = 2, PIECES = 4;
         Texts(row.NameText, row.DescriptionText);
         for (const auto& effect : row.ItemEffects) {
-            if (effect.Type == GIVES || effect.Type == GIVES_MINUTES) Item(effect.Param1);
-            if (effect.Type == PIECES) Reward(DRAW_GROUP, effect.Param2);
+            if (effect.Type == ItemEffectType::Gives || effect.Type == ItemEffectType::GivesIdleTime)
+                Item(effect.Param1);
+            if (effect.Type == ItemEffectType::NeedsPieces) Reward(DRAW_GROUP, effect.Param2);
         }
     });
     Each<EquipTemplate>("EquipsConfig", [&](const auto& row) { Hero(row.HeroId); });

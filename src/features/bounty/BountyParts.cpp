@@ -25,8 +25,7 @@ std::vector<std::shared_ptr<UIBountyConditionItemViewModel>> UIBountyConditionIt
     const BountyQuest& quest) {
     std::vector<std::shared_ptr<UIBountyConditionItemViewModel>> all;
     for (const auto& condition : quest.HeroConditions) {
-        const bool isQuality =
-            static_cast<BountyConditionType>(condition.Type) == BountyConditionType::Quality;
+        const bool isQuality = condition.Type == BountyConditionType::Quality;
         for (int num = isQuality ? condition.Num : 1; num <= condition.Num; ++num)
             all.push_back(
                 std::make_shared<UIBountyConditionItemViewModel>(condition.Type, condition.Param, num));

@@ -27,7 +27,7 @@ class UIBountyConditionItemViewModel : public UIMessageBoxContentViewModel {
     static std::vector<std::shared_ptr<UIBountyConditionItemViewModel>> CreateAll(const BountyQuest& quest);
 
     void Count(const Cards& heroes);
-    bool IsQuality() const { return Type == static_cast<int>(BountyConditionType::Quality); }
+    bool IsQuality() const { return Type == BountyConditionType::Quality; }
     bool IsMatch() const { return CountProperty.Value() >= Num; }
 
     int Type = 0;

@@ -17,7 +17,7 @@ constexpr const char* BOUNTY_LOGGER = "Bounty";
 struct Needs {
     explicit Needs(const BountyQuest& quest) {
         for (const auto& condition : quest.HeroConditions) {
-            if (static_cast<BountyConditionType>(condition.Type) == BountyConditionType::Quality) {
+            if (condition.Type == BountyConditionType::Quality) {
                 m_quality = condition.Param;
             } else {
                 m_professions.Set(condition.Param, condition.Num);
@@ -157,9 +157,8 @@ bool IsSameHero(const Card& a, const Card& b) {
 int32_t CountFitting(const Cards& heroes, const BountyQuest::HeroCondition& condition) {
     return static_cast<int32_t>(
         std::ranges::count_if(heroes, [&condition](const std::shared_ptr<Card>& hero) {
-            return static_cast<BountyConditionType>(condition.Type) == BountyConditionType::Quality
-                       ? hero->Quality() >= condition.Param
-                       : hero->Profession() == condition.Param;
+            return condition.Type == BountyConditionType::Quality ? hero->Quality() >= condition.Param
+                                                                  : hero->Profession() == condition.Param;
         }));
 }
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "config/Kinds.h"
 #include "protocol/mate_groups.h"
 #include "session/model/Card.h"
 #include "session/model/Goods.h"
@@ -16,10 +17,6 @@ namespace VelmorGames {
 
 using BountyQuest = Template::BountyQuestTemplate;
 using Cards = std::vector<std::shared_ptr<Card>>;
-
-// Of tasks and of their conditions, as the tables number them.
-enum class BountyType : int32_t { Personal = 1, Team = 2 };
-enum class BountyConditionType : int32_t { Quality = 1, Profession = 2 };
 
 // Null, with a line in the log, for a task that the tables don't have.
 const BountyQuest* FindBountyQuest(int32_t taskId);

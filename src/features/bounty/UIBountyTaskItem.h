@@ -30,7 +30,7 @@ class UIBountyTaskItemViewModel : public UIMessageBoxContentViewModel {
     static std::shared_ptr<UIBountyTaskItemViewModel> Create(const Protocol::BountyTaskInfoProto& record);
 
     StateEnum State() const;
-    bool IsTeamTask() const { return Template->Type != static_cast<int32_t>(BountyType::Personal); }
+    bool IsTeamTask() const { return Template->Type != BountyType::Personal; }
     int64_t TaskTime() const;      // how long heroes are away, in ms
     int64_t CompleteTime() const;  // 0 until it has begun
     int64_t ExpiryTime() const;    // when a team's task that nobody has begun is taken down

@@ -95,7 +95,7 @@ void UIShopGoodsView::ShowRewards(const UIShopItemViewModel& item) {
         if (!one) continue;
         goods.push_back(*one);
         goods.back().Count += present;
-        if (item.DiscountType == UIShopItemViewModel::FIRST_PURCHASE)
+        if (item.DiscountType == GoodsBonusType::FirstPurchase)
             LabelTextX::SetTextValue(lblDiscount, DiscountText(one->Count, present));
     }
     const bool isToldByPicture = item.ShowType() == ShopTab::GemDeals;

@@ -150,8 +150,7 @@ void UIShopItemView::BindRewards(int present) {
     std::vector<Goods> goods;
     for (const std::optional<Goods>& one : item.Items) {
         if (!one) continue;
-        if (item.ShowType() == ShopTab::GemDeals &&
-            item.DiscountType == UIShopItemViewModel::FIRST_PURCHASE &&
+        if (item.ShowType() == ShopTab::GemDeals && item.DiscountType == GoodsBonusType::FirstPurchase &&
             one->Id == GameDefines::CRYSTAL_ITEM_ID)
             LabelTextX::SetTextValue(lblDiscount, DiscountText(one->Count, present));
         const bool isLeftOut = one->Id == GameDefines::VIP_POINT_ITEM_ID &&

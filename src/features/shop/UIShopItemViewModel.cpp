@@ -77,7 +77,7 @@ UIShopItemViewModel::UIShopItemViewModel(const Template::ShopTemplateX& row)
         DiscountType = offer.BonusType;
         if (!offer.Bonus.empty() && offer.Bonus.front()) DiscountValue = offer.Bonus.front()->Num;
     }
-    if (DiscountType == EVERY_DAY) {
+    if (DiscountType == GoodsBonusType::EveryDay) {
         for (const auto* const bonus : offer.Bonus)
             if (bonus) BonusItems.push_back(GoodsOf(*bonus));
     }

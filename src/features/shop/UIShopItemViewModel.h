@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "config/Kinds.h"
 #include "config/Templates.h"
 #include "framework/mvvm/ViewModel.h"
 #include "platform/template/FieldType.h"
@@ -71,9 +72,8 @@ class UIShopItemViewModel : public ViewModel {
     std::vector<std::optional<Goods>> Items;                         // none: the player fills that place
     std::vector<Goods> BonusItems;                                   // what a month card brings each day
     std::vector<const Template::GoodsContentTemplate*> CustomItems;  // from these
-    int DiscountType = 0;                                            // see FIRST_PURCHASE and EVERY_DAY
+    int DiscountType = 0;                                            // GoodsBonusType; 0 for none
     int DiscountValue = 0;                                           // gems that come with the first purchase
-    static constexpr int FIRST_PURCHASE = 1, EVERY_DAY = 2;
 
     // --- Of a club's pass, for its details: which club, and how far the player has come.
     int ActivityId = 0, ActivityVar0 = 0, ActivityVar1 = 0;
@@ -87,7 +87,7 @@ class UIShopItemViewModel : public ViewModel {
     bool IsFree() const { return Price <= 0; }
     bool IsOverBuyLimit() const { return LimitCount >= 1 && BuyCountProperty.Value() >= LimitCount; }
     bool HasFirstPurchaseBonus() const {
-        return DiscountType == FIRST_PURCHASE && IsFirstBuyProperty.Value();
+        return DiscountType == GoodsBonusType::FirstPurchase && IsFirstBuyProperty.Value();
     }
     const Goods* FirstItem() const { return !Items.empty() && Items.front() ? &*Items.front() : nullptr; }
 };

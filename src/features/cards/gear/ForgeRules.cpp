@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/Kinds.h"
 #include "framework/kernel/GameDefines.h"
 #include "session/model/Card.h"
 #include "session/model/PackItem.h"
@@ -10,12 +11,11 @@ namespace VelmorGames {
 namespace {
 
 constexpr int IRON_DUST = 602003, STAR_IRON = 602007;
-constexpr int FORGE_EFFECT = 5;  // of items that are worth something at the forge
 
 int64_t ExpOfDust(int itemId) {
     const auto* const item = ConfigManager::Instance().FindItemTemplate(itemId);
     const bool isMaterial =
-        item && !item->ItemEffects.empty() && item->ItemEffects.front().Type == FORGE_EFFECT;
+        item && !item->ItemEffects.empty() && item->ItemEffects.front().Type == ItemEffectType::ForgeMaterial;
     return isMaterial ? item->ItemEffects.front().Num : 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/Kinds.h"
 #include "framework/kernel/GameDefines.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Slider.h"
@@ -48,9 +49,8 @@ void UIPopupItemInfosView::Describe(Description& d) {
 
 UIPopupItemInfosView::ItemInfoType UIPopupItemInfosView::InfoTypeOf(const PackItem& item) {
     const auto* const effect = item.ItemEffect();
-    const bool canBeUsed = item.LocalId > 0 && effect &&
-                           effect->Type >= static_cast<int>(ItemEffectType::Gives) &&
-                           effect->Type <= static_cast<int>(ItemEffectType::NeedsPieces);
+    const bool canBeUsed = item.LocalId > 0 && effect && effect->Type >= ItemEffectType::Gives &&
+                           effect->Type <= ItemEffectType::NeedsPieces;
     return canBeUsed ? ItemInfoType::kCombination : ItemInfoType::kSimple;
 }
 
@@ -80,7 +80,7 @@ void UIPopupItemInfosView::Bind() {
 
 void UIPopupItemInfosView::ShowMaterials() {
     const auto& effects = Model()->ModePackItem->Template()->ItemEffects;
-    const bool areGiven = effects.front().Type <= static_cast<int>(ItemEffectType::GivesIdleTime);
+    const bool areGiven = effects.front().Type <= ItemEffectType::GivesIdleTime;
     objMaterial->SetActive(areGiven);
     LabelTextX::SetLanguageText(textUseOrSummon, areGiven ? TEXT_YOU_GET : TEXT_HOW_MANY);
     for (size_t i = 0; areGiven && i < materialItems.size(); ++i) {

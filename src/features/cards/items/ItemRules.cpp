@@ -4,14 +4,14 @@
 #include <cmath>
 #include <tuple>
 
+#include "config/Kinds.h"
 #include "session/model/Me.h"
 #include "ui/widgets/LabelTextX.h"
 
 namespace VelmorGames {
 namespace {
 
-constexpr int FIRST_LISTED = 2, NEVER_LISTED = 6;  // item types
-constexpr int TIME_ITEM = 4;                       // item type
+constexpr int NEVER_LISTED = 6;  // of BagItemType
 constexpr int64_t MINUTE = 60'000;
 
 }  // namespace
@@ -22,7 +22,7 @@ std::vector<std::shared_ptr<PackItem>> BagItems(const Me& me) {
     std::vector<std::shared_ptr<PackItem>> items;
     for (const auto& [id, item] : me.PackList()) {
         const int type = item->Template() ? item->Template()->Type : 0;
-        if (type >= FIRST_LISTED && type != NEVER_LISTED) items.push_back(item);
+        if (type > BagItemType::Currency && type != NEVER_LISTED) items.push_back(item);
     }
     return items;
 }
@@ -41,8 +41,7 @@ std::vector<std::shared_ptr<Equip>> SpareGear(const Me& me) {
 
 UseChoice::UseChoice(const PackItem& item) : m_owned(item.Count) {
     const auto* const effect = item.ItemEffect();
-    if (effect && effect->Type == static_cast<int>(ItemEffectType::NeedsPieces))
-        m_unit = std::max(effect->Param1, 1);
+    if (effect && effect->Type == ItemEffectType::NeedsPieces) m_unit = std::max(effect->Param1, 1);
     Add(0);
 }
 
@@ -66,8 +65,8 @@ std::string UseChoice::Text() const {
 
 int64_t AmountGiven(const Template::ItemTemplate& item, size_t place, int count, const Me& me) {
     const auto& effect = item.ItemEffects[place];
-    if (effect.Type == static_cast<int>(ItemEffectType::Gives)) return int64_t(effect.Num) * count;
-    if (effect.Type != static_cast<int>(ItemEffectType::GivesIdleTime) || item.Type != TIME_ITEM) return -1;
+    if (effect.Type == ItemEffectType::Gives) return int64_t(effect.Num) * count;
+    if (effect.Type != ItemEffectType::GivesIdleTime || item.Type != BagItemType::MaterialAndTime) return -1;
     const auto* const rates =
         ConfigManager::Instance().FindHangUpTemplate(me.PVE.CurrentMainChapterPassDuplicateId);
     if (!rates) return -1;

@@ -12,15 +12,6 @@ namespace VelmorGames {
 
 class Me;
 
-// What an item's effect does with it.
-enum class ItemEffectType {
-    Gives = 1,
-    GivesIdleTime = 2,
-    CallsProfession = 3,
-    NeedsPieces = 4,
-    ForgeMaterial = 5
-};
-
 // --- What the bag lists
 
 std::vector<std::shared_ptr<PackItem>> BagItems(const Me& me);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/Kinds.h"
 #include "features/cards/items/ItemPopups.h"
 #include "features/cards/items/UIPopupItemProfessionDraw.h"
 #include "platform/ui/RecyclingList.h"
@@ -42,7 +43,7 @@ void UIItemPackController::Wire(UIItemPackViewModel& model) {
 void UIItemPackController::OnUseCmd(const std::shared_ptr<PackItem>& item) {
     if (!item) return;
     const auto* const effect = item->ItemEffect();
-    if (effect && effect->Type == static_cast<int>(ItemEffectType::CallsProfession)) {
+    if (effect && effect->Type == ItemEffectType::CallsProfession) {
         AskPopup<UIPopupItemProfessionDrawViewModel>(
             [&](UIPopupItemProfessionDrawViewModel& popup) { popup.DrawItem = item; },
             [this](DialogResult result, const UIPopupItemProfessionDrawViewModel& popup) {
