@@ -2,6 +2,7 @@
 
 #include "battle/actors/ActorAppearance.h"
 #include "battle/behaviours/ActorTools.h"
+#include "framework/kernel/GameDefines.h"
 
 namespace VelmorGames {
 
@@ -79,8 +80,7 @@ void DeathNode::Revive(int delta) {
 }
 
 void DeathNode::PlayDeathEffect() {
-    constexpr int EFFECT = 1016;
-    PlayEffectThere(*m_master, EFFECT);
+    PlayEffectThere(*m_master, GameDefines::EFFECT_CFGID_DEATH_MONSTER);
 }
 
 void DeathNode::PlayDeathSound() {

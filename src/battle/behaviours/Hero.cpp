@@ -10,6 +10,7 @@
 #include "battle/behaviours/HeroAppearance.h"
 #include "battle/behaviours/HeroBehavior.h"
 #include "battle/level/Spawner.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/util/MathUtil.h"
 #include "session/model/Card.h"
 
@@ -17,7 +18,6 @@ namespace VelmorGames {
 namespace {
 
 constexpr int DEPLOYING_TIME = 500;  // ms until it fights
-constexpr int EFFECT_DEPLOYED = 1011;
 
 }  // namespace
 
@@ -64,7 +64,7 @@ void Hero::PutOn(int vpos) {
     MoveActor(*this, GetPosition());
     m_actorZone->SetVpos(vpos);
     m_actorCollision->SetVpos(vpos);
-    PlayEffectThere(*this, EFFECT_DEPLOYED);
+    PlayEffectThere(*this, GameDefines::EFFECT_CFGID_BIRTH01);
     m_actorAppearance->PlayBornAnimation(nullptr);
     if (Spawner* const spawner = GetSpawner()) spawner->OnActorPutOn(this);
     ActorPutOnEvent event;

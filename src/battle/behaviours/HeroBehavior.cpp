@@ -8,6 +8,7 @@
 #include "battle/behaviours/AttackNode.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/behaviours/TurnNode.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/util/MathUtil.h"
 #include "framework/util/URandom.h"
 
@@ -190,8 +191,7 @@ bool HeroDeathNode::StartReviving() {
 }
 
 void HeroDeathNode::PlayDeathEffect() {
-    constexpr int EFFECT = 1015;
-    PlayEffectThere(*m_master, EFFECT);
+    PlayEffectThere(*m_master, GameDefines::EFFECT_CFGID_DEATH_HERO);
 }
 
 }  // namespace VelmorGames

@@ -3,14 +3,9 @@
 #include "battle/actors/ActorManager.h"
 #include "battle/actors/ActorProxy.h"
 #include "battle/behaviours/ActorTools.h"
+#include "framework/kernel/GameDefines.h"
 
 namespace VelmorGames {
-namespace {
-
-constexpr int EFFECT_VANISH = 1017;
-constexpr int EFFECT_APPEAR = 1011;
-
-}  // namespace
 
 bool TeleportNode::Init() {
     Reset();
@@ -94,12 +89,12 @@ ActorProxy* TeleportNode::GetProxy() const {
 }
 
 void TeleportNode::OnStarted() {
-    PlayEffectThere(*m_master, EFFECT_VANISH);
+    PlayEffectThere(*m_master, GameDefines::EFFECT_CFGID_GO01);
     if (ActorProxy* const proxy = GetProxy()) proxy->PlayBackwardsBirthAnimation({});
 }
 
 void TeleportNode::OnStoped() {
-    PlayEffectThere(*m_master, EFFECT_APPEAR);
+    PlayEffectThere(*m_master, GameDefines::EFFECT_CFGID_BIRTH01);
     if (ActorProxy* const proxy = GetProxy()) proxy->PlayForwardBirthAnimation({});
 }
 

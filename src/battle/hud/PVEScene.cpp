@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/actors/ActorManager.h"
 #include "battle/actors/Effect.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/flow/LevelBuilder.h"
@@ -15,6 +16,7 @@
 #include "battle/report/BattleReport.h"
 #include "config/ConfigManager.h"
 #include "config/Kinds.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
 #include "net/NetPacket.h"
 #include "session/interfaces/SceneFlow.h"
@@ -29,14 +31,14 @@
 namespace VelmorGames {
 
 namespace {
-constexpr int TRAP_ID = 1003, BARRIER_ID = 1005;
 constexpr int USUAL_HEROES = 6;
 constexpr int THREE_STARS = 3;
 constexpr size_t MAX_REPORT =
     Network::NetPacket::MAX_BUILT_LEN - 1024;  // with room for the rest of the request
 
 bool IsProp(const Card& card) {
-    return card.Template() && (card.Template()->Id == TRAP_ID || card.Template()->Id == BARRIER_ID);
+    return card.Template() && (card.Template()->Id == ActorManager::ACTOR_CFGID_TRAP ||
+                               card.Template()->Id == ActorManager::ACTOR_CFGID_BARRIER);
 }
 }  // namespace
 
@@ -227,9 +229,9 @@ void PVELoader::FillHud(UIGameViewModel& model) {
         for (const auto& entry : training->CombatHeros) {
             const auto* const hero = ConfigManager::Instance().FindTrainningHeroTemplate(entry.Id);
             if (!hero || entry.Story == 0) continue;
-            if (hero->CombatHero == TRAP_ID) {
+            if (hero->CombatHero == ActorManager::ACTOR_CFGID_TRAP) {
                 if (auto* const trap = m_design->FindExtension<LevelExtensionTrap>()) trap->IsDelay = true;
-            } else if (hero->CombatHero == BARRIER_ID) {
+            } else if (hero->CombatHero == ActorManager::ACTOR_CFGID_BARRIER) {
                 if (auto* const box = m_design->FindExtension<LevelExtensionBox>()) box->IsDelay = true;
             }
         }
@@ -274,7 +276,6 @@ void PVELoader::SpawnTrainingHeroes() {
 }
 Routine PVELoader::SpawnHero() {
     constexpr int HAND = 10;
-    constexpr int DEPLOY_EFFECT = 1011;
     Spawner* const spawner = m_player->GetHeroSpawner();
     if (!spawner) co_return;
     if (IsTraining()) {
@@ -288,7 +289,8 @@ Routine PVELoader::SpawnHero() {
         }
     }
     co_await NextFrame();
-    if (EffectManager* const effects = spawner->GetEffectManager()) effects->PreloadEffect(DEPLOY_EFFECT);
+    if (EffectManager* const effects = spawner->GetEffectManager())
+        effects->PreloadEffect(GameDefines::EFFECT_CFGID_BIRTH01);
 }
 
 Routine PVELoader::PostLoad() {

@@ -11,6 +11,7 @@
 #include "battle/hud/UIGameFinished.h"
 #include "battle/level/Placement.h"
 #include "battle/level/Spawner.h"
+#include "framework/kernel/GameDefines.h"
 #include "platform/object/Scenes.h"
 #include "platform/store/Store.h"
 #include "session/interfaces/SceneFlow.h"
@@ -21,10 +22,6 @@
 #include "ui/core/Tips.h"
 
 namespace VelmorGames {
-
-namespace {
-constexpr int DEPLOY_EFFECT = 1011;
-}
 
 // === The scene
 
@@ -146,7 +143,7 @@ Routine PVPLoader::SpawnHero() {
     ArenaBuilder::SpawnHeroes(GetPlayer());
     co_await NextFrame();
     if (EffectManager* const effects = m_player->GetHeroSpawner()->GetEffectManager()) {
-        effects->PreloadEffect(DEPLOY_EFFECT);
+        effects->PreloadEffect(GameDefines::EFFECT_CFGID_BIRTH01);
     }
 }
 

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "battle/IBattlePlayer.h"
+#include "battle/actors/ActorManager.h"
 #include "battle/behaviours/Hero.h"
 #include "battle/hud/BattleScene.h"
 #include "battle/hud/CostCollector.h"
@@ -32,7 +33,6 @@
 namespace VelmorGames {
 
 namespace {
-constexpr int BARRIER_ID = 1005, TRAP_ID = 1003;
 constexpr int PAUSE_TITLE = 101000060, PAUSE_TEXT = 101000061;
 constexpr int LAST_THAT_CANT_BE_LEFT = 510001;  // the first battles of a new player
 
@@ -231,7 +231,8 @@ UIGamePropView* UIGameView::AddExtensionView(const std::shared_ptr<LevelExtensio
     auto* const card = object->Get<UIGamePropView>();
     card->Extension = extension;
     card->InitialCost = initialCost;
-    const auto* const record = ConfigManager::Instance().FindHeroTemplate(isBox ? BARRIER_ID : TRAP_ID);
+    const auto* const record = ConfigManager::Instance().FindHeroTemplate(
+        isBox ? ActorManager::ACTOR_CFGID_BARRIER : ActorManager::ACTOR_CFGID_TRAP);
     if (record) card->ThumbPath = record->Icon;
     card->SetViewModelObject(model);
     TakeIntoHand(card);

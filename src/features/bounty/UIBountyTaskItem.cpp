@@ -1,6 +1,7 @@
 #include "features/bounty/UIBountyTaskItem.h"
 
 #include "config/ConfigManager.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"
@@ -15,11 +16,6 @@
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
-namespace {
-
-constexpr int32_t BOUNTY_GOLD = 601001;
-
-}  // namespace
 
 // --- View model
 
@@ -38,8 +34,8 @@ std::shared_ptr<UIBountyTaskItemViewModel> UIBountyTaskItemViewModel::Create(
     task->Rewards = BountyRewardOf(*quest);
     if (record.GoldNumber > 0) {
         using Type = Protocol::ItemChangeProto::ItemType;
-        task->Rewards.emplace(
-            Protocol::ThingProto{.Type = Type::Resource, .Id = BOUNTY_GOLD, .Count = record.GoldNumber});
+        task->Rewards.emplace(Protocol::ThingProto{
+            .Type = Type::Resource, .Id = GameDefines::GOOD_ITEM_ID, .Count = record.GoldNumber});
     }
     return task;
 }

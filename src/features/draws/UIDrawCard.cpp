@@ -31,7 +31,6 @@ constexpr ReplyTip CALL_REFUSED[] = {
     {2, "UI_SUMMON_NOT_ENOUGH"}, {3, "UI_SUMMON_HERO_BAG_FULL"}, {4, "UI_SUMMON_DALIY_COUNT_LIMIT"}};
 constexpr ReplyTip CALL_LOST{0, "NETWORK_LOST"};
 
-constexpr int QUESTION_TITLE = 101000079;
 constexpr int LEAST_KEPT_QUALITY = 3;    // those below may have gone at once
 constexpr float TILES_UNTOUCHED = 1.7f;  // seconds
 constexpr int FREE_CALL_CHEST = 4;
@@ -192,7 +191,7 @@ void UIDrawCardController::OnPackageDraw(const Package& package, bool isTen) {
         case Kind::Question:
             AskPopup<UIPopupConfirmViewModel>(
                 [&](UIPopupConfirmViewModel& question) {
-                    question.Title = LanguageManager::GetText(QUESTION_TITLE);
+                    question.Title = LanguageManager::GetText(LanguageManager::TITLE_REMINDER);
                     question.Content = LanguageManager::GetText("UI_SUMMON_CRYSTAL_SUMMON_MSG",
                                                                 package->CostOf(isTen, purse).PriceOf(isTen));
                 },

@@ -1,5 +1,6 @@
 #include "features/lineup/TeamBuffs.h"
 
+#include "framework/kernel/GameDefines.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -58,8 +59,7 @@ void UIPopupArenaTeamBuffView::Describe(Description& d) {
 }
 void UIPopupArenaTeamBuffView::Bind() {
     UIPopupViewBase::Bind();
-    constexpr int TAP_TO_CLOSE = 101000112;
-    LabelTextX::SetLanguageText(textBlankClick, TAP_TO_CLOSE);
+    LabelTextX::SetLanguageText(textBlankClick, GameDefines::TEXT_CLICK_CLOSE);
     m_rows.Fill(objItemBuff.Get(), objBuffRoot.Get(), Model()->BuffCollection.Items(),
                 [](UIArenaTeamBuffItemView& row, const auto& buff) { row.SetViewModelObject(buff); });
 }

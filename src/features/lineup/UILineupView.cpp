@@ -22,7 +22,7 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int FIGHT = 101000109, FILL_SEATS = 101000110, GIVEN_HEROES = 101000035, PLEASE_NOTE = 101000079;
+constexpr int FIGHT = 101000109, FILL_SEATS = 101000110, GIVEN_HEROES = 101000035;
 constexpr float BELOW_TITLE = 272, BELOW_ENEMY = 436;  // where the seats begin
 constexpr float ABOVE_SEATS = 168, BELOW_SEATS = 884, BUFF_HEIGHT = 80;
 
@@ -88,7 +88,7 @@ void UILineupView::OnQuickSaveFormation(bool isNeedFormationChanged) {
     if (Model()->LineupCards.empty()) return ShowPrompt("UI_BATTLE_FORMULA_NO_HERO_HINT");
     AskPopup<UIPopupConfirmViewModel>(
         [](UIPopupConfirmViewModel& question) {
-            question.TitleTextID = PLEASE_NOTE;
+            question.TitleTextID = LanguageManager::TITLE_REMINDER;
             question.ContentTextKey = "UI_FORMATION_MSG_SAVE_FORMATION";
         },
         [this, isNeedFormationChanged](DialogResult result) {

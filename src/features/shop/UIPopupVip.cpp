@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/util/Split.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
@@ -212,13 +213,12 @@ void UIPopupVipLevelupView::Describe(Description& d) {
 }
 
 void UIPopupVipLevelupView::Bind() {
-    constexpr int TAP_TO_GO_ON = 101000112;
     UIPopupViewBase::Bind();
     LabelTextX::SetNumber(textPrevLevel, Model()->OldLevel);
     LabelTextX::SetNumber(textCurLevel, Model()->NewLevel);
     LabelTextX::SetTextKey(textPrevLevelName, "UI_VIP_LEVEL_NAEM", Model()->OldLevel);
     LabelTextX::SetTextKey(textCurLevelName, "UI_VIP_LEVEL_NAEM", Model()->NewLevel);
-    LabelTextX::SetLanguageText(textConstClickSpace, TAP_TO_GO_ON);
+    LabelTextX::SetLanguageText(textConstClickSpace, GameDefines::TEXT_CLICK_CLOSE);
     vipInfo->SetData(ConfigManager::Instance().FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel));
 }
 

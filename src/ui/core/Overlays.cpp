@@ -36,7 +36,6 @@ constexpr int LOADING_ORDER = 23;
 
 constexpr float FADE_SECONDS = 1;
 constexpr float PAYMENT_SECONDS = 60;  // for the platform's answer; then the same goods can be ordered again
-constexpr int PURCHASE_TITLE = 101000079;
 constexpr const char* PURCHASE_MESSAGE = "UI_PURCHASE_MSG_OVERTIME";
 
 enum class Scaling { None, ToReference };
@@ -174,7 +173,7 @@ void Overlays::OnUpdate(int /*time*/, int delta) {
     }
     if (WaitPurchaseOverTime > 0) return;
     HideWaiting(true);
-    Popups::Current().ShowConfirm(LanguageManager::GetText(PURCHASE_TITLE),
+    Popups::Current().ShowConfirm(LanguageManager::GetText(LanguageManager::TITLE_REMINDER),
                                   LanguageManager::GetText(PURCHASE_MESSAGE), false);
 }
 
