@@ -38,37 +38,39 @@ void AbilityPassive::OnMasterBind() {
     }
 }
 
+template <class E>
+platform::Subscription AbilityPassive::Answer(Actor& actor, TriggerTime time) {
+    return actor.OnRecive<E>([this, time](E& event) {
+        if (!IsOblivious()) ExecuteAction(time, event);
+    });
+}
+
 platform::Subscription AbilityPassive::Subscribe(Actor& actor, TriggerTime time) {
-    const auto listen = [this, time, &actor]<class E>(E*) {
-        return actor.OnRecive<E>([this, time](E& event) {
-            if (!IsOblivious()) ExecuteAction(time, event);
-        });
-    };
     switch (time) {
         case TriggerTime::OnActorPreBeHeal:
-            return listen(static_cast<ActorPreBeHealEvent*>(nullptr));
+            return Answer<ActorPreBeHealEvent>(actor, time);
         case TriggerTime::OnActorPostBeHeal:
-            return listen(static_cast<ActorPostBeHealEvent*>(nullptr));
+            return Answer<ActorPostBeHealEvent>(actor, time);
         case TriggerTime::OnActorPreHealTarget:
-            return listen(static_cast<ActorPreHealTargetEvent*>(nullptr));
+            return Answer<ActorPreHealTargetEvent>(actor, time);
         case TriggerTime::OnActorPostHealTarget:
-            return listen(static_cast<ActorPostHealTargetEvent*>(nullptr));
+            return Answer<ActorPostHealTargetEvent>(actor, time);
         case TriggerTime::OnActorPreBeHurt:
-            return listen(static_cast<ActorPreBeHurtEvent*>(nullptr));
+            return Answer<ActorPreBeHurtEvent>(actor, time);
         case TriggerTime::OnActorPostBeHurt:
-            return listen(static_cast<ActorPostBeHurtEvent*>(nullptr));
+            return Answer<ActorPostBeHurtEvent>(actor, time);
         case TriggerTime::OnActorPreHurtTarget:
-            return listen(static_cast<ActorPreHurtTargetEvent*>(nullptr));
+            return Answer<ActorPreHurtTargetEvent>(actor, time);
         case TriggerTime::OnActorPostHurtTarget:
-            return listen(static_cast<ActorPostHurtTargetEvent*>(nullptr));
+            return Answer<ActorPostHurtTargetEvent>(actor, time);
         case TriggerTime::OnActorKill:
-            return listen(static_cast<ActorKillEvent*>(nullptr));
+            return Answer<ActorKillEvent>(actor, time);
         case TriggerTime::OnActorPreCalculate:
-            return listen(static_cast<ActorPreCalculateEvent*>(nullptr));
+            return Answer<ActorPreCalculateEvent>(actor, time);
         case TriggerTime::OnActorDied:
-            return listen(static_cast<ActorDiedEvent*>(nullptr));
+            return Answer<ActorDiedEvent>(actor, time);
         case TriggerTime::OnActorRevived:
-            return listen(static_cast<ActorRevivedEvent*>(nullptr));
+            return Answer<ActorRevivedEvent>(actor, time);
         default:
             return {};  // the framework calls for these itself, or nobody does
     }

@@ -35,6 +35,10 @@ protected:
     void Listen(Actor& actor, F handler) {
         actor.OnRecive<E>(std::move(handler)).EndWith(m_disposer);
     }
+
+private:
+    template <class E>
+    platform::Subscription Answer(Actor& actor, TriggerTime time);
 };
 
 }  // namespace VelmorGames
