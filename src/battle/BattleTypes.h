@@ -182,22 +182,23 @@ enum class TriggerTime : int32_t {
     OnActorPreBeCalculate = 25,
 };
 
+// What an action does, and what its Param1 to Param4 are. Shares in 1/10000.
 enum class ActionType : int32_t {
-    ChangeProperty = 1,
-    AppendStatus = 2,
-    RemoveStatus = 3,
-    DamageAmplify = 4,
-    DamageReduction = 5,
-    DamageLimit = 6,
-    IgnoreArmor = 7,
-    HealAmplify = 8,
-    DamageReflect = 9,
-    Heal = 10,
-    CalculateParamModify = 11,
-    CalculateParamDodge = 12,
-    AddEP = 13,
-    CustomAction = 14,
-    ChangeCost = 15,
+    ChangeProperty = 1,         // PropertyType; 1 adds, 2 scales; how much
+    AppendStatus = 2,           // status; ms; p1 and p2 of its class
+    RemoveStatus = 3,           // status
+    DamageAmplify = 4,          // share; 1: only the greatest counts
+    DamageReduction = 5,        // share; 1: only the last counts
+    DamageLimit = 6,            // does nothing
+    IgnoreArmor = 7,            // share
+    HealAmplify = 8,            // 1; share. Or 3; PropertyType; share of it
+    DamageReflect = 9,          // 1; share of the hit. Or 2; PropertyType; share of it
+    Heal = 10,                  // 2; PropertyType; share of it
+    CalculateParamModify = 11,  // share of the attack
+    CalculateParamDodge = 12,   // 1 physical hits, 2 magic ones, 3 both; share
+    AddEP = 13,                 // energy
+    CustomAction = 14,          // the unit's skill that does it; three numbers for its class
+    ChangeCost = 15,            // cost
 };
 
 // --- Hits and heals
