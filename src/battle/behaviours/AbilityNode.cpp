@@ -117,13 +117,13 @@ bool AbilityNode::TrackTarget(Ability& ability, const Vec3& point) {
 
 // --- Ending
 
-void AbilityNode::StopUse(bool isDone, bool isAbort) {
+void AbilityNode::StopUse(NodeEnd end) {
     const uint32_t use = ++m_useCount;
     m_useState = AbilityUseState::Pending;
-    if (isAbort) {
+    if (end == NodeEnd::Aborted) {
         if (Ability* const ability = GetAbility(m_index)) ability->AbortAbility();
     }
-    if (isDone && use == m_useCount) OnNodeDone(isAbort);
+    if (use == m_useCount) OnNodeDone(end);
 }
 
 bool AbilityNode::CanBeBroken(BreakType breakType, int param) {
@@ -140,14 +140,14 @@ bool AbilityNode::Break(BreakType breakType, int param) {
     if (isUnderWay || breakType == BreakType::Death) {
         BreakUse(breakType, param);
     } else {
-        StopUse(false, false);
+        StopUse(NodeEnd::Silent);
     }
     return true;
 }
 
 void AbilityNode::BreakUse(BreakType breakType, int param) {
     const AbilityUseState state = m_useState;
-    StopUse(false, false);
+    StopUse(NodeEnd::Silent);
     if (Ability* const ability = GetAbility(m_index)) ability->BreakAbility(state, breakType, param);
 }
 
@@ -175,13 +175,13 @@ void AbilityNode::OnUpdate(int time, int delta) {
 
 // What a hit does may end the use, and even its actor: the count tells whether it is still the same one.
 void AbilityNode::OnPreUsing(int delta) {
-    if (!IsMasterAlive()) return StopUse(true, true);
+    if (!IsMasterAlive()) return StopUse(NodeEnd::Aborted);
     m_preUseTime -= delta;
     if (m_preUseTime > 0) return;
     const Ref<Ability> ability = CheckAbility(AbilityStage::Process, m_index);
     const bool hasTarget =
         m_useFlag != AbilityUseFlag::ToUnit || CheckTarget(AbilityStage::Process, m_targetId);
-    if (!ability || !hasTarget) return StopUse(true, true);
+    if (!ability || !hasTarget) return StopUse(NodeEnd::Aborted);
 
     const uint32_t use = m_useCount;
     const Ability::UseResult result = ability->UseAbility(0);
@@ -192,42 +192,42 @@ void AbilityNode::OnPreUsing(int delta) {
     } else if (result == Ability::UseResult::Success) {
         Recover(ability);
     } else {
-        StopUse(true, true);
+        StopUse(NodeEnd::Aborted);
     }
 }
 
 void AbilityNode::OnContinueUsing(int time, int delta) {
     const Ref<Ability> ability = CheckAbility(AbilityStage::Continue, m_index);
-    if (!IsMasterAlive() || !ability) return StopUse(true, true);
+    if (!IsMasterAlive() || !ability) return StopUse(NodeEnd::Aborted);
 
     const uint32_t use = m_useCount;
     const Ability::UseResult result = ability->ContinueAbility(time, delta);
     if (use != m_useCount) return;
     m_usingTime -= delta;
-    if (result == Ability::UseResult::Fail) return StopUse(true, true);
+    if (result == Ability::UseResult::Fail) return StopUse(NodeEnd::Aborted);
     if (result != Ability::UseResult::Success && m_usingTime >= 0) return;
     m_usingTime = 0;
     Recover(ability);
 }
 
 void AbilityNode::Recover(const Ref<Ability>& ability) {
-    if (!ability) return StopUse(true, true);
+    if (!ability) return StopUse(NodeEnd::Aborted);
     m_useState = AbilityUseState::PostUsing;
     m_postUseTime = ability->GetPostUseTime() - m_turnTime;
     ability->PostUseAbility();
 }
 
 void AbilityNode::OnPostUsing(int delta) {
-    if (!IsMasterAlive()) return StopUse(true, true);
+    if (!IsMasterAlive()) return StopUse(NodeEnd::Aborted);
     m_postUseTime -= delta;
     if (m_postUseTime >= 1) return;
     m_turnTime = 0;
-    StopUse(true, false);
+    StopUse(NodeEnd::Done);
 }
 
 void AbilityNode::OnTracking() {
     Ability* const ability = CheckAbility(AbilityStage::Process, m_index);
-    if (!IsMasterAlive() || !ability) return StopUse(true, true);
+    if (!IsMasterAlive() || !ability) return StopUse(NodeEnd::Aborted);
     if (ability->InUseRange(m_targetPos)) UseThere(*ability);
 }
 
@@ -235,18 +235,18 @@ void AbilityNode::OnTracking() {
 void AbilityNode::UseThere(Ability& ability) {
     m_walkNode->Stop();
     SetActive(nullptr);
-    if (!InternalUseAbility(ability, m_targetPos)) return StopUse(true, true);
+    if (!InternalUseAbility(ability, m_targetPos)) return StopUse(NodeEnd::Aborted);
     // An instant skill is over with that.
-    if (m_useState == AbilityUseState::Tracking) StopUse(true, false);
+    if (m_useState == AbilityUseState::Tracking) StopUse(NodeEnd::Done);
 }
 
-void AbilityNode::OnChildDone(BehaviorNode* doneNode, bool isAbort) {
+void AbilityNode::OnChildDone(BehaviorNode* doneNode, NodeEnd end) {
     if (doneNode == m_turnNode) {
         StopTurning();
         OnTurnDone();
     } else if (doneNode == m_walkNode) {
-        if (isAbort) {
-            StopUse(true, true);
+        if (end == NodeEnd::Aborted) {
+            StopUse(NodeEnd::Aborted);
         } else {
             OnTrackDone();
         }
@@ -256,7 +256,7 @@ void AbilityNode::OnChildDone(BehaviorNode* doneNode, bool isAbort) {
 void AbilityNode::OnTrackDone() {
     Ability* const ability = CheckAbility(AbilityStage::Process, m_index);
     // At its point, and the skill still doesn't reach it: it never will.
-    if (!IsMasterAlive() || !ability || !ability->InUseRange(m_targetPos)) return StopUse(true, true);
+    if (!IsMasterAlive() || !ability || !ability->InUseRange(m_targetPos)) return StopUse(NodeEnd::Aborted);
     UseThere(*ability);
 }
 
@@ -265,7 +265,7 @@ void AbilityNode::OnTurnDone() {
     if (m_useState != AbilityUseState::Turning) return;
     Ability* const ability = CheckAbility(AbilityStage::Process, m_index);
     Actor* const target = CheckTarget(AbilityStage::Process, m_targetId);
-    if (!IsMasterAlive() || !ability || !target) return StopUse(true, true);
+    if (!IsMasterAlive() || !ability || !target) return StopUse(NodeEnd::Aborted);
     Prepare(ability, [&] { ability->PreUseAbility(target, 0); });
 }
 

@@ -16,7 +16,7 @@ public:
     void OnUpdate(int time, int delta) override;
     bool CanBeBroken(BreakType breakType, int param) override;
     bool Break(BreakType breakType, int param) override;
-    void OnChildDone(BehaviorNode* doneNode, bool isAbort) override;
+    void OnChildDone(BehaviorNode* doneNode, NodeEnd end) override;
 
     virtual bool InternalUseAbility(Ability& ability, Actor& target);
     virtual bool InternalUseAbility(Ability& ability, const Vec3& position);
@@ -37,7 +37,7 @@ private:
     Ability* CheckAbility(AbilityStage stage, AbilityIndex index) const;
     Actor* CheckTarget(AbilityStage stage, uint64_t targetId) const;
     bool TrackTarget(Ability& ability, const Vec3& point);
-    void StopUse(bool isDone, bool isAbort);
+    void StopUse(NodeEnd end);
     void BreakUse(BreakType breakType, int param);
     void OnTracking();
     void OnTrackDone();

@@ -119,7 +119,7 @@ void ActorBehavior::ActivateNode(BehaviorNode* node) {
     if (node) node->OnActivate(nullptr);
 }
 
-void ActorBehavior::OnActionDone(BehaviorNode* doneNode, bool /*bAborted*/) {
+void ActorBehavior::OnActionDone(BehaviorNode* doneNode, NodeEnd /*end*/) {
     if (doneNode == m_activeNode) ActivateNode(nullptr);
     if (m_cachedCmd) {
         m_doCached = true;

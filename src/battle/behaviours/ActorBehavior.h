@@ -58,7 +58,7 @@ class ActorBehavior : public ActorComponent {
     virtual void OnCmdPutOff(const ActorPutOffCommand& command);
     virtual void OnActionMoving(BehaviorNode* /*childNode*/, const Vec3& /*pos*/) {}
     virtual void OnActionRotating(BehaviorNode* /*childNode*/, const Vec3& /*rot*/) {}
-    virtual void OnActionDone(BehaviorNode* doneNode, bool bAborted);
+    virtual void OnActionDone(BehaviorNode* doneNode, NodeEnd end);
     virtual bool CanBeBroken(BreakType breakType, int param);
     virtual void Break(BreakType breakType, int param);
     virtual Actor* FindBestTarget();  // null when there is none, as below

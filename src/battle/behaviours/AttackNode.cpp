@@ -99,15 +99,15 @@ bool AttackNode::TrackTarget(Ability& ability, const Actor& target) {
 
 // --- Ending
 
-void AttackNode::StopUse(bool isDone, bool isAbort) {
+void AttackNode::StopUse(NodeEnd end) {
     ++m_useCount;
     m_useState = AbilityUseState::Pending;
-    if (isDone) OnNodeDone(isAbort);
+    OnNodeDone(end);
 }
 
 void AttackNode::LoseTarget() {
     m_behavior->SetTargetId(0);
-    StopUse(true, true);
+    StopUse(NodeEnd::Aborted);
 }
 
 bool AttackNode::CanBeBroken(BreakType breakType, int /*param*/) {
@@ -138,7 +138,7 @@ void AttackNode::BreakUse(BreakType breakType, int param) {
     StopTurning();
     StopTracking();
     const AbilityUseState state = m_useState;
-    StopUse(false, true);
+    StopUse(NodeEnd::Silent);
     if (Ability* const ability = GetAttack()) ability->BreakAbility(state, breakType, param);
 }
 
@@ -169,7 +169,7 @@ void AttackNode::OnPreUsing(int delta) {
     if (m_preUseTime > 0) return;
     m_preUseTime = 0;
     const Ref<Ability> ability = CheckAttack(AbilityStage::Process);
-    if (!ability || m_useFlag != AbilityUseFlag::ToUnit) return StopUse(true, true);
+    if (!ability || m_useFlag != AbilityUseFlag::ToUnit) return StopUse(NodeEnd::Aborted);
     if (!CheckTarget(AbilityStage::Process, m_targetId)) return LoseTarget();
 
     const uint32_t use = m_useCount;
@@ -184,13 +184,13 @@ void AttackNode::OnPreUsing(int delta) {
         case Ability::UseResult::ContinueTrack:
             return;  // tried again on the next tick
         case Ability::UseResult::Fail:
-            return StopUse(true, true);
+            return StopUse(NodeEnd::Aborted);
     }
 }
 
 void AttackNode::OnUsing(int time, int delta) {
     const Ref<Ability> ability = CheckAttack(AbilityStage::Continue);
-    if (!IsMasterAlive() || !ability) return StopUse(true, true);
+    if (!IsMasterAlive() || !ability) return StopUse(NodeEnd::Aborted);
     const Actor* const target = CheckTarget(AbilityStage::Continue, m_targetId);
     if (!target) return LoseTarget();
     TurnToTarget(*target);
@@ -203,7 +203,7 @@ void AttackNode::OnUsing(int time, int delta) {
 }
 
 void AttackNode::Recover(const Ref<Ability>& ability) {
-    if (!ability) return StopUse(true, true);
+    if (!ability) return StopUse(NodeEnd::Aborted);
     m_useState = AbilityUseState::PostUsing;
     m_postUseTime = ability->GetPostUseTime() - m_turnTime;
     ability->PostUseAbility();
@@ -213,25 +213,25 @@ void AttackNode::OnPostUsing(int delta) {
     m_postUseTime -= delta;
     if (m_postUseTime > 0) return;
     m_turnTime = 0;
-    StopUse(true, false);
+    StopUse(NodeEnd::Done);
 }
 
 void AttackNode::OnTracking(int /*time*/, int /*delta*/) {
     if (!IsMasterAlive() || !GetAttack()) {
-        StopUse(true, true);
+        StopUse(NodeEnd::Aborted);
     } else if (!CheckTarget(AbilityStage::Track, m_targetId)) {
         LoseTarget();
     }
 }
 
-void AttackNode::OnChildDone(BehaviorNode* doneNode, bool isAbort) {
+void AttackNode::OnChildDone(BehaviorNode* doneNode, NodeEnd end) {
     if (doneNode == m_turnNode) {
         StopTurning();
         OnTurnDone();
     } else if (doneNode == m_walkNode) {
         StopTracking();
-        if (isAbort) {
-            StopUse(true, true);
+        if (end == NodeEnd::Aborted) {
+            StopUse(NodeEnd::Aborted);
         } else {
             OnTrackDone();
         }
@@ -246,18 +246,18 @@ void AttackNode::OnTurnDone() {
     } else if (ability) {
         LoseTarget();
     } else {
-        StopUse(true, true);
+        StopUse(NodeEnd::Aborted);
     }
 }
 
 void AttackNode::OnTrackDone() {
     Ability* const ability = GetAttack();
-    if (!IsMasterAlive() || !ability) return StopUse(true, true);
+    if (!IsMasterAlive() || !ability) return StopUse(NodeEnd::Aborted);
     Actor* const target = CheckTarget(AbilityStage::Process, m_targetId);
     if (!target) return LoseTarget();
     const bool isAttacking =
         CheckRange(AbilityStage::Process, *ability, *target) && DoAttack(m_targetId) == AttackResult::Success;
-    if (!isAttacking) StopUse(true, true);
+    if (!isAttacking) StopUse(NodeEnd::Aborted);
 }
 
 }  // namespace VelmorGames

@@ -23,7 +23,7 @@ public:
     void OnUpdate(int time, int delta) override;
     bool CanBeBroken(BreakType breakType, int param) override;
     bool Break(BreakType breakType, int param) override;
-    void OnChildDone(BehaviorNode* doneNode, bool isAbort) override;
+    void OnChildDone(BehaviorNode* doneNode, NodeEnd end) override;
 
     // The step of a pursuit.
     virtual void OnTracking(int time, int delta);
@@ -38,7 +38,7 @@ public:
     bool TrackTarget(Ability& ability, const Actor& target);
 
     void BreakUse(BreakType breakType, int param);
-    void StopUse(bool isDone, bool isAbort);
+    void StopUse(NodeEnd end);
 
     // Each is null when there is none that will do.
     Ability* GetAttack() const;

@@ -76,9 +76,9 @@ void BehaviorNode::OnChildRotating(BehaviorNode* /*childNode*/, const Vec3& rot)
     OnNodeRotating(rot);
 }
 
-void BehaviorNode::OnChildDone(BehaviorNode* /*doneNode*/, bool isAbort) {
+void BehaviorNode::OnChildDone(BehaviorNode* /*doneNode*/, NodeEnd end) {
     SetActive(nullptr);
-    OnNodeDone(isAbort);
+    OnNodeDone(end);
 }
 
 void BehaviorNode::OnNodeMoving(const Vec3& pos) {
@@ -97,11 +97,12 @@ void BehaviorNode::OnNodeRotating(const Vec3& rot) {
     }
 }
 
-void BehaviorNode::OnNodeDone(bool isAbort) {
+void BehaviorNode::OnNodeDone(NodeEnd end) {
+    if (end == NodeEnd::Silent) return;
     if (m_parent) {
-        m_parent->OnChildDone(this, isAbort);
+        m_parent->OnChildDone(this, end);
     } else if (m_behavior) {
-        m_behavior->OnActionDone(this, isAbort);
+        m_behavior->OnActionDone(this, end);
     }
 }
 

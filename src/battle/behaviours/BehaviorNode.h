@@ -9,6 +9,9 @@ class Actor;
 class ActorBehavior;
 class ZoneManager;
 
+// How a node ends: at its goal, before it, or because somebody has other plans, who needn't be told.
+enum class NodeEnd { Done, Aborted, Silent };
+
 // One kind of thing that an actor does: walk, turn, attack, die. Made once with its ActorBehavior, which runs
 // one node at a time; a node may run another as its child. What a child reports travels up to the behaviour.
 // A missile drives its node alone, without a behaviour.
@@ -46,14 +49,14 @@ public:
 
     virtual void OnChildMoving(BehaviorNode* childNode, const Vec3& pos);
     virtual void OnChildRotating(BehaviorNode* childNode, const Vec3& rot);
-    virtual void OnChildDone(BehaviorNode* doneNode, bool isAbort);
+    virtual void OnChildDone(BehaviorNode* doneNode, NodeEnd end);
     virtual void OnNodeMoving(const Vec3& pos);
     virtual void OnNodeRotating(const Vec3& rot);
     // A walking child asks before it ends. True when its parent has no further use for it.
     virtual bool PreWalkFinish() { return true; }
 
-    // Aborted: ended before its goal. The node may run again, or another one in its place, when this returns.
-    void OnNodeDone(bool isAbort);
+    // Tells whoever runs the node. It may run again, or another one in its place, when this returns.
+    void OnNodeDone(NodeEnd end);
     // Null without one.
     ZoneManager* GetZoneManager() const;
 

@@ -157,9 +157,9 @@ void CreepBehavior::Arrive() {
     ActivateNode(nullptr);
 }
 
-void CreepBehavior::OnActionDone(BehaviorNode* doneNode, bool bAborted) {
-    LaneBehavior::OnActionDone(doneNode, bAborted);
-    if (doneNode == m_patrolNode && !bAborted) m_master->OnActorArrived();
+void CreepBehavior::OnActionDone(BehaviorNode* doneNode, NodeEnd end) {
+    LaneBehavior::OnActionDone(doneNode, end);
+    if (doneNode == m_patrolNode && end == NodeEnd::Done) m_master->OnActorArrived();
 }
 
 // Who stands at the lane's next point hears of the creep.
@@ -202,7 +202,7 @@ void CreepZiBaoJiQiRen_DeathNode::OnStateDying(int time, int delta) {
     m_master->Recycle();
     auto* const bomb = dynamic_cast<IExplosive*>(m_master->GetAbilityByIndex(AbilityIndex::Passive1));
     if (bomb) bomb->Explode();
-    OnNodeDone(false);
+    OnNodeDone(NodeEnd::Done);
 }
 
 }  // namespace VelmorGames

@@ -19,7 +19,7 @@ class CreepBehavior : public LaneBehavior {
     void OnFixedUpdate(int time, int delta) override;
     void OnRecvCmd(const ActorCommandPtr& cmd) override;
     void DoDecision(int time, int delta) override;
-    void OnActionDone(BehaviorNode* doneNode, bool bAborted) override;
+    void OnActionDone(BehaviorNode* doneNode, NodeEnd end) override;
     Actor* FindBestTarget() override;
     Actor* FindTarget() override { return FindBestTarget(); }
     void OnWalkArrived() override;

@@ -69,14 +69,14 @@ void DeathNode::OnStateFalling(int /*time*/, int delta) {
     if (!RunsOut(m_fallingTime, delta)) return;
     m_state = NodeState::Pending;
     m_master->Recycle();
-    OnNodeDone(false);
+    OnNodeDone(NodeEnd::Done);
 }
 
 void DeathNode::Revive(int delta) {
     if (!RunsOut(m_revivingTime, delta)) return;
     m_master->OnActorRevived();
     m_state = NodeState::Pending;
-    OnNodeDone(false);
+    OnNodeDone(NodeEnd::Done);
 }
 
 void DeathNode::PlayDeathEffect() {

@@ -51,15 +51,15 @@ void FlyNode::OnRecycle() {
 
 void FlyNode::Stop() {
     BehaviorNode::Stop();
-    if (m_moving) StopFly(false, true);
+    if (m_moving) StopFly(NodeEnd::Silent);
 }
 
-void FlyNode::StopFly(bool isDone, bool isAbort) {
+void FlyNode::StopFly(NodeEnd end) {
     m_master->SyncAppearance();
     m_moving = false;
     m_isActive = false;
     OnFlyStopped();
-    if (isDone) OnNodeDone(isAbort);
+    OnNodeDone(end);
 }
 
 // --- Starting
@@ -185,7 +185,7 @@ void FlyNode::OnUpdate(int time, int delta) {
     BehaviorNode::OnUpdate(time, delta);
     if (m_paused) return;
     if (!m_moving) {
-        if (m_isActive) StopFly(true, false);
+        if (m_isActive) StopFly(NodeEnd::Done);
         return;
     }
     if (m_flyMode == FlyMode::Track) {
@@ -218,7 +218,7 @@ void FlyNode::DoFlyAccel(int /*time*/, int /*delta*/) {
 
 void FlyNode::DoFlying(int delta) {
     if (!CheckMaster()) {
-        StopFly(true, true);
+        StopFly(NodeEnd::Aborted);
         return;
     }
     float step = std::min(static_cast<float>(delta) * 0.001f * m_moveSpeed, FLY_MAX_STEP);

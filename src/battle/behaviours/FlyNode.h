@@ -45,7 +45,7 @@ public:
     bool StartFlyTrack(uint64_t trackId, float speed, bool isStopOnTrack, bool ignoreHeight);
     bool StartFlyPoints(const std::vector<Int2>& points);
     bool StartFlyLane(int laneId);
-    void StopFly(bool isDone, bool isAbort);
+    void StopFly(NodeEnd end);
 
     bool FlyLine(const Vec3& vDirection, float fSpeed, float fDistance);
     bool FlyLineTo(const Vec3& vTo, float fSpeed);

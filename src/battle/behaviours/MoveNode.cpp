@@ -27,12 +27,12 @@ void MoveNode::OnUpdate(int time, int delta) {
         DoMoveAccel(time, delta);
         DoMovingHD(time, delta);
     } else if (m_isActive) {
-        StopMove(true, false);
+        StopMove(NodeEnd::Done);
     }
 }
 
 void MoveNode::OnPlayOver() {
-    if (m_isMoving) StopMove(false, true);
+    if (m_isMoving) StopMove(NodeEnd::Silent);
 }
 
 MoveNode::Step MoveNode::NextStep(int delta) const {
@@ -43,7 +43,7 @@ MoveNode::Step MoveNode::NextStep(int delta) const {
 
 void MoveNode::DoMoving(int /*time*/, int delta) {
     if (!CheckMaster()) {
-        StopMove(true, true);
+        StopMove(NodeEnd::Aborted);
         return;
     }
     const Step step = NextStep(delta);
@@ -61,7 +61,7 @@ void MoveNode::DoMoving(int /*time*/, int delta) {
 
 void MoveNode::DoMovingHD(int /*time*/, int delta) {
     if (!CheckMaster()) {
-        StopMove(true, true);
+        StopMove(NodeEnd::Aborted);
         return;
     }
     const Step step = NextStep(delta);
@@ -105,12 +105,12 @@ void MoveNode::OnCollision() {
     m_isMoving = false;
 }
 
-void MoveNode::StopMove(bool isDone, bool isAborted) {
+void MoveNode::StopMove(NodeEnd end) {
     m_master->SyncAppearance();
     m_isMoving = false;
     m_isActive = false;
     OnMoveStopped();
-    if (isDone) OnNodeDone(isAborted);
+    OnNodeDone(end);
 }
 
 float MoveNode::Clamp(float a, float b) const {

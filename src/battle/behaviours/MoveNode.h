@@ -32,8 +32,7 @@ public:
     virtual void OnCollision();
     virtual void OnMoveStopped() {}
     virtual void StartWait() {}
-    // `isDone`: the end is reported.
-    virtual void StopMove(bool isDone, bool isAborted);
+    virtual void StopMove(NodeEnd end);
     // How long the step is that ends a line.
     virtual float Clamp(float a, float b) const;
     // False when the step is refused.

@@ -41,7 +41,7 @@ bool PassiveNode::CanBeBroken(BreakType breakType, int param) {
 
 bool PassiveNode::Break(BreakType breakType, int /*param*/) {
     if (breakType != BreakType::Death) return false;
-    StopNode(false);
+    StopNode(NodeEnd::Silent);
     return true;
 }
 
@@ -183,7 +183,7 @@ void PassiveNode::OnUpdate(int /*time*/, int delta) {
             if (m_nStartTime < m_nDelayTime) return;
             m_nStartTime = -1;
         }
-        StopNode(true);
+        StopNode(NodeEnd::Done);
         return;
     }
     if (m_bStricking) {
@@ -270,8 +270,8 @@ void PassiveNode::OnFallEnd() {
     if (m_nStatusFly != 0) m_master->StopStatus(std::exchange(m_nStatusFly, 0));
 }
 
-void PassiveNode::StopNode(bool bDone) {
-    if (!bDone) Place(OnGround(*m_master, m_master->GetPosition()));
+void PassiveNode::StopNode(NodeEnd end) {
+    if (end == NodeEnd::Silent) Place(OnGround(*m_master, m_master->GetPosition()));
     m_master->SyncAppearance();
     OnFallEnd();
     m_isMoving = false;
@@ -279,8 +279,8 @@ void PassiveNode::StopNode(bool bDone) {
     m_bStricking = false;
     m_bActive = false;
     const bool continuesDying = std::exchange(m_bContinueDying, false);
-    if (!bDone) return;
-    OnNodeDone(false);
+    if (end == NodeEnd::Silent) return;
+    OnNodeDone(end);
     if (continuesDying && !IsMasterAlive()) m_behavior->StartDying(false);
 }
 

@@ -31,7 +31,7 @@ public:
     void Start() override { m_bPaused = false; }
     void Play() override { m_bPaused = false; }
     void Pause() override { m_bPaused = true; }
-    void Stop() override { StopNode(false); }
+    void Stop() override { StopNode(NodeEnd::Silent); }
     bool IsWorking() const override { return m_bActive; }
     bool CanBeBroken(BreakType breakType, int param) override;
     bool Break(BreakType breakType, int param) override;
@@ -63,7 +63,7 @@ private:
     void DoMoving(int delta);
     void DoFallAccel(int delta);
     void DoFalling(int delta);
-    void StopNode(bool bDone);
+    void StopNode(NodeEnd end);
     void OnFallEnd();
     void AddStatus();
     void Place(const Vec3& pos);

@@ -51,7 +51,7 @@ void PatrolNode::DoDecision(bool bIdel) {
     const Ability* const attack = m_master->GetAbilityByIndex(AbilityIndex::Attack);
     if (attack && !attack->IsCoolingdown() && m_master->IsInCombat() &&
         m_master->GetActorProperty()->IsAttackable() && m_behavior->FindTarget()) {
-        StopPatrol(true, true);
+        StopPatrol(NodeEnd::Aborted);
         return;
     }
     if (!bIdel) {
@@ -66,7 +66,7 @@ void PatrolNode::DoDecision(bool bIdel) {
         end.y = position.y;
         if ((end - position).SquareLength() >= MIN_PATROL_DISTANCE && StartPatrol(end)) return;
     }
-    StopPatrol(true, false);
+    StopPatrol(NodeEnd::Done);
 }
 
 // --- Setting out and stopping
@@ -99,43 +99,43 @@ bool PatrolNode::SetOut() {
     return isStarted;
 }
 
-void PatrolNode::StopWalking(bool /*isAborted*/) {
+void PatrolNode::StopWalking() {
     if (!m_active || m_active != m_walkNode) return;
     m_walkNode->Stop();
     SetActive(nullptr);
 }
 
-void PatrolNode::StopFlying(bool /*isAborted*/) {
+void PatrolNode::StopFlying() {
     if (!m_active || m_active != m_flyNode) return;
     m_flyNode->Stop();
     SetActive(nullptr);
 }
 
-void PatrolNode::StopPatrol(bool bDone, bool isAborted) {
-    StopWalking(isAborted);
-    StopFlying(isAborted);
-    if (bDone) OnNodeDone(isAborted);
+void PatrolNode::StopPatrol(NodeEnd end) {
+    StopWalking();
+    StopFlying();
+    OnNodeDone(end);
 }
 
 void PatrolNode::Stop() {
     m_paused = true;
-    StopPatrol(false, true);
+    StopPatrol(NodeEnd::Silent);
     BehaviorNode::Stop();
 }
 
 bool PatrolNode::Break(BreakType /*breakType*/, int /*param*/) {
-    StopPatrol(false, true);
+    StopPatrol(NodeEnd::Silent);
     return true;
 }
 
-void PatrolNode::OnChildDone(BehaviorNode* doneNode, bool isAborted) {
+void PatrolNode::OnChildDone(BehaviorNode* doneNode, NodeEnd end) {
     // The next decision sends the actor on, or finds that it is there.
     if (doneNode == m_walkNode) {
-        StopWalking(isAborted);
+        StopWalking();
     } else if (doneNode == m_flyNode) {
-        StopFlying(isAborted);
+        StopFlying();
     } else {
-        StopPatrol(true, isAborted);
+        StopPatrol(end);
     }
 }
 

@@ -30,7 +30,7 @@ public:
     void Stop() override;
     bool CanBeBroken(BreakType /*breakType*/, int /*param*/) override { return true; }
     bool Break(BreakType breakType, int param) override;
-    void OnChildDone(BehaviorNode* doneNode, bool isAborted) override;
+    void OnChildDone(BehaviorNode* doneNode, NodeEnd end) override;
 
     // `bIdel`: the actor has stopped.
     virtual void DoDecision(bool bIdel);
@@ -39,9 +39,9 @@ public:
     bool StartPatrol(int laneId);
     // Goes on after a halt. True as well while the actor can't move: it sets out later.
     bool StartPatrol(const Vec3& targetPos);
-    void StopPatrol(bool bDone, bool isAborted);
-    void StopWalking(bool isAborted);
-    void StopFlying(bool isAborted);
+    void StopPatrol(NodeEnd end);
+    void StopWalking();
+    void StopFlying();
 
     void CalTrakerPoints(int laneId);
     void OnArrivedPoint(const Vec2& pos);

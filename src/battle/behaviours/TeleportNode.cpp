@@ -45,10 +45,10 @@ bool TeleportNode::Begin(int readyTime) {
     return true;
 }
 
-void TeleportNode::StopTeleport(bool isDone, bool isAbort) {
+void TeleportNode::StopTeleport(NodeEnd end) {
     if (m_state == TeleportState::Pending) return;
     m_state = TeleportState::Pending;
-    if (isDone) OnNodeDone(isAbort);
+    OnNodeDone(end);
 }
 
 void TeleportNode::OnUpdate(int /*time*/, int delta) {
@@ -61,13 +61,13 @@ void TeleportNode::OnUpdate(int /*time*/, int delta) {
 
 void TeleportNode::OnReady(int delta) {
     if (!IsMasterAlive()) {
-        StopTeleport(true, true);
+        StopTeleport(NodeEnd::Aborted);
         return;
     }
     if (m_eMode == TeleportMode::ToUnit) {
         const Actor* const target = m_master->GetActorManager()->FindActor(m_targetId);
         if (!target || target->IsActorDied()) {
-            StopTeleport(true, true);
+            StopTeleport(NodeEnd::Aborted);
             return;
         }
         m_targetPos = target->GetPosition();
@@ -80,7 +80,7 @@ void TeleportNode::OnGo() {
     m_master->SetPosition(m_targetPos);
     m_master->SyncAppearance();
     OnStoped();
-    StopTeleport(true, false);
+    StopTeleport(NodeEnd::Done);
 }
 
 ActorProxy* TeleportNode::GetProxy() const {

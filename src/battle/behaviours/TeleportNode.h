@@ -24,7 +24,7 @@ public:
     // `readyTime`: ms until it jumps.
     bool StartTeleport(const Vec3& targetPos, int readyTime);
     bool StartTeleport(uint64_t targetId, int readyTime);
-    void StopTeleport(bool isDone, bool isAbort);
+    void StopTeleport(NodeEnd end);
     void OnStarted();
     void OnStoped();
 

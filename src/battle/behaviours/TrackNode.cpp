@@ -59,10 +59,10 @@ void TrackNode::StopTrack() {
     SetActive(nullptr);
 }
 
-void TrackNode::End(bool isAbort) {
+void TrackNode::End(NodeEnd end) {
     StopTrack();
     SetActive(nullptr);
-    OnNodeDone(isAbort);
+    OnNodeDone(end);
 }
 
 // --- What is seen of the target
@@ -93,11 +93,11 @@ void TrackNode::OnUpdate(int time, int delta) {
 
     const Actor* const target = FindTarget();
     if (!IsMasterAlive() || !target) {
-        End(true);
+        End(NodeEnd::Aborted);
     } else if (CheckRange(*target)) {
-        End(false);
+        End(NodeEnd::Done);
     } else if (!CheckCenter(*target) && !RetryTrack(*target)) {
-        End(true);
+        End(NodeEnd::Aborted);
     }
 }
 
@@ -106,14 +106,14 @@ bool TrackNode::Finish() {
     const Actor* const target = FindTarget();
     const bool isReached = IsMasterAlive() && target && CheckRange(*target);
     if (!isReached && IsMasterAlive() && target && RetryTrack(*target)) return false;
-    End(!isReached);
+    End(isReached ? NodeEnd::Done : NodeEnd::Aborted);
     return true;
 }
 
-void TrackNode::OnChildDone(BehaviorNode* doneNode, bool isAbort) {
+void TrackNode::OnChildDone(BehaviorNode* doneNode, NodeEnd end) {
     if (doneNode != m_walkNode) return;
-    if (isAbort) {
-        End(true);
+    if (end == NodeEnd::Aborted) {
+        End(NodeEnd::Aborted);
     } else {
         Finish();
     }

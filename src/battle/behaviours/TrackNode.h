@@ -22,7 +22,7 @@ public:
     void Reset() override;
     void OnUpdate(int time, int delta) override;
     void OnPlayOver() override;
-    void OnChildDone(BehaviorNode* doneNode, bool isAbort) override;
+    void OnChildDone(BehaviorNode* doneNode, NodeEnd end) override;
     bool PreWalkFinish() override;
 
     // False when nothing starts, also because the target is within reach.
@@ -37,7 +37,7 @@ private:
     bool RetryTrack(const Actor& target);
     Vec3 FindSpace(const Actor& target) const;
     bool Finish();
-    void End(bool isAbort);
+    void End(NodeEnd end);
 
     WalkNode* m_walkNode = nullptr;
     uint64_t m_targetId = 0;

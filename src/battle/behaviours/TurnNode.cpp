@@ -21,9 +21,9 @@ void TurnNode::Reset() {
 void TurnNode::OnUpdate(int /*time*/, int delta) {
     if (m_bPaused) return;
     if (m_turning.IsTurning()) {
-        if (!IsMasterAlive()) StopTurn(true, true);
+        if (!IsMasterAlive()) StopTurn(NodeEnd::Aborted);
     } else if (m_bActive) {
-        StopTurn(true, false);
+        StopTurn(NodeEnd::Done);
     }
     // Whoever heard of the end may have begun another turn.
     if (m_turning.IsTurning()) OnNodeRotating(m_turning.Step(*m_master, delta));
@@ -35,7 +35,7 @@ bool TurnNode::Break(BreakType breakType, int /*param*/) {
 }
 
 void TurnNode::Stop() {
-    if (m_turning.IsTurning()) StopTurn(false, true);
+    if (m_turning.IsTurning()) StopTurn(NodeEnd::Silent);
 }
 
 void TurnNode::OnPlayOver() {
@@ -60,11 +60,11 @@ bool TurnNode::StartTurn(float yaw, bool isRapid) {
     return m_bActive;
 }
 
-void TurnNode::StopTurn(bool bDone, bool bAborted) {
+void TurnNode::StopTurn(NodeEnd end) {
     m_master->SyncRotation();
     m_turning.End();
     m_bActive = false;
-    if (bDone) OnNodeDone(bAborted);
+    OnNodeDone(end);
 }
 
 }  // namespace VelmorGames

@@ -30,7 +30,7 @@ public:
 
 private:
     bool StartTurn(float yaw, bool isRapid);
-    void StopTurn(bool bDone, bool bAborted);
+    void StopTurn(NodeEnd end);
 
     Turning m_turning{MAX_TURN_STEP};
     bool m_bActive = false;  // started and not yet reported

@@ -104,24 +104,24 @@ void WalkNode::StopMoving() {
     m_waiting = false;
 }
 
-void WalkNode::StopMove(bool isDone, bool isAborted) {
+void WalkNode::StopMove(NodeEnd end) {
     if (IsWorking() || m_isActive) m_master->GetActorAppearance()->SetFloat("MoveSpeed", 0);
     StopWalkSound();
     // First all of this: whoever hears of the end may send the actor off again.
     m_listMovePoint.clear();
     m_waiting = false;
     m_turning.End();
-    MoveNode::StopMove(isDone, isAborted);
+    MoveNode::StopMove(end);
 }
 
 bool WalkNode::Break(BreakType breakType, int /*param*/) {
-    if (breakType != BreakType::Move && IsWorking()) StopMove(false, true);
+    if (breakType != BreakType::Move && IsWorking()) StopMove(NodeEnd::Silent);
     return true;
 }
 
 void WalkNode::Stop() {
     MoveNode::Stop();
-    if (IsWorking()) StopMove(false, true);
+    if (IsWorking()) StopMove(NodeEnd::Silent);
 }
 
 void WalkNode::OnPlayOver() {
@@ -212,7 +212,7 @@ void WalkNode::OnUpdate(int time, int delta) {
             DoMoving(time, delta);
         }
     } else if (!m_turning.IsTurning()) {
-        if (m_isActive) StopMove(true, false);
+        if (m_isActive) StopMove(NodeEnd::Done);
         return;
     }
     if (m_turning.IsTurning()) {
@@ -239,7 +239,7 @@ void WalkNode::DoMoving(int time, int delta) {
 
 void WalkNode::DoWaiting(int delta) {
     if (!CheckMaster()) {
-        StopMove(true, true);
+        StopMove(NodeEnd::Aborted);
     } else if (m_waitRetry >= 1) {
         m_waitTime -= delta;
     } else {

@@ -31,7 +31,7 @@ public:
     using MoveNode::OnArrived;
     void OnArrived() override;
     void StartWait() override { m_waiting = true; }
-    void StopMove(bool isDone, bool isAborted) override;
+    void StopMove(NodeEnd end) override;
     float Clamp(float a, float b) const override;
 
     // Done: the actor is there, nothing moves and nothing will be reported. `scale` is that of its speed.

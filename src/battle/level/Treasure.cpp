@@ -107,9 +107,9 @@ void TreasureBehavior::DoDecision(int /*time*/, int /*delta*/) {
         m_master->OnActorArrived();
     }
 }
-void TreasureBehavior::OnActionDone(BehaviorNode* doneNode, bool bAborted) {
-    LaneBehavior::OnActionDone(doneNode, bAborted);
-    if (doneNode == m_patrolNode && !bAborted) m_master->OnActorArrived();
+void TreasureBehavior::OnActionDone(BehaviorNode* doneNode, NodeEnd end) {
+    LaneBehavior::OnActionDone(doneNode, end);
+    if (doneNode == m_patrolNode && end == NodeEnd::Done) m_master->OnActorArrived();
 }
 
 }  // namespace VelmorGames

@@ -44,7 +44,7 @@ class TreasureBehavior : public LaneBehavior {
     void OnFixedUpdate(int time, int delta) override;
     void OnRecvCmd(const ActorCommandPtr& cmd) override;
     void DoDecision(int time, int delta) override;
-    void OnActionDone(BehaviorNode* doneNode, bool bAborted) override;
+    void OnActionDone(BehaviorNode* doneNode, NodeEnd end) override;
     virtual void OnCmdStandBy(const ActorStandByCommand& command);
 
 private:
