@@ -10,9 +10,8 @@ namespace {
 
 // `look` is the colour that both grades share.
 QualityLook Row(CardQuality quality, const char* background, const char* frame, look::Quality look) {
-    const platform::ColourPair colours = look::ColoursOf(look);
     const int number = static_cast<int>(quality);
-    return {quality, number > 0 && number % 2 == 0, background, frame, colours.top, colours.bottom};
+    return {quality, number > 0 && number % 2 == 0, background, frame, look::ColoursOf(look).top};
 }
 
 const QualityLook LOOKS[] = {

@@ -49,7 +49,6 @@ struct QualityLook {
     const char* m_background;   // behind heroes, of "CardAtlas"; "" for White, which has none
     const char* m_frame;        // around equipment and items, of "ItemFrameAtlas"
     platform::Colour m_colour;  // for names and lines
-    platform::Colour m_darkColour;
 };
 // Of a quality beyond the known ones that of the nearest.
 const QualityLook& LookOf(int quality);
