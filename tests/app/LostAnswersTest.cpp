@@ -1,7 +1,7 @@
 #include "app/Visit.h"
-#include "battle/arena/PVPPlayer.h"
 #include "features/idle/IdlePopups.h"
 #include "features/lineup/UILineupViewModel.h"
+#include "framework/kernel/GameDefines.h"
 #include "platform/store/Store.h"
 #include "session/requests/BattleRequests.h"
 #include "session/requests/HeroRequests.h"
@@ -156,7 +156,7 @@ TEST_F(LostAnswers, BringTheGainsOfABattleOnce) {
         for (LocalServer::Hero& hero : game.m_player.m_heroes)
             hero.m_level = 60;
     });
-    platform::Store::SetInt(PVPPlayer::PREFS_AUTO_MODE, 1);
+    platform::Store::SetInt(GameDefines::PREFS_PLAYER_AUTO_MODE, 1);
     EnterVillage();
     int32_t result = 0;
     const auto waitForResult = [&] {

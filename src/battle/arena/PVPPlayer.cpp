@@ -9,6 +9,7 @@
 #include "battle/report/BattleReport.h"
 #include "codec/Codec.h"
 #include "config/ConfigManager.h"
+#include "framework/kernel/GameDefines.h"
 #include "platform/store/Store.h"
 #include "session/model/Player.h"
 #include "session/net/NetManager.h"
@@ -61,7 +62,7 @@ void PVPPlayer::Preload() {
     LoadAbilityData();
     if (IsReplayMode()) return InitRecorders();
     m_redField = MakeField(true);
-    m_redField->SetAuto(platform::Store::GetInt(PREFS_AUTO_MODE, 0) > 0);
+    m_redField->SetAuto(platform::Store::GetInt(GameDefines::PREFS_PLAYER_AUTO_MODE, 0) > 0);
     if (!m_pvpSettings->Player2) return;
     m_blueField = MakeField(false);
     m_blueField->SetAuto(true);

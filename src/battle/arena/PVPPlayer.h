@@ -29,7 +29,6 @@ class PVPPlayer : public GamePlayer, public IBattlePlayer {
     static constexpr int BATTLE_READY_TIME = 3000;
     static constexpr int RESEND_TIME = 3000;
     static constexpr int FIRST_BLUE_SPAWNER = 3;
-    static constexpr const char* PREFS_AUTO_MODE = "PrefsAutoMode";
 
     PVPPlayer();
     ~PVPPlayer() override;

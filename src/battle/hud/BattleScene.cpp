@@ -35,7 +35,6 @@
 namespace VelmorGames {
 
 namespace {
-constexpr const char* MUSIC = "Play_Battle";
 constexpr int CRYSTAL_SHAKES = 4;
 constexpr int SINGLED_OUT_EFFECT = 100003;
 constexpr float SLOW_MOTION = 0.1f;
@@ -100,7 +99,7 @@ void BattleScene::OnGamePlayerStart() {
             })
             .EndWith(m_battle);
     }
-    if (AudioManager* const audio = AudioManager::Instance()) audio->PlayMusic(MUSIC);
+    if (AudioManager* const audio = AudioManager::Instance()) audio->PlayMusic(GameDefines::COMBAT_BGM);
     if (m_gameView) m_gameView->PlayStartAnimation();
 }
 
@@ -126,7 +125,7 @@ void BattleScene::OnGamePlayerStop() {
     m_field->Clear();
     platform::Time::SetScale(1);
     AudioManager* const audio = AudioManager::Instance();
-    if (audio && !KeepsMusic()) audio->StopMusic(MUSIC);
+    if (audio && !KeepsMusic()) audio->StopMusic(GameDefines::COMBAT_BGM);
 }
 bool BattleScene::KeepsMusic() const {
     const BattleSettings* const settings = Settings();
@@ -134,7 +133,7 @@ bool BattleScene::KeepsMusic() const {
 }
 void BattleScene::OnShowGameResult() {
     AudioManager* const audio = AudioManager::Instance();
-    if (audio && !KeepsMusic()) audio->StopMusic(MUSIC);
+    if (audio && !KeepsMusic()) audio->StopMusic(GameDefines::COMBAT_BGM);
 }
 
 void BattleScene::SetGameView(UIGameView* view) {

@@ -116,7 +116,7 @@ void PVPLoader::FillHud(UIGameViewModel& model) {
     BattleLoading::FillHud(model);
     model.BattleMode = BattleMode::PVPNormal;
     model.DuplicateId = settings.Template ? settings.Template->ID : 0;
-    const bool isAuto = platform::Store::GetInt(PVPPlayer::PREFS_AUTO_MODE, 0) > 0;
+    const bool isAuto = platform::Store::GetInt(GameDefines::PREFS_PLAYER_AUTO_MODE, 0) > 0;
     model.AutoMode = settings.IsReplayMode() ? AutoMode::Replay
                      : isAuto                ? AutoMode::Trusted
                                              : AutoMode::Manual;

@@ -14,6 +14,7 @@
 #include "battle/level/LevelExtension.h"
 #include "battle/level/Spawner.h"
 #include "config/ConfigManager.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/kernel/GameManager.h"
 #include "framework/util/Format.h"
@@ -341,7 +342,7 @@ void UIGameView::OnToggle_AutoMode(bool isAuto) {
     IBattlePlayer* const player = Player();
     if (!player || !player->SetAutoMode(isAuto)) return;
     objAutoFightMask->SetActive(isAuto);
-    platform::Store::SetInt(PREFS_AUTO_MODE, isAuto ? 1 : 0);
+    platform::Store::SetInt(GameDefines::PREFS_PLAYER_AUTO_MODE, isAuto ? 1 : 0);
     platform::Store::Save();
 }
 

@@ -61,8 +61,6 @@ class UIGameController : public UIScreenControllerOf<UIGameViewModel> {
 class UIGameView : public UIScreenView<UIGameViewModel> {
     VELMOR_CLASS(UIGameView);
 
-    static constexpr const char* PREFS_AUTO_MODE = "PrefsAutoMode";
-
     void InitCards(int initialCost);
     // Null for what isn't a prop.
     UIGamePropView* AddExtensionView(const std::shared_ptr<LevelExtension>& extension, int initialCost);

@@ -6,6 +6,7 @@
 #include "battle/hud/OpenBattle.h"
 #include "battle/report/BattleReport.h"
 #include "config/ConfigManager.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/util/Format.h"
 #include "session/model/Player.h"
 #include "ui/core/Tips.h"
@@ -47,7 +48,7 @@ void WatchFight(RecordedFight fight) {
     const auto settings = std::make_shared<PVPSettings>();
     settings->BattleMode = BattleMode::PVPNormal;
     settings->DuplicateId = ARENA_STAGE;
-    settings->Name = "SC_Arena_7x11";
+    settings->Name = GameDefines::SCENE_PVP;
     settings->LevelDesignPath = design->DesignName;
     settings->Template = config.FindDuplicateTemplate(ARENA_STAGE);
     settings->IsChallenge = true;

@@ -1,6 +1,7 @@
 #include "features/chapter/MissionIdView.h"
 
 #include "config/Kinds.h"
+#include "framework/kernel/GameDefines.h"
 #include "framework/services/AssetManager.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -94,7 +95,7 @@ void MissionIdView::UpdateMyself() {
 void MissionIdView::PlayUnlockEffect() {
     ProgressOf(*m_stage).isNeedUnlockEffect = false;
     AssetManager::Instance()->InstantiateAsync(
-        "Effect/prefab/UnlockMissionEffect.prefab", Object(), [](bool, SceneObject* effect) {
+        GameDefines::UI_EFFECT_UNLOCK_MISSION_PATH, Object(), [](bool, SceneObject* effect) {
             if (IOneShotEffect* const shown = effect ? effect->Get<IOneShotEffect>() : nullptr)
                 shown->PlayOnce();
         });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/kernel/GameDefines.h"
 #include "framework/services/AssetManager.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Label.h"
@@ -12,11 +13,6 @@
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
-namespace {
-
-constexpr const char* CARDS = "CardAtlas";
-
-}  // namespace
 
 void FormationSlotView::Describe(Description& d) {
     VELMOR_LINKS(d, imgDi, imgProfession, objAdvanced, objAdd, textLevel);
@@ -35,7 +31,7 @@ void FormationSlotView::SetNoneState() {
     SetShown(imgProfession.Get(), false);
     SetShown(rawImageRole.Get(), false);
     objAdd->SetActive(true);
-    ShowSprite(imgDi, CARDS, "dise_0");
+    ShowSprite(imgDi, ATLAS_NAME_CARD, "dise_0");
     textLevel->SetText("");
 }
 
@@ -52,7 +48,7 @@ void FormationSlotView::SetData(const std::shared_ptr<Card>& hero) {
     objAdvanced->SetActive(quality > 0 && quality % 2 == 0);
     SetShown(imgProfession.Get(), true);
     // One ground for a quality and its "+"; white has the empty seat's.
-    ShowSprite(imgDi, CARDS, "dise_" + std::to_string(std::max(quality + quality % 2 - 1, 0)));
+    ShowSprite(imgDi, ATLAS_NAME_CARD, "dise_" + std::to_string(std::max(quality + quality % 2 - 1, 0)));
     ShowSprite(imgProfession, "small_profession", "zhiye_" + std::to_string(hero->Profession()));
     textLevel->SetText(LevelText(*hero));
     if (isNew) PlayArrival();
@@ -60,7 +56,7 @@ void FormationSlotView::SetData(const std::shared_ptr<Card>& hero) {
 
 void FormationSlotView::PlayArrival() {
     AssetManager::Instance()->InstantiateAsync(
-        "Effect/prefab/FormationClickEffect.prefab", Object(), [](bool, SceneObject* effect) {
+        GameDefines::UI_EFFECT_FORMATION_CLICK_PATH, Object(), [](bool, SceneObject* effect) {
             if (IOneShotEffect* const shown = effect ? effect->Get<IOneShotEffect>() : nullptr)
                 shown->PlayOnce();
         });
