@@ -35,10 +35,7 @@ protected:
 };
 
 TEST_F(ArenaVisit, FightsANeighbourForRank) {
-    m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes)
-            hero.m_level = 60;
-    });
+    TrainHeroes();
     EnterVillage();
     Fight(Sanna());
     EXPECT_TRUE(Arena()->GetBattleField(false)->IsAuto());

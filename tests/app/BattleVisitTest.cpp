@@ -20,10 +20,8 @@ protected:
     // The first stage that isn't won yet, with nobody on its field.
     void Fight() {
         EnterVillage();
-        const PVEChapter* const chapter =
-            Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId());
         EnterChapter();
-        GoToBattle(chapter->GetLastOpenLevel()->DuplicateId);
+        GoToBattle(NextStage());
     }
     // By somebody who looks at the screen: the loading view would lie over it.
     bool IsTold(std::string_view words) {
@@ -86,32 +84,22 @@ TEST_F(BattleVisit, GoesOnWithoutItsConnection) {
     m_server->DropConnections();
     m_platform.Run(2);
     EXPECT_EQ(BattleState::Result, State()) << "it has been told";
-    WaitUntilShown("UIGameFinished/btnBack");
-    m_platform.Tap("UIGameFinished/btnBack");
-    WaitUntilShown("UIChapter/btnBack");
+    LeaveResult("UIChapter/btnBack");
     EXPECT_THAT(Music(), ElementsAre(GameDefines::LOBBY_BGM));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), Each(HasSubstr("Send request failed")));
 }
 
 TEST_F(BattleVisit, CountsThoughTheServerIsStartedAnewMeanwhile) {
-    m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes)
-            hero.m_level = 60;
-    });
+    TrainHeroes();
     Fight();
-    const int stage = Me::Instance()
-                          ->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())
-                          ->GetLastOpenLevel()
-                          ->DuplicateId;
+    const int stage = NextStage();
     WatchBattle(2);
     RestartServer();
     Defend();
     m_server->DropReplyTo(RESULT);
     WaitFor("the result at the server", [&] { return m_server->CountRequests(RESULT) > 0; });
     RestartServer();
-    WaitUntilShown("UIGameFinished/btnBack");
-    m_platform.Tap("UIGameFinished/btnBack");
-    WaitUntilShown("UIChapter/btnBack");
+    LeaveResult("UIChapter/btnBack");
     EXPECT_GT(ProgressOf(*Map()->FindMission(stage)->GetStage()).star, 0);
 }
 

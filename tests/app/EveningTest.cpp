@@ -337,9 +337,7 @@ TEST_F(Newcomer, IsComfortedAfterADefeat) {
     WaitFor("the battle", [] { return State() == BattleState::Playing; });
     Battle()->QuitBattle();
     Follow({510204101});
-    WaitUntilShown("UIGameFinished/btnBack");
-    m_platform.Tap("UIGameFinished/btnBack");
-    WaitUntilShown("UIChapter/btnBack");
+    LeaveResult("UIChapter/btnBack");
     m_platform.Tap("UIChapter/btnBack");
     TrainSomebody();
 }

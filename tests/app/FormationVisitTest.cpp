@@ -13,10 +13,7 @@ protected:
     void OpenLineup() {
         EnterVillage();
         EnterChapter();
-        const int stage = Me::Instance()
-                              ->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())
-                              ->GetLastOpenLevel()
-                              ->DuplicateId;
+        const int stage = NextStage();
         m_platform.Tap(test::TestPlatform::CentreOf(Map()->FindMission(stage)->Object()));
         WaitUntilShown("UIPopupMissionInfos/btnFight");
         m_platform.Tap("UIPopupMissionInfos/btnFight");

@@ -152,10 +152,7 @@ TEST_F(LostAnswers, ShowWhatTheNextOneCosts) {
 
 // Each result is told again, and answered as it was before.
 TEST_F(LostAnswers, BringTheGainsOfABattleOnce) {
-    m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes)
-            hero.m_level = 60;
-    });
+    TrainHeroes();
     platform::Store::SetInt(GameDefines::PREFS_PLAYER_AUTO_MODE, 1);
     EnterVillage();
     int32_t result = 0;
@@ -198,9 +195,7 @@ TEST_F(LostAnswers, BringTheGainsOfABattleOnce) {
             m_platform.Run(2);
             EXPECT_EQ(after, OwnedAtServer());
             EXPECT_EQ(after, OwnedInGame());
-            WaitUntilShown("UIGameFinished/btnBack");
-            m_platform.Tap("UIGameFinished/btnBack");
-            WaitUntilShown(isArena ? "UIPVP/btnFight" : "UIChapter/btnBack");
+            LeaveResult(isArena ? "UIPVP/btnFight" : "UIChapter/btnBack");
         }
     }
 }

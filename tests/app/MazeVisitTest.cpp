@@ -95,10 +95,7 @@ TEST_F(MazeVisit, LeadsThroughALostAndAWonBattleToTheChestAndTheSecondRound) {
     EXPECT_EQ(6, Maze().CurrentLevel);
     EXPECT_EQ(6u, Maze().MazeBuffs().size()) << "the blessing was kept";
 
-    m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes)
-            hero.m_level = 60;
-    });
+    TrainHeroes();
     GoIn();
     Defend();
     Return("UIGameFinished/btnBack");

@@ -96,10 +96,7 @@ protected:
         Follow({510103101, 510104101, 510105101, 510106101});
         WaitFor("the battle", [] { return State() == BattleState::Playing; });
         Defend();
-        WaitUntilShown("UIGameFinished/btnBack");
-        m_platform.Run(2);
-        m_platform.Tap("UIGameFinished/btnBack");
-        WaitUntilShown("UIChapter/btnBack");
+        LeaveResult("UIChapter/btnBack");
     }
     void TrainSomebody() { Follow({510107101, 510108101, 510109101}); }
 

@@ -59,10 +59,7 @@ TEST_F(ArenaMenus, ShowsRanksAndRivals) {
 }
 
 TEST_F(ArenaMenus, ALadderPlaceIsWonAndTheNextOneIsOpenAfterARestart) {
-    m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes)
-            hero.m_level = 60;
-    });
+    TrainHeroes();
     const auto stateOf = [](int stage) {
         return ProgressOf(*ConfigManager::Instance().FindDuplicateTemplateXById(stage)).state;
     };
@@ -81,11 +78,7 @@ TEST_F(ArenaMenus, ALadderPlaceIsWonAndTheNextOneIsOpenAfterARestart) {
     WaitFor("the battle", [] { return State() == BattleState::Playing; });
     m_platform.Tap("UIGame/toggleAuto");
     WatchBattle(400);
-    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
-    m_platform.Run(2);
-    WaitUntilShown("UIGameFinished/btnBack");
-    m_platform.Tap("UIGameFinished/btnBack");
-    WaitUntilShown("UIPVPPositionBattle/btnBack");
+    LeaveResult("UIPVPPositionBattle/btnBack");
     EXPECT_EQ(StageState::kOpen, stateOf(FIRST));
     EXPECT_EQ(StageState::kUnLock, stateOf(SECOND));
 
@@ -144,10 +137,7 @@ TEST_F(ArenaMenus, PlacesOfTheLadderOpenOneAfterAnother) {
 }
 
 TEST_F(ArenaMenus, AFightBegunFromTheHubChangesRankAndIsRecorded) {
-    m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes)
-            hero.m_level = 60;
-    });
+    TrainHeroes();
     EnterVillage();
     OpenScreen("UIPVP");
     WaitUntilShown("UIPVP/btnFight");
@@ -160,11 +150,7 @@ TEST_F(ArenaMenus, AFightBegunFromTheHubChangesRankAndIsRecorded) {
     WaitFor("the battle", [] { return State() == BattleState::Playing; });
     m_platform.Tap("UIGame/toggleAuto");
     WatchBattle(400);
-    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
-    m_platform.Run(2);
-    WaitUntilShown("UIGameFinished/btnBack");
-    m_platform.Tap("UIGameFinished/btnBack");
-    WaitUntilShown("UIPVP/btnRecord");
+    LeaveResult("UIPVP/btnRecord");
     EXPECT_NE("1000", m_platform.TextOf("UIPVP/objMyInfo/textScore"));
     m_platform.Tap("UIPVP/btnRecord");
     WaitUntilShown("UIPopupArenaRecord/objRoot/textScore");

@@ -48,18 +48,11 @@ TEST_F(TaskVisit, AWonBattleIsCollectedAndItsPointsOpenABox) {
     });
     EnterVillage();
     const int before = RedDots::Current().GetNewNoticeCount(NewNoticeType::TaskDaily);
-    const int stage = Me::Instance()
-                          ->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())
-                          ->GetLastOpenLevel()
-                          ->DuplicateId;
+    const int stage = NextStage();
     EnterChapter();
     GoToBattle(stage);
     Defend();
-    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
-    m_platform.Run(2);
-    WaitUntilShown("UIGameFinished/btnBack");
-    m_platform.Tap("UIGameFinished/btnBack");
-    WaitUntilShown("UIChapter/btnBack");
+    LeaveResult("UIChapter/btnBack");
     EXPECT_EQ(before + 1, RedDots::Current().GetNewNoticeCount(NewNoticeType::TaskDaily));
     RevokeToBottom();
     WaitUntilShown("Signs/tasks");

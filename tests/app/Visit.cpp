@@ -220,6 +220,18 @@ BattleState Road::State() {
     return scene ? scene->GetBattleState() : BattleState::Pending;
 }
 
+int Road::NextStage() {
+    Me& me = *Me::Instance();
+    return me.PVE.GetPVEChapter(me.GetCurrentChapterId())->GetLastOpenLevel()->DuplicateId;
+}
+
+void Road::TrainHeroes() {
+    m_server->Do([](LocalServer::Game& game) {
+        for (LocalServer::Hero& hero : game.m_player.m_heroes)
+            hero.m_level = 60;
+    });
+}
+
 void Road::GoToBattle(int stage) {
     WaitUntilShown("UIChapter/btnBack");
     m_platform.Tap(test::TestPlatform::CentreOf(Map()->FindMission(stage)->Object()));
@@ -264,6 +276,14 @@ void Road::Defend(int seconds) {
         }
         WatchBattle(1);
     }
+}
+
+void Road::LeaveResult(const char* screen) {
+    WaitUntilShown("UIGameFinished/btnBack");
+    m_platform.Run(2);
+    WaitUntilShown("UIGameFinished/btnBack");
+    m_platform.Tap("UIGameFinished/btnBack");
+    WaitUntilShown(screen);
 }
 
 }  // namespace VelmorGames

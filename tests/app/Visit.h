@@ -94,13 +94,19 @@ protected:
     static UIChapterView* Map();
     static IBattlePlayer* Battle() { return GameManager::GetActivePlayer<IBattlePlayer>(); }
     static BattleState State();
+    // The first of the chapter that isn't won yet.
+    static int NextStage();
 
+    // Strong enough for every battle here.
+    void TrainHeroes();
     void GoToBattle(int stage);
     // No further than its end.
     void WatchBattle(int seconds);
     void Drag(const UIGameActorHeadView& card, Int2 cell);
     // Whoever can be paid for goes onto the lane or beside it, from its end up; full energy is used at once.
     void Defend(int seconds = 600);
+    // From the result to the screen that the battle was begun from.
+    void LeaveResult(const char* screen);
 };
 
 }  // namespace VelmorGames

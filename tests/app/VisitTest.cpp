@@ -109,23 +109,13 @@ TEST_F(Visit, OffersToTryAgainWhenTheServerIsGone) {
 }
 
 TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
-    m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes)
-            hero.m_level = 60;
-    });
+    TrainHeroes();
     EnterVillage();
-    const int stage = Me::Instance()
-                          ->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())
-                          ->GetLastOpenLevel()
-                          ->DuplicateId;
+    const int stage = NextStage();
     EnterChapter();
     GoToBattle(stage);
     Defend();
-    WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/btnBack"); });
-    m_platform.Run(2);
-    WaitUntilShown("UIGameFinished/btnBack");
-    m_platform.Tap("UIGameFinished/btnBack");
-    WaitUntilShown("UIChapter/btnBack");
+    LeaveResult("UIChapter/btnBack");
     EXPECT_GT(ProgressOf(*Map()->FindMission(stage)->GetStage()).star, 0);
     EXPECT_NE(Template::DuplicateTemplateX::State::kLock,
               ProgressOf(*Map()->FindMission(stage + 1)->GetStage()).state);
@@ -221,10 +211,7 @@ TEST_F(Road, ADefeatLeadsToStrongerHeroes) {
 
 TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
     EnterVillage();
-    const int stage = Me::Instance()
-                          ->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())
-                          ->GetLastOpenLevel()
-                          ->DuplicateId;
+    const int stage = NextStage();
     EnterChapter();
     GoToBattle(stage);
     const auto results = [&] {
@@ -236,10 +223,7 @@ TEST_F(Road, ALostBattleEndsThoughItsFirstReplyNeverComes) {
     WaitFor("the result", [&] { return m_platform.IsShown("UIGameFinished/defeatView"); });
     EXPECT_LE(2, results());
     EXPECT_FALSE(m_platform.IsShown("UIGameFinished/objNextButton"));
-    m_platform.Run(2);
-    WaitUntilShown("UIGameFinished/btnBack");
-    m_platform.Tap("UIGameFinished/btnBack");
-    WaitUntilShown("UIChapter/btnBack");
+    LeaveResult("UIChapter/btnBack");
     EXPECT_EQ(0, ProgressOf(*Map()->FindMission(stage)->GetStage()).star);
     EXPECT_EQ(Template::DuplicateTemplateX::State::kLock,
               ProgressOf(*Map()->FindMission(stage + 1)->GetStage()).state);
@@ -280,10 +264,7 @@ TEST_F(Road, ALessonIsFoughtWithTheHeroesItGives) {
 // What templates may offer beside the usual buttons.
 TEST_F(Road, HasOtherWaysIntoAStage) {
     EnterVillage();
-    const int stage = Me::Instance()
-                          ->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())
-                          ->GetLastOpenLevel()
-                          ->DuplicateId;
+    const int stage = NextStage();
     EnterChapter();
     m_platform.Press("UIChapter/btnBack", "OpenFarmationView", false);  // nobody has chosen a stage yet
     const auto choose = [&] {

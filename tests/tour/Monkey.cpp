@@ -137,10 +137,8 @@ protected:
         });
         Restart();
         EnterVillage();
-        const PVEChapter* const chapter =
-            Me::Instance()->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId());
         EnterChapter();
-        GoToBattle(chapter->GetLastOpenLevel()->DuplicateId);
+        GoToBattle(NextStage());
     }
 
     static Vec2 OnScreen(const Vec3& place) {
