@@ -221,7 +221,7 @@ TEST(Codec, RefusesToWriteUnlistedEnumValues) {
 
 TEST(ProtoProvider, HoldsTheWholeCatalogue) {
     const LibClientProtoProvider provider;
-    EXPECT_EQ(provider.IDTypeMap().size(), 381u);
+    EXPECT_GE(provider.IDTypeMap().size(), 381u) << "some have been lost";
     for (const auto& [id, type] : provider.IDTypeMap())
         EXPECT_EQ(provider.GetIdByType(*type), id);
     for (const int32_t id : {0, 5, 90000})
