@@ -140,10 +140,10 @@ S2CPvpBattleBeginAck BeginDuel(Game& game, const C2SPvpBattleBeginReq& request) 
 // Nobody says which place was fought for: it is the first one that isn't won yet. They open one after another, so only
 // who fights again for a place of his own wins another one; all of them are the same battle.
 void WinPlace(Game& game, std::vector<ItemChangeProto>& changes) {
-    constexpr int32_t LADDER = 4, ALL_STARS = 3;
+    constexpr int32_t ALL_STARS = 3;
     for (const auto& stage : game.m_tables.m_stages) {
         const auto* const chapter = game.m_tables.m_chapters.Find(stage.Chapter);
-        if (!chapter || chapter->Type != LADDER || game.HasWon(stage.ID)) continue;
+        if (!chapter || chapter->Type != ChapterType::ArenaLadder || game.HasWon(stage.ID)) continue;
         game.m_player.m_stages[stage.ID] = {.m_stars = ALL_STARS, .m_times = 1};
         for (const auto& reward : stage.Bonuss)
             game.GiveItem(reward.Id, reward.Num, changes);

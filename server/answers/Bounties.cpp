@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/Templates.h"
 #include "protocol/bounty.h"
 #include "server/Answers.h"
 #include "server/Friends.h"
@@ -232,8 +233,9 @@ bool IsOpen(const Game& game, int32_t function) {
 
 // --- The clubs: ladders of rewards that begin anew with each season
 
-constexpr int32_t FIRST_CLUB = 1011;    // as an event; the clubs' types follow in the same order
-constexpr int32_t CLUBS_FUNCTION = 10;  // that opens the first club; the others' follow
+constexpr int32_t FIRST_CLUB = 1011;  // as an event; the clubs' types follow in the same order
+// That opens the first club; the others' follow.
+constexpr auto CLUBS_FUNCTION = int32_t(Template::UnlockFunctionType::ShangJinShe1);
 constexpr int32_t LEVELS_PER_CLUB_LEVEL = 20;
 
 using Step = Template::BountyClubTemplate;
@@ -338,8 +340,7 @@ S2CBountyClubSpeedUpAck SpeedUp(Game& game, const C2SBountyClubSpeedUpReq& reque
 }  // namespace
 
 bool AreBountiesOpen(const Game& game) {
-    constexpr int32_t BOUNTIES = 16;
-    return IsOpen(game, BOUNTIES);
+    return IsOpen(game, int32_t(Template::UnlockFunctionType::BountyTask));
 }
 
 void BeginBountyDay(Game& game) {

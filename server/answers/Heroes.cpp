@@ -12,7 +12,6 @@ using namespace Protocol;
 
 namespace {
 
-constexpr int32_t SAME_HERO = 1, SAME_ELEMENT = 2, ANYBODY = 3, SAME_PROFESSION = 4;  // whom an advance takes
 constexpr int32_t COMMON = 2;            // the highest quality of heroes that may be dismissed
 constexpr int32_t ROLLBACK_QUALITY = 6;  // what a rollback leads to, from above it
 constexpr int32_t HIGH_ELEMENT = 3;      // heroes of elements above this one advance by their own costs
@@ -58,9 +57,11 @@ bool AreThePrice(Game& game, const Hero& hero, const Costs& costs, const std::ve
             const Hero* const other = at < given.size() ? game.FindHero(given[at]) : nullptr;
             if (!other || other == &hero || other->m_isLocked || other->m_quality != cost.Id) return false;
             const auto& record = game.RecordOf(*other);
-            const bool fits = cost.Type == ANYBODY || (cost.Type == SAME_HERO && record.Id == own.Id) ||
-                              (cost.Type == SAME_ELEMENT && record.Elemental == own.Elemental) ||
-                              (cost.Type == SAME_PROFESSION && record.Profession == own.Profession);
+            const bool fits =
+                cost.Type == HelperKind::Anybody ||
+                (cost.Type == HelperKind::SameHero && record.Id == own.Id) ||
+                (cost.Type == HelperKind::SameElement && record.Elemental == own.Elemental) ||
+                (cost.Type == HelperKind::SameProfession && record.Profession == own.Profession);
             if (!fits) return false;
         }
     }
@@ -133,8 +134,8 @@ void ReturnPrice(Game& game, const Template::HeroTemplate& own, int32_t quality,
     if (!row) return;
     const auto giveBack = [&](const auto& costs) {
         for (const auto& cost : costs) {
-            int32_t id = cost.Type == SAME_HERO ? own.Id : 0;
-            if (cost.Type == SAME_PROFESSION) {
+            int32_t id = cost.Type == HelperKind::SameHero ? own.Id : 0;
+            if (cost.Type == HelperKind::SameProfession) {
                 for (const auto& common : game.m_tables.m_global.HeroBackNormalHeros)
                     if (common.ClasId == own.Profession && !id) id = common.HeroId;
             }

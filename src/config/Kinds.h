@@ -80,6 +80,11 @@ struct GoodsBonusType {
     enum : int32_t { FirstPurchase = 1, EveryDay = 2 };
 };
 
+// How heroes whom an advance takes stand to the one who advances.
+struct HelperKind {
+    enum : int32_t { SameHero = 1, SameElement = 2, Anybody = 3, SameProfession = 4 };
+};
+
 // Of bounties, and of what they ask of their heroes.
 struct BountyType {
     enum : int32_t { Personal = 1, Team = 2 };

@@ -164,16 +164,17 @@ protected:
     // What another quality takes must be among the heroes that the screen lists, and come back when the hero goes back.
     template <class Costs>
     void HelpersOfAdvance(int32_t quality, const Costs& costs) {
-        constexpr int32_t SAME_HERO = 1, SAME_PROFESSION = 4;
         constexpr int32_t BLUE = 3, PURPLE = 5, PURPLE_PLUS = 6, GOLDEN = 7, PLACES = 5;
         int32_t places = 0;
         for (const auto& cost : costs) {
             places += cost.Num;
             Need(cost.Id >= BLUE && cost.Id < quality, "listed and lower quality", cost.Id);
-            Need(cost.Type >= SAME_HERO && cost.Type <= SAME_PROFESSION, "kind of helper", cost.Type);
-            Need(cost.Type != SAME_PROFESSION || cost.Id >= PURPLE, "common hero that a retreat gives back",
-                 cost.Id);
-            const bool comesBack = cost.Type == SAME_HERO || cost.Type == SAME_PROFESSION;
+            Need(cost.Type >= HelperKind::SameHero && cost.Type <= HelperKind::SameProfession,
+                 "kind of helper", cost.Type);
+            Need(cost.Type != HelperKind::SameProfession || cost.Id >= PURPLE,
+                 "common hero that a retreat gives back", cost.Id);
+            const bool comesBack =
+                cost.Type == HelperKind::SameHero || cost.Type == HelperKind::SameProfession;
             Need(quality < GOLDEN || (comesBack && cost.Id <= PURPLE_PLUS), "helper who comes back", cost.Id);
         }
         Need(places <= PLACES, "place on the screen", places);

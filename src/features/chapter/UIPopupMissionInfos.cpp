@@ -26,7 +26,6 @@ namespace VelmorGames {
 namespace {
 
 constexpr const char* MISSION_ATLAS = "mission_atlas";
-enum RewardType { HERO_REWARD = 1, EQUIPMENT = 2, ITEM = 4 };
 
 }  // namespace
 
@@ -244,18 +243,20 @@ SceneObject* UIPopupMissionInfosView::MakeReward(SceneObject* original) {
 
 template <class Rows>
 void UIPopupMissionInfosView::AddRewards(const Rows& rows, const StageBonus& bonus) {
+    using Type = Protocol::ItemChangeProto::ItemType;
     for (const auto& row : rows) {
-        if (row.Type == HERO_REWARD) {
+        const auto type = static_cast<Type>(row.Type);
+        if (type == Type::Hero) {
             const std::shared_ptr<Card> card = Card::CreateFromTemplate(row.Id);
             if (!card) continue;
             card->SetLevel(1);
             if (auto* const view =
                     MakeReward(objPackItem.Get())->template FirstInChildren<UICardItemView>(true))
                 view->SetMissionBonusData(card, bonus);
-        } else if (row.Type == ITEM) {
+        } else if (type == Type::Item) {
             if (auto* const view = MakeReward(objBonusItem.Get())->template FirstInChildren<ItemView>(true))
                 view->SetBounsData(std::make_shared<PackItem>(row.Id, row.Num, -1), bonus);
-        } else if (row.Type == EQUIPMENT) {
+        } else if (type == Type::Equip) {
             Goods goods;
             goods.SetGoods(row);
             if (!goods.EquipHolder) continue;

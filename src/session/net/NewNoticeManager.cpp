@@ -5,6 +5,7 @@
 
 #include "base/Sum.h"
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "framework/kernel/GameDefines.h"
 #include "session/model/Me.h"
 
@@ -12,9 +13,6 @@ namespace VelmorGames {
 namespace {
 
 constexpr int32_t LAST_QUALITY_TO_COUNT = 5;
-
-// How a material has to resemble the hero that advances.
-enum MaterialType { SAME_HERO = 1, SAME_ELEMENT = 2, ANY_HERO = 3, SAME_PROFESSION = 4 };
 
 using Cards = std::vector<const Card*>;
 
@@ -24,11 +22,11 @@ bool Contains(const Cards& cards, const Card* card) {
 
 bool IsAlike(const Card& material, const Card& master, int32_t type) {
     switch (type) {
-        case SAME_HERO:
+        case HelperKind::SameHero:
             return material.Id == master.Id;
-        case SAME_ELEMENT:
+        case HelperKind::SameElement:
             return material.Template()->Elemental == master.Template()->Elemental;
-        case SAME_PROFESSION:
+        case HelperKind::SameProfession:
             return material.Profession() == master.Profession();
         default:
             return false;
@@ -46,9 +44,10 @@ bool TakeMaterials(const Cost& cost, const Card& master, const Cards& pool, Card
         }
     }
     const auto isEnough = [&] { return static_cast<int32_t>(materials.size()) >= cost.Num; };
-    if (cost.Type == ANY_HERO) return isEnough();  // and none of them is kept for it
+    if (cost.Type == HelperKind::Anybody) return isEnough();  // and none of them is kept for it
     std::erase_if(materials, [&](const Card* card) { return !IsAlike(*card, master, cost.Type); });
-    if (cost.Type < SAME_HERO || cost.Type > SAME_PROFESSION || !isEnough()) return false;
+    if (cost.Type < HelperKind::SameHero || cost.Type > HelperKind::SameProfession || !isEnough())
+        return false;
     used.insert(used.end(), materials.begin(), materials.end());
     return true;
 }

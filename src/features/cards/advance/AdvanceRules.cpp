@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "session/model/Card.h"
 
 namespace VelmorGames {
@@ -14,7 +15,7 @@ template <class Costs>
 std::vector<CardMaterial> Read(const Costs& costs) {
     std::vector<CardMaterial> lines;
     for (const auto& cost : costs)
-        lines.push_back({cost.Id, static_cast<HelperKind>(cost.Type), cost.Num});
+        lines.push_back({cost.Id, cost.Type, cost.Num});
     return lines;
 }
 
@@ -79,14 +80,15 @@ bool CardMaterial::Fits(const Card& hero, const Card& helper) const {
     switch (Type) {
         case HelperKind::SameHero:
             return helper.Template()->Id == hero.Template()->Id;
-        case HelperKind::SameFaction:
+        case HelperKind::SameElement:
             return helper.Template()->Elemental == hero.Template()->Elemental;
         case HelperKind::Anybody:
             return true;
         case HelperKind::SameProfession:
             return helper.Profession() == hero.Profession();
+        default:
+            return false;
     }
-    return false;
 }
 
 std::vector<CardMaterial> HelpersFor(const Card& hero) {

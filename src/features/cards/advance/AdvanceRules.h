@@ -8,13 +8,10 @@ namespace VelmorGames {
 
 class Card;
 
-// How a helper stands to the hero who advances. The numbers are those of the class table; others fit nobody.
-enum class HelperKind { SameHero = 1, SameFaction = 2, Anybody = 3, SameProfession = 4 };
-
 // What an advance asks for: so many heroes of exactly that quality.
 struct CardMaterial {
-    int32_t Id = 0;  // the quality
-    HelperKind Type{};
+    int32_t Id = 0;    // the quality
+    int32_t Type = 0;  // HelperKind; others fit nobody
     int32_t Num = 1;
 
     // Never the hero himself.

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "framework/services/AudioManager.h"
 #include "framework/util/DelegateX.h"
 #include "platform/motion/Tween.h"
@@ -92,7 +93,7 @@ void CardAdvancedMaterial::Describe(Description& d) {
 void CardAdvancedMaterial::SetMaterialCardData(const CardMaterial& rule, const Card& main) {
     m_localId = 0;
     ShowQuality(rule.Id);
-    const bool isFaction = rule.Type == HelperKind::SameFaction,
+    const bool isFaction = rule.Type == HelperKind::SameElement,
                isProfession = rule.Type == HelperKind::SameProfession;
     ShowSprite(imgMaterialFaction, "faction_atlas",
                isFaction ? FactionSprite(main.Template()->Elemental) : "");

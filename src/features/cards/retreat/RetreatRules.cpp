@@ -4,6 +4,7 @@
 #include <map>
 #include <tuple>
 
+#include "config/Kinds.h"
 #include "framework/kernel/GameDefines.h"
 #include "session/model/Card.h"
 
@@ -12,9 +13,8 @@ namespace {
 
 using ItemType = Protocol::ItemChangeProto::ItemType;
 
-constexpr int BLUE = 3;                            // nobody from this quality on retires
-constexpr int BACK_TO = 6;                         // the quality that a retreat leads to
-constexpr int SAME_HERO = 1, SAME_PROFESSION = 4;  // whom an advance has taken; others don't come back
+constexpr int BLUE = 3;     // nobody from this quality on retires
+constexpr int BACK_TO = 6;  // the quality that a retreat leads to
 
 Goods HeroOf(int heroId, int quality) {
     Goods hero;
@@ -46,9 +46,9 @@ void AddHelpers(const Card& card, int quality, std::vector<Goods>& goods) {
     if (!record) return;
     const auto add = [&](const auto& costs) {
         for (const auto& cost : costs) {
-            const int hero = cost.Type == SAME_HERO         ? card.Id
-                             : cost.Type == SAME_PROFESSION ? CommonHeroOf(card.Profession())
-                                                            : 0;
+            const int hero = cost.Type == HelperKind::SameHero         ? card.Id
+                             : cost.Type == HelperKind::SameProfession ? CommonHeroOf(card.Profession())
+                                                                       : 0;
             for (int i = 0; hero && i < cost.Num; ++i) {
                 if (cost.Id <= BACK_TO) {
                     goods.push_back(HeroOf(hero, cost.Id));
