@@ -160,7 +160,8 @@ TEST_F(Calls, AnOfferTellsNothingBeforeTheTiles) {
     WaitFor("the bags", [&] { return IsAtTheBags(); });
     CloseRewards();  // of the first chest
     RevokeToBottom();
-    WaitUntilShown("UIPopupActivityBoard");
+    WaitFor("the offer", [&] { return m_platform.IsShown("UIPopupActivityBoard"); });
+    EXPECT_TRUE(UIViewManager::Instance()->IsBlock()) << "a tap that was meant for the village would buy it";
 }
 
 TEST_F(Calls, WhoWaitsForNothingCanLeave) {

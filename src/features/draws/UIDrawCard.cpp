@@ -274,8 +274,7 @@ void UIDrawCardController::OnDrawn(const Protocol::S2CHeroLotteryAck& reply,
         reveal->NewCardIds.push_back(card->ConfigId);
     reveal->DataReceived = true;
     // A tap that was meant for something else would turn all of them.
-    const auto block = std::make_shared<InputBlock>(BlockInput());
-    After(platform::Owner::Program(), TILES_UNTOUCHED, [block] { block->Release(); });
+    BlockInputFor(TILES_UNTOUCHED);
 }
 
 void UIDrawCardController::ReDrawTenCmd(const Package& package) {

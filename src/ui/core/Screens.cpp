@@ -152,9 +152,12 @@ InputBlock BlockInput() {
 bool IsInputBlocked() {
     return UIViewManager::Instance()->IsBlock();
 }
-void EndDoubleTap() {
+void BlockInputFor(float seconds) {
     const auto block = std::make_shared<InputBlock>(BlockInput());
-    After(platform::Owner::Program(), DOUBLE_TAP, [block] { block->Release(); });
+    After(platform::Owner::Program(), seconds, [block] { block->Release(); });
+}
+void EndDoubleTap() {
+    BlockInputFor(DOUBLE_TAP);
 }
 
 void HidePopup(const UIScreenViewModel& screen) {

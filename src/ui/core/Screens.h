@@ -109,6 +109,8 @@ void RevokeToBottom(std::function<void()> callback = nullptr, const RevokeOption
 // No touch reaches the game while the block lives.
 InputBlock BlockInput();
 bool IsInputBlocked();
+// The same for this long.
+void BlockInputFor(float seconds);
 // Nobody hears of a double tap's second one.
 void EndDoubleTap();
 // In a controller's Wire: the popups that are open make room for this screen, and return when its view model
