@@ -519,7 +519,12 @@ TEST_F(ContentTest, GoodsAndRewardsExist) {
     Each<UnlockFunctionTemplate>("UnlockFunctionsConfig", [&](const auto& row) {
         if (row.UnlockStage) Stage(row.UnlockStage);
     });
-    Each<MailTextTemplate>("MailTextsConfig", [&](const auto& row) { Texts(row.TitleId, row.ContentId); });
+    Each<MailTextTemplate>("MailTextsConfig", [&](const auto& row) {
+        Texts(row.TitleId, row.ContentId);
+        // The post's list cuts a title there.
+        const auto* const title = Config().FindTextTemplate(row.TitleId);
+        Need(!title || title->English.size() <= 12, "room for the title of letter", row.Id);
+    });
 
     m_where = "GlobalConfig";
     const GlobalConfigTemplate& global = *ConfigManager::Global();
