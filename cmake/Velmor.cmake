@@ -19,8 +19,10 @@ if(MOLD)
     target_link_options(velmor_options INTERFACE -fuse-ld=mold)
 endif()
 if(CMAKE_UNITY_BUILD)
-    # GCC takes a coroutine of an included source for one of a header.
-    target_compile_options(velmor_options INTERFACE $<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)
+    # GCC takes a coroutine of an included source for one of a header. It also sees deeper into counted pointers there, but
+    # not that others still count.
+    target_compile_options(velmor_options INTERFACE
+        "$<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage;-Wno-use-after-free>")
 endif()
 if(VELMOR_SANITIZE)
     # With the checks built in, GCC 12 warns of values that are never used before they are set.
