@@ -3,6 +3,7 @@
 #include "app/lobby/mail/UIMailBox.h"
 #include "battle/behaviours/Model.h"
 #include "features/idle/IdlePopups.h"
+#include "features/idle/IdleRules.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Image.h"
@@ -96,6 +97,19 @@ TEST_F(Village, AnUnfoldedRowShowsItsRedDots) {
     m_platform.Tap("toolbox/btnExpandCollapse");
     m_platform.Run(1);
     EXPECT_TRUE(m_platform.IsShown("toolbox/link/notice/objHotPointNumber"));
+}
+
+TEST_F(Village, TellsWhatComesInBeforeTheFirstStageIsWon) {
+    EnterVillage();
+    Me::Instance()->PVE.CurrentMainChapterPassDuplicateId = 0;
+    OpenScreen("UIRobotized");
+    WaitUntilShown("UIRobotized/textAddGold");
+    const ConfigManager& config = ConfigManager::Instance();
+    const IdleRates rates =
+        IdleRatesOf(config.FindDuplicateTemplate(PVE::FIRST_STAGE), config.FindVIPLevelTemplate(0));
+    EXPECT_EQ(Format("+{0}/m", rates.m_gold.value()), m_platform.TextOf("UIRobotized/textAddGold"));
+    EXPECT_EQ(Format("+{0}/m", rates.m_heroExp.value()), m_platform.TextOf("UIRobotized/textAddHeroExp"));
+    EXPECT_EQ(Format("+{0}/m", rates.m_playerExp.value()), m_platform.TextOf("UIRobotized/textAddPlayerEXP"));
 }
 
 TEST_F(Village, TheBarLeadsBackToWhatIsOpenBelow) {

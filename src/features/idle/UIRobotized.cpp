@@ -1,7 +1,5 @@
 #include "features/idle/UIRobotized.h"
 
-#include <algorithm>
-
 #include "config/ConfigManager.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Label.h"
@@ -101,9 +99,8 @@ void UIRobotizedView::SetData() {
 
 void UIRobotizedView::ShowRates() {
     const auto& config = ConfigManager::Instance();
-    // Until the first one is won, as much comes in as there.
-    const auto* const stage = config.FindDuplicateTemplate(
-        std::max(Me::Instance()->PVE.CurrentMainChapterPassDuplicateId, PVE::FIRST_STAGE));
+    const auto* const stage =
+        config.FindDuplicateTemplate(Me::Instance()->PVE.CurrentMainChapterPassDuplicateId);
     if (!stage || !config.FindHangUpTemplate(stage->ID)) return;
     LabelTextX::SetTextKey(textDupTips, "UI_TEXT_IDLE_RATE_HINT", stage->Tip);
     m_summary.ShowRates(IdleRatesOf(stage, config.FindVIPLevelTemplate(Me::Instance()->PlayerInfo->VIPLevel)),
