@@ -1,24 +1,12 @@
 #include "app/start/Bulletins.h"
 
+#include "framework/util/Split.h"
 #include "platform/data/JsonValue.h"
 #include "platform/template/Description.h"
 #include "platform/ui/Label.h"
 #include "ui/core/Links.h"
 
 namespace VelmorGames {
-namespace {
-
-std::vector<std::string> Split(std::string_view text, char separator) {
-    std::vector<std::string> parts;
-    for (size_t end = 0; end != std::string_view::npos;) {
-        end = text.find(separator);
-        parts.emplace_back(text.substr(0, end));
-        text.remove_prefix(end == std::string_view::npos ? text.size() : end + 1);
-    }
-    return parts;
-}
-
-}  // namespace
 
 std::vector<std::vector<BulletinEntry>> ReadBulletins(std::string_view json) {
     const platform::JsonValue list = platform::JsonValue::Parse(json);

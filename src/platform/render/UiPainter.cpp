@@ -17,7 +17,7 @@ namespace platform {
 
 namespace {
 
-constexpr float FAR = 65535;
+constexpr float FARTHEST = 65535;
 
 uint32_t Pair(float low, float high) {
     const auto part = [](float v) { return static_cast<uint32_t>(std::clamp(v, 0.0f, 65535.0f)); };
@@ -65,7 +65,7 @@ std::shared_ptr<const IArt> TextSprite(uint32_t number) {
 }  // namespace
 
 UiPainter::UiPainter(UiDrawList& list) : m_list(list) {
-    m_clips.push_back({0, 0, FAR, FAR});
+    m_clips.push_back({0, 0, FARTHEST, FARTHEST});
 }
 
 void UiPainter::PushClip(const Rect& rect) {
