@@ -27,7 +27,8 @@ endif()
 if(VELMOR_SANITIZE)
     # With the checks built in, GCC 12 warns of values that are never used before they are set.
     target_compile_options(velmor_options INTERFACE -fsanitize=${VELMOR_SANITIZE} -fno-omit-frame-pointer
-        -fno-sanitize-recover=undefined $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
+        -fno-sanitize-recover=undefined $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>
+        $<$<CXX_COMPILER_ID:Clang>:-fno-sanitize=function>)  # clang 14 can't build it into coroutines
     target_link_options(velmor_options INTERFACE -fsanitize=${VELMOR_SANITIZE})
 endif()
 

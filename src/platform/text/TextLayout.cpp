@@ -362,7 +362,9 @@ void TextLayout::Set(std::string_view text, Vec2 box, float size) {
 
 // Lines to their places, page by page.
 void TextLayout::PlaceLines(Draft& draft, size_t textEnd, Vec2 box) {
-    auto& [characters, spans, pageHeights] = draft;
+    const std::vector<Character>& characters = draft.characters;
+    const std::vector<Span>& spans = draft.spans;
+    std::vector<float>& pageHeights = draft.pageHeights;
     const auto offsetOf = [&](size_t i) { return i < characters.size() ? characters[i].offset : textEnd; };
     m_glyphs.clear();
     m_lines.clear();
