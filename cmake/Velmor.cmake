@@ -40,11 +40,11 @@ if(VELMOR_PCH)
         <algorithm> <cstdint> <functional> <memory> <optional> <string> <string_view> <unordered_map> <vector>)
 endif()
 
-# More arguments are as for target_precompile_headers: where nearly all sources include the same headers of the game, they
-# are precompiled, too.
+# More arguments are as for target_precompile_headers: where nearly all sources need the same headers of the game, they are
+# precompiled, too, and not every source includes them.
 function(velmor_common target)
     target_link_libraries(${target} PUBLIC velmor_options)
-    if(VELMOR_PCH AND ARGN)
+    if(ARGN)
         target_precompile_headers(${target} ${ARGN})
     elseif(VELMOR_PCH)
         target_precompile_headers(${target} REUSE_FROM velmor_precompiled)
