@@ -317,9 +317,10 @@ void AttackDefenders(Game& game) {
 void RewardArenaRank(Game& game) {
     PlayerState& player = game.m_player;
     const int64_t day = game.DayNumber(game.m_tables.m_global.PvpRewardTime), season = SeasonEnd(game);
-    const bool isNewDay = std::exchange(player.m_arenaDay, day) != day;
+    // Neither begins anew for a clock that was ahead.
+    const bool isNewDay = std::exchange(player.m_arenaDay, day) < day;
     const int64_t lastSeason = std::exchange(player.m_arenaSeason, season);
-    const bool isNewSeason = lastSeason != season;
+    const bool isNewSeason = lastSeason < season;
     if (lastSeason && isNewSeason)
         game.Push(S2CPvpInfoChangeNtf{.SeasonIndex = 1, .NormalSeasonEndTime = season});
     if ((!isNewDay && !isNewSeason) || !IsRanked(game)) return;

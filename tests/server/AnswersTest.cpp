@@ -644,6 +644,8 @@ TEST_F(Answers, TheArenaRewardsThoseWhoFightEveryDay) {
     EXPECT_EQ(0u, letters(0));
     EXPECT_EQ(2u, letters(30)) << "one for the season, too";
     EXPECT_EQ(1, std::ranges::count(m_pushed, "S2CPvpInfoChangeNtf")) << "open screens hear of the next one";
+    m_player.m_arenaBattles.emplace_back();
+    EXPECT_EQ(0u, letters(-20)) << "the clock had been ahead";
 }
 
 TEST_F(Answers, NeighboursFightTheDefenceOfThoseWhoFight) {
