@@ -132,7 +132,8 @@ void Deliver(Game& game, const Order& order, Changes& changes) {
     }
     if (group == MONTH_CARD) {
         if (!FindCard(game, shopId)) player.m_monthCards.push_back({.ShopId = shopId});
-        FindCard(game, shopId)->RemainDays += CARD_DAYS;
+        int32_t& days = FindCard(game, shopId)->RemainDays;
+        days = std::max(0, days) + CARD_DAYS;
     }
     for (auto& offer : player.m_offers)
         if (offer.ShopId == shopId) offer.EndTime = game.Now();
@@ -146,6 +147,8 @@ S2CShopListAck TellShop(Game& game, const C2SShopListReq&) {
                          .DailyRefreshedCount = game.DeedsToday(Deed::ShopRefresh),
                          .MonthCards = player.m_monthCards,
                          .DailyProfessionIndex = player.m_callProfession - 1};
+    for (MonthCardProto& card : reply.MonthCards)
+        card.RemainDays = std::max(0, card.RemainDays);
     for (const auto& row : game.m_tables.m_shops) {
         const Goods* const goods = FindGoods(game, row.Id);
         const Period& period = PeriodOf(game, row.Group);
@@ -417,8 +420,7 @@ void DeliverOrders(Game& game) {
 
 void CountMonthCards(Game& game, int days) {
     for (MonthCardProto& card : game.m_player.m_monthCards) {
-        // A clock that is set back revives none.
-        if (card.RemainDays > 0) card.RemainDays = std::max(0, card.RemainDays - days);
+        card.RemainDays -= days;  // also below 0: after a clock that was ahead they are what they were
         if (card.LastPickedTime > game.Now()) card.LastPickedTime = 0;
     }
 }

@@ -1169,6 +1169,7 @@ TEST_F(Answers, AClockThatWasAheadStopsNothing) {
     Ask<S2CBountyClubInfoAck>(C2SBountyClubInfoReq());
     ASSERT_EQ(S2CMonthCardPickAck::ResultCode::Success,
               Ask<S2CMonthCardPickAck>(C2SMonthCardPickReq{.ShopId = 2101}).Code);
+    EXPECT_EQ(0, Ask<S2CShopListAck>(C2SShopListReq()).MonthCards.back().RemainDays);
     m_player.m_bounties.front().StartTime = m_now;
     Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1402});
     Ask<S2CFriendAddReqAck>(C2SFriendAddReq{.FriendId = "neighbour-9"});
@@ -1180,7 +1181,7 @@ TEST_F(Answers, AClockThatWasAheadStopsNothing) {
     EXPECT_LE(Ask<S2CBountyClubInfoAck>(C2SBountyClubInfoReq()).ResetTime, m_now + 30 * DAY_MS);
     EXPECT_EQ(S2CMonthCardPickAck::ResultCode::Success,
               Ask<S2CMonthCardPickAck>(C2SMonthCardPickReq{.ShopId = 2101}).Code);
-    EXPECT_EQ(0, m_player.m_monthCards.back().RemainDays) << "400 days would be a gift";
+    EXPECT_EQ(5, Ask<S2CShopListAck>(C2SShopListReq()).MonthCards.back().RemainDays) << "as before";
     EXPECT_LE(m_player.m_bounties.front().StartTime, m_now);
     EXPECT_LE(Ask<S2CPlayerMindlinkInfoAck>(C2SPlayerMindlinkInfoReq()).Infos.at(0).CooldownTime,
               m_now + DAY_MS);
