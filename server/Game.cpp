@@ -24,6 +24,7 @@ namespace VelmorGames::LocalServer {
 namespace {
 
 constexpr int64_t ENERGY_INTERVAL_MS = 300000;  // the item's description tells it
+constexpr int32_t PAIRS = 3;                    // of professions
 
 template <class T>
 T* FindByIndex(std::vector<T>& list, int32_t index) {
@@ -58,7 +59,6 @@ int64_t MonthOf(int64_t localMs) {
 
 // With each day it is the next pair's turn.
 void ChangeCalledProfessions(Game& game, int64_t days) {
-    constexpr int64_t PAIRS = 3;
     int32_t& pair = game.m_player.m_callProfession;
     pair = int32_t((pair - 1 + std::max<int64_t>(days, 0)) % PAIRS) + 1;
 }
@@ -116,6 +116,10 @@ void Game::Adopt(PlayerState player) {
                   [this](const Gear& one) { return !m_tables.m_artifacts.Find(one.m_id); });
     std::erase_if(m_player.m_bounties,
                   [this](const auto& task) { return !m_tables.m_bounties.Find(task.TaskId); });
+    // A damaged file may hold others, which lead out of the tables.
+    m_player.m_level = std::max(m_player.m_level, 1);
+    m_player.m_callStage = std::max(m_player.m_callStage, 0);
+    m_player.m_callProfession = std::clamp(m_player.m_callProfession, 1, PAIRS);
     GiveMissedArtifacts(*this);
 }
 

@@ -1243,5 +1243,16 @@ TEST_F(Answers, EverythingIsKept) {
               *Ask<S2CGetResDuplicateReportAck>(C2SGetResDuplicateReportReq{.ChapterId = 5101}).Report);
 }
 
+TEST_F(Answers, DamagedNumbersLeadOutOfNoTable) {
+    using Type = C2SHeroLotteryReq::LotteryType;
+    m_player.m_level = m_player.m_callStage = m_player.m_callProfession = -10'000'000;
+    m_game.Adopt(PlayerState(m_player));
+    Changes changes;
+    m_game.GiveItem(PLAYER_EXP, 1, changes);
+    EXPECT_GT(m_player.m_level, 1);
+    for (const Type type : {Type::SummonBook, Type::ProfessionSummonBook})
+        EXPECT_FALSE(Ask<S2CHeroLotteryAck>(C2SHeroLotteryReq{.Type = type}).DrawHeros.empty());
+}
+
 }  // namespace
 }  // namespace VelmorGames::LocalServer
