@@ -144,7 +144,7 @@ int64_t Game::DayNumber(const std::string& begin) const {
 void Game::Tick(bool isHeard) {
     // Left by a clock that was ahead: else nothing would come in until it is that late again.
     for (int64_t* const time : {&m_player.m_energyTime, &m_player.m_idleSince, &m_player.m_createTime})
-        *time = std::min(*time, Now());
+        *time = std::min(std::max<int64_t>(*time, 0), Now());  // and not before 1970, by a damaged file
     const int64_t local = Now() + ZoneOffset(Now());
     const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime), lastDay = m_player.m_day.m_number;
     EndTasks(*this, lastDay != day, m_player.m_week.m_number != WeekOf(day));
