@@ -90,7 +90,8 @@ S2CTaskPickAck FetchTaskReward(Game& game, const C2STaskPickReq& request) {
     if (!task || !IsOffered(game, *task)) return {.Code = Code::Error};
     const TaskItemProto progress = ProgressOf(game, *task);
     if (progress.IsAlreadyPick) return {.Code = Code::IsAlreadyPick};
-    if (progress.CurrentValue < progress.FinishValue) return {.Code = Code::NoComplete};
+    if (progress.CurrentValue < progress.FinishValue || !HasCome(game, *task))
+        return {.Code = Code::NoComplete};
     PeriodOf(game.m_player, task->Type).m_fetched.push_back(task->ID);
     S2CTaskPickAck reply{.Code = Code::Success};
     game.GiveAll(task->TaskRewards, reply.Changes);

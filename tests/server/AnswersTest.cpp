@@ -535,6 +535,9 @@ TEST_F(Answers, WhatWasEarnedAndNotCollectedComesByLetterWhenItsEventEnds) {
     m_player.m_level = 30;
     const int64_t begin = m_player.m_createTime, weekEnd = begin + 7 * DAY_MS, eventEnd = begin + 30 * DAY_MS;
     const int64_t seasonEnd = Ask<S2CBountyClubInfoAck>(C2SBountyClubInfoReq()).ResetTime;
+    EXPECT_EQ(S2CTaskPickAck::ResultCode::NoComplete,
+              Ask<S2CTaskPickAck>(C2STaskPickReq{.TaskId = 1022}).Code)
+        << "done, but of the second evening";
     EXPECT_EQ(0u, letters(weekEnd));
     EXPECT_EQ(1u, letters(weekEnd + 1));
     EXPECT_EQ(S2CTaskPickAck::ResultCode::IsAlreadyPick,
