@@ -34,10 +34,21 @@ constexpr Person PEOPLE[] = {
     {"Little Ott", GenderEnum::Male, -6, "My badger is bigger than yours."},
     {"Wren", GenderEnum::Other, -8, ""},
 };
-constexpr int32_t LINEUP_SIZE = 6;
-constexpr size_t SHOWN_HEROES = 5;
-// Their heroes rise with them, plain ones once.
-constexpr int32_t LEVELS_FOR_AN_ADVANCE = 5, MOST_ADVANCES = 3;
+constexpr size_t LINEUP_SIZE = 6, SHOWN_HEROES = 5;
+// Their heroes rise with them, plain ones never.
+constexpr int32_t LEVELS_FOR_AN_ADVANCE = 5, MOST_ADVANCES = 3, PLAIN = 1;
+
+int32_t LastLevel(const Game& game) {
+    int32_t last = 1;
+    for (const auto& row : game.m_tables.m_playerLevels)
+        last = std::max(last, row.Level);
+    return last;
+}
+
+// Soon ahead of whom they fight for; later on they fall behind, as players' heroes do.
+int32_t HeroLevelAt(int32_t level) {
+    return std::min(level + level / LEVELS_FOR_AN_ADVANCE, 10 + level * 3 / 4);
+}
 
 // The last stage of the given kind that somebody of that level has won.
 int32_t StageFor(const Game& game, int32_t level, bool isTower) {
@@ -66,6 +77,7 @@ std::vector<Neighbour> Neighbours(const Game& game) {
     size_t step = 7;
     while (std::gcd(step, heroes.size()) != 1)
         ++step;
+    const int32_t lastLevel = LastLevel(game);
     for (const Person& person : PEOPLE) {
         const int32_t number = int32_t(neighbours.size()) + 1;
         Neighbour& neighbour = neighbours.emplace_back();
@@ -73,19 +85,26 @@ std::vector<Neighbour> Neighbours(const Game& game) {
         neighbour.m_name = person.m_name;
         neighbour.m_signature = person.m_signature;
         neighbour.m_gender = int32_t(person.m_gender);
-        neighbour.m_level = std::max(1, game.m_player.m_level + person.m_levels);
+        neighbour.m_level = std::clamp(game.m_player.m_level + person.m_levels, 1, lastLevel);
         neighbour.m_stage = StageFor(game, neighbour.m_level, false);
         neighbour.m_floor = StageFor(game, neighbour.m_level, true);
         neighbour.m_arenaScore = 1000 + person.m_levels * 45;
-        const int32_t risen = neighbour.m_level / LEVELS_FOR_AN_ADVANCE;
-        for (int32_t i = 0; i < LINEUP_SIZE; ++i) {
-            const auto& hero = *heroes[(size_t(number) * 5 + size_t(i) * step) % heroes.size()];
-            neighbour.m_heroes.push_back(
-                {.HeroIndex = i + 1,
-                 .HeroId = hero.Id,
-                 .Level = neighbour.m_level + risen,
-                 .Quality = hero.DefaultClass + std::min(hero.DefaultClass == 1 ? 1 : MOST_ADVANCES, risen)});
+        const int32_t heroLevel = HeroLevelAt(neighbour.m_level);
+        const int32_t advances = std::min(MOST_ADVANCES, neighbour.m_level / LEVELS_FOR_AN_ADVANCE);
+        for (size_t i = 0; i < heroes.size(); ++i) {
+            const auto& hero = *heroes[(size_t(number) * 5 + i * step) % heroes.size()];
+            const int32_t quality = hero.DefaultClass + (hero.DefaultClass == PLAIN ? 0 : advances);
+            const auto* const limits = game.m_tables.m_heroClasses.Find(quality);
+            neighbour.m_heroes.push_back({.HeroId = hero.Id,
+                                          .Level = std::min(heroLevel, limits ? limits->LevelLimit : 1),
+                                          .Quality = quality});
         }
+        // Whoever can't keep up stays at home.
+        std::ranges::stable_partition(neighbour.m_heroes,
+                                      [&](const auto& hero) { return hero.Level == heroLevel; });
+        neighbour.m_heroes.resize(std::min(neighbour.m_heroes.size(), LINEUP_SIZE));
+        for (size_t i = 0; i < neighbour.m_heroes.size(); ++i)
+            neighbour.m_heroes[i].HeroIndex = int32_t(i) + 1;
     }
     return neighbours;
 }

@@ -26,6 +26,7 @@ MONSTER_LEVELS = 60
 PROFESSIONS = range(1, 7)
 EQUIP_CLASSES = range(1, 9)
 EQUIP_STARS = range(0, 6)
+BEST_FOUND = 4  # the highest class of pieces that raids and the market bring; forging leads to no other
 
 
 def write(asset, rows, records):
@@ -57,7 +58,7 @@ SKILL_UPGRADES = {1: 1, 10: 2, 20: 3, 30: 1, 40: 2, 50: 3, 60: 1, 70: 2, 80: 3, 
 # Prices rise faster than income, so that six heroes gain about a level a day: 9 after the first evening, 20 on the tenth day.
 # Magic crystals follow what idle rewards and the tower bring by then.
 def hero_levels():
-    gear = [(c, s) for c in EQUIP_CLASSES for s in EQUIP_STARS]
+    gear = [(c, s) for c in EQUIP_CLASSES if c <= BEST_FOUND for s in EQUIP_STARS]
     for level in range(1, HERO_LEVELS + 1):
         # What players wear at that level, which a piece's strength is shown by: a star for each level.
         equip_class, star = gear[min(level, len(gear)) - 1]

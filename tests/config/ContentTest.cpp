@@ -673,6 +673,20 @@ TEST_F(ContentTest, TradersGearIsBetterThanWhatComesInByItself) {
     });
 }
 
+// Neighbours wear it, and so do the heroes whom they lend.
+TEST_F(ContentTest, UsualGearCanBeHad) {
+    int32_t best = 0;
+    const auto count = [&best](const auto& goods) {
+        if (goods.Type == GEAR) best = std::max(best, Config().FindEquipValueTemplate(goods.Id)->Class);
+    };
+    Each<ExchangeStoreDrawTemplate>("ExchangeStoreDrawsConfig", [&](const auto& row) { count(*row.Goods); });
+    Each<DuplicateTemplate>("DuplicatesConfig",
+                            [&](const auto& row) { std::ranges::for_each(row.Bonuss, count); });
+    Each<HeroLevelTemplate>("HeroLevelsConfig", [&](const auto& row) {
+        Need(row.Equipment->ClassId <= best, "way to the gear of hero level", row.Level);
+    });
+}
+
 // The fire pays for all levels of the qualities below, also where a stage gave the piece as it is.
 TEST_F(ContentTest, FoundGearMeltsToLessThanItsStageBrings) {
     constexpr int32_t GOLD = 601001, ALL_LEVELS = 5;

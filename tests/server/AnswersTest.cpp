@@ -900,6 +900,21 @@ TEST_F(Answers, NeighboursHaveGearAndLevelsOfTheirOwn) {
     }
 }
 
+TEST_F(Answers, NeighboursComeNoFurtherThanPlayersCan) {
+    const int32_t last = (SharedTables().m_playerLevels.end() - 1)->Level;
+    for (m_player.m_level = 1; m_player.m_level <= last; ++m_player.m_level) {
+        for (const Neighbour& neighbour : Neighbours(m_game)) {
+            EXPECT_LE(neighbour.m_level, last);
+            ASSERT_EQ(6u, neighbour.m_heroes.size());
+            for (const HeroSummaryInfoProto& hero : neighbour.m_heroes) {
+                const int32_t first = m_game.RecordOf(HeroOf(hero)).DefaultClass;
+                EXPECT_LE(hero.Level, SharedTables().m_heroClasses.Find(hero.Quality)->LevelLimit);
+                EXPECT_TRUE(first > 1 || hero.Quality == first) << "plain ones never advance";
+            }
+        }
+    }
+}
+
 // Words to the server itself, which developers use.
 TEST_F(Answers, CommandsAreObeyed) {
     const auto say = [this](const std::string& text) {
