@@ -883,6 +883,23 @@ TEST_F(Answers, NeighboursAnswer) {
     EXPECT_GT(uint8_t(talk.back().Content[0]), 127) << "Chinese, too";
 }
 
+TEST_F(Answers, WhoeverHasAskedIsNotOffered) {
+    auto& friends = m_player.m_friends;
+    ASSERT_FALSE(friends.AddNotices.empty());
+    const std::string asking = IdOf(friends.AddNotices.front());
+    const auto isOffered = [&] {
+        bool isThere = false;
+        for (int i = 0; i < 20; ++i) {  // others each time
+            for (const auto& one : Ask<S2CRecommendedFriendAck>(C2SRecommendedFriendReq()).SummaryInfos)
+                isThere |= one.PlayerId == asking;
+        }
+        return isThere;
+    };
+    EXPECT_FALSE(isOffered());
+    friends.AddNotices.clear();
+    EXPECT_TRUE(isOffered());
+}
+
 TEST_F(Answers, NeighboursHaveGearAndLevelsOfTheirOwn) {
     const std::string rival = "neighbour-1";
     ASSERT_TRUE(std::ranges::count(m_player.m_gear, 0, &Gear::m_heroIndex)) << "the player has some to spare";
