@@ -244,6 +244,12 @@ FriendInfoProto FriendsRecord(const Game& game) {
     return record;
 }
 
+void TellHowFriendsAre(Game& game) {
+    const FriendInfoProto now = FriendsRecord(game);
+    for (const PlayerFriendInfoProto& one : now.Friends)
+        game.Push(S2CFriendSummaryInfoChangeNtf{.SummaryInfo = one.FriendSummaryInfo});
+}
+
 void LetNeighboursAct(Game& game) {
     // Left by a clock that was ahead: else they would think until it is that late again.
     game.m_player.m_heroAskedTime = std::min(game.m_player.m_heroAskedTime, game.Now());

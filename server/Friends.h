@@ -36,6 +36,8 @@ int32_t MostBorrowed(const Game& game);
 int32_t LendingLevel(const Game& game);
 // With everybody as they are now.
 Protocol::FriendInfoProto FriendsRecord(const Game& game);
+// They rise with the player.
+void TellHowFriendsAre(Game& game);
 
 // Neighbours accept what they are asked, take what they are given, lend their heroes and write back.
 void LetNeighboursAct(Game& game);

@@ -244,10 +244,12 @@ void Game::RaiseLevel() {
     for (const Template::PlayerLevelTemplate* next;
          (next = m_tables.m_playerLevels.Find(level + 1)) && rest > next->EXP; ++level)
         rest -= next->EXP;
+    if (m_player.m_level >= level) return;
     Protocol::S2CItemsChangeNtf gifts;
     while (m_player.m_level < level)
         GiveAll(m_tables.m_playerLevels.Find(++m_player.m_level)->Rewards, gifts.Changes);
     if (!gifts.Changes.empty()) Push(gifts);
+    TellHowFriendsAre(*this);
 }
 
 void Game::Give(int32_t type, int32_t id, int32_t count, Changes& changes) {

@@ -236,6 +236,9 @@ TEST_F(Answers, ANewLevelBringsItsOwnGifts) {
     EXPECT_TRUE(std::ranges::all_of(gains, [](const auto& gain) { return gain.Id == PLAYER_EXP; }));
     EXPECT_LT(gems, m_game.Count(GEMS));
     EXPECT_EQ(1, std::ranges::count(m_pushed, S2CItemsChangeNtf::RECORD_TYPE.m_name));
+    EXPECT_EQ(std::ssize(m_player.m_friends.Friends),
+              std::ranges::count(m_pushed, S2CFriendSummaryInfoChangeNtf::RECORD_TYPE.m_name))
+        << "friends keep pace";
 }
 
 TEST_F(Answers, ASurvivalRecordCountsHoweverTheBattleEnds) {
