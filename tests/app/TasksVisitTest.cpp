@@ -66,7 +66,7 @@ TEST_F(TaskVisit, AWonBattleIsCollectedAndItsPointsOpenABox) {
     m_platform.Tap("UITask/treasureChestDailyRoot/itemTreasureBox");
     CloseRewards();
     EXPECT_TRUE(m_platform.IsShown("UITask/treasureChestDailyRoot/iconGet"));
-    EXPECT_EQ("Open a daily box", m_platform.TextOf("UITask/taskDailyRoot/txtTaskDescription"))
+    EXPECT_EQ("Open one of the boxes above", m_platform.TextOf("UITask/taskDailyRoot/txtTaskDescription"))
         << "it can be collected now";
     ExpectSameNews();
 

@@ -51,6 +51,9 @@ void TaskRowView::ChangeViewState(Label* caption) const {
     const UITaskItemViewModel& task = *Model();
     const bool isCollected = task.IsCompleteOrLockedProperty.Value();
     SetShown(btnOp.Get(), !isCollected);
+    const bool leadsOn = task.IsDone() || !task.Template.Jump.empty();
+    btnOp->SetInteractable(leadsOn, "UI_WHY_NOT_YET");
+    caption->SetStyle(leadsOn ? "text.ink.title" : "text.quiet");
     objBtnCompleted->SetActive(task.IsDone());
     LabelTextX::SetLanguageText(caption, task.IsDone()                ? LanguageManager::BUTTON_COLLECT
                                          : task.Template.Jump.empty() ? LanguageManager::BUTTON_UNFINISH
