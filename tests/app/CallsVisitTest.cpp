@@ -495,6 +495,16 @@ TEST_F(MindLinkVisit, ALostAnswerLeavesNoSeatThatLooksFree) {
     m_platform.Run(1);
     EXPECT_EQ("1", m_platform.TextOf("UISpiritualLink/textNum"));
     EXPECT_TRUE(m_platform.IsShown("UISpiritualLink/objRoot/objItem/cardIcon"));
+
+    // The player's own counts don't wait for an answer.
+    RevokeToBottom();
+    WaitFor("the village", [&] { return !m_platform.IsShown("UISpiritualLink"); });
+    m_server->DropReplyTo(Protocol::C2SPlayerMindlinkInfoReq::MESSAGE_ID);
+    OpenScreen("UISpiritualLink");
+    WaitFor("the screen", [&] { return m_platform.IsShown("UISpiritualLink/textNum"); });
+    EXPECT_FALSE(m_platform.IsShown("UISpiritualLink/objRoot/objItem"));
+    EXPECT_EQ("1", m_platform.TextOf("UISpiritualLink/textNum"));
+    EXPECT_EQ("2", m_platform.TextOf("UISpiritualLink/textSlot"));
 }
 
 TEST_F(MindLinkVisit, TheServerMaySellFewerSeatsThanWereWanted) {

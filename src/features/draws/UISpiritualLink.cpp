@@ -84,6 +84,11 @@ void UISpiritualLinkViewModel::CountTaken() {
 void UISpiritualLinkController::Wire(UISpiritualLinkViewModel& model) {
     m_isOffering = false;
     model.CardsCollection.AddRange(MindLinkRules::Sources());
+    // Known before the server tells who sits where.
+    const Me& me = *Me::Instance();
+    model.UnlockSlotNumProperty.Set(me.UnlockMindlinkCount);
+    model.SetNumProperty.Set(static_cast<int>(
+        std::ranges::count_if(me.CardList(), [](const auto& card) { return card->MindLinkLevel() > 0; })));
     model.SortCmd.Subscribe([this](UISpiritualLinkViewModel* screen) { GetInfo(*screen); })
         .EndWith(model.Bindings());
     model.ItemCollection.Added
