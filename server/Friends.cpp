@@ -251,12 +251,6 @@ void TellHowFriendsAre(Game& game) {
 }
 
 void LetNeighboursAct(Game& game) {
-    // Left by a clock that was ahead: else they would think until it is that late again.
-    game.m_player.m_heroAskedTime = std::min(game.m_player.m_heroAskedTime, game.Now());
-    for (FriendNoticeProto& request : game.m_player.m_friends.MyAddNotices)
-        request.Time = std::min(request.Time, game.Now());
-    for (PlayerFriendInfoProto& one : game.m_player.m_friends.Friends)
-        one.LastSendTime = std::min(one.LastSendTime, game.Now());
     AcceptRequests(game);
     AcceptPoints(game);
     LendHeroes(game);

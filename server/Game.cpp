@@ -71,6 +71,29 @@ bool Begin(Period& period, int64_t number) {
     return true;
 }
 
+// What has begun by a clock that was ahead begins now: else nothing would come in, come home or be answered until it is
+// that late again. A damaged file may hold times before 1970.
+void PutBeginningsRight(Game& game) {
+    PlayerState& player = game.m_player;
+    const auto putRight = [now = game.Now()](int64_t& time) {
+        time = std::min(std::max<int64_t>(time, 0), now);
+    };
+    for (int64_t* const time :
+         {&player.m_createTime, &player.m_energyTime, &player.m_idleSince, &player.m_heroAskedTime})
+        putRight(*time);
+    for (Order& order : player.m_orders)
+        putRight(order.m_time);
+    for (auto& task : player.m_bounties)
+        putRight(task.StartTime);
+    for (auto& request : player.m_friends.MyAddNotices)
+        putRight(request.Time);
+    for (auto& one : player.m_friends.Friends)
+        putRight(one.LastSendTime);
+    for (auto& chat : player.m_chats)
+        for (auto& message : chat.Messages)
+            putRight(message.SendTime);
+}
+
 // Some steps of last light didn't always bring one. Whoever collected them then gets it now.
 void GiveMissedArtifacts(Game& game) {
     Changes changes;  // the full state tells them
@@ -142,9 +165,7 @@ int64_t Game::DayNumber(const std::string& begin) const {
 }
 
 void Game::Tick(bool isHeard) {
-    // Left by a clock that was ahead: else nothing would come in until it is that late again.
-    for (int64_t* const time : {&m_player.m_energyTime, &m_player.m_idleSince, &m_player.m_createTime})
-        *time = std::min(std::max<int64_t>(*time, 0), Now());  // and not before 1970, by a damaged file
+    PutBeginningsRight(*this);
     const int64_t local = Now() + ZoneOffset(Now());
     const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime), lastDay = m_player.m_day.m_number;
     EndTasks(*this, lastDay != day, m_player.m_week.m_number != WeekOf(day));
@@ -155,8 +176,6 @@ void Game::Tick(bool isHeard) {
         AttackDefenders(*this);
         BeginBountyDay(*this);
         RemoveOldMails(*this);
-        for (Order& order : m_player.m_orders)
-            order.m_time = std::min(order.m_time, Now());  // by a clock that was ahead
     }
     if (Begin(m_player.m_week, WeekOf(day))) BeginFriendsWeek(*this);
     Begin(m_player.m_shopDay, local / DAY_MS);

@@ -344,11 +344,9 @@ bool AreBountiesOpen(const Game& game) {
 }
 
 void BeginBountyDay(Game& game) {
-    // Left by a clock that was ahead: else nobody would come back until it is that late again.
-    for (BountyTaskInfoProto& task : game.m_player.m_bounties) {
-        task.StartTime = std::min(task.StartTime, game.Now());
+    // Left by a clock that was ahead: else they would hang there until it is that late again.
+    for (BountyTaskInfoProto& task : game.m_player.m_bounties)
         task.RefreshTime = std::min(task.RefreshTime, DayBegin(game));
-    }
     // Whoever is still away, or has come home since, leaves the new day as many as any other.
     RemoveWaiting(game, BountyType::Personal, game.Now() + 1);
     AddTasks(game, BountyType::Personal, game.Vip().SingleBountyLimit);

@@ -394,13 +394,9 @@ void DeliverOrders(Game& game) {
     PlayerState& player = game.m_player;
     std::erase_if(player.m_delivered,
                   [&game](const Order& order) { return order.m_time + KEPT_MS < game.Now(); });
-    const auto isPaid = [&game](const Order& order) { return order.m_time + PAYMENT_MS <= game.Now(); };
-    while (true) {
-        // One that waits holds up none behind it.
-        const auto next = std::ranges::find_if(player.m_orders, isPaid);
-        if (next == player.m_orders.end()) return;
-        const Order order = *next;
-        player.m_orders.erase(next);
+    while (!player.m_orders.empty() && player.m_orders.front().m_time + PAYMENT_MS <= game.Now()) {
+        const Order order = player.m_orders.front();
+        player.m_orders.erase(player.m_orders.begin());
         const Goods* const goods = FindGoods(game, order.m_shopId);
         const auto* const payId = game.m_tables.m_payIds.Find(order.m_shopId);
         if (!goods) continue;

@@ -35,6 +35,13 @@ protected:
                 order.m_time = 0;
         });
     }
+    // Nothing is credited for another second.
+    void Postpone() {
+        m_server->Do([](LocalServer::Game& game) {
+            for (auto& order : game.m_player.m_orders)
+                order.m_time = game.Now();
+        });
+    }
     void ForgetOrders() {
         m_server->Do([](LocalServer::Game& game) { game.m_player.m_orders.clear(); });
     }
@@ -503,10 +510,11 @@ TEST_F(ShopVisit, WhatIsPaidForIsNotPaidForAgain) {
     EnterVillage();
     Shop().OnPurchaseItem(Offer(GEMS));
     WaitForPayment();
-    m_server->Do(
-        [](LocalServer::Game& game) { game.m_player.m_orders.at(0).m_time += LocalServer::HOUR_MS; });
     for (int time = 0; time < 2; ++time) {
-        WaitFor("the news", [this] { return IsSaid("UIPopupConfirm/txtConent", "longer than usual"); });
+        WaitFor("the news", [this] {
+            Postpone();
+            return IsSaid("UIPopupConfirm/txtConent", "longer than usual");
+        });
         EXPECT_FALSE(m_platform.IsShown("UITips")) << "nothing has failed";
         ClosePopups();
         m_platform.Run(1);

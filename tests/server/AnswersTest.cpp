@@ -1229,13 +1229,17 @@ TEST_F(Answers, AClockThatWasAheadStopsNothing) {
     EXPECT_TRUE(friends.front().FriendPicked);
     EXPECT_TRUE(IsFriend(m_game, "neighbour-9"));
 
-    // Set back by less than a day, a purchase waits, and holds up no other one.
+    // Nor one that is set back within a day.
     Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1402});
+    m_player.m_bounties.front().StartTime = m_now;
+    Ask<S2CChatAck>(C2SChatReq{.PlayerId = "neighbour-9", .Message = "Hello"});
     m_now -= HOUR_MS;
-    Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1401});
+    m_game.Tick();
+    EXPECT_EQ(m_now, m_player.m_bounties.front().StartTime);
     m_now += 5000;
     m_game.Tick();
-    EXPECT_FALSE(std::ranges::count(m_player.m_orders, 1401, &Order::m_shopId));
+    EXPECT_TRUE(m_player.m_orders.empty());
+    EXPECT_FALSE(m_player.m_chats.back().Messages.back().IsMe) << "an answer";
 }
 
 // For a moment the clock was some years behind.
