@@ -94,14 +94,9 @@ PlayerHeroInfoProto HeroRecord(const Game& game, const Hero& hero) {
                                                           .Level = hero.m_level,
                                                           .CombatValue = PowerOf(game, hero),
                                                           .Quality = hero.m_quality};
+    record.PropertyBaseInfo->MindlinkLevel = LinkedLevel(game, hero);
     Hero lifted = hero;
-    // 0 stands in empty seats, and for the heroes of others.
-    if (hero.IsOwn() &&
-        std::ranges::count(game.m_player.m_links, hero.m_index, &MindlinkInfoProto::HeroIndex)) {
-        // Nobody sinks in a seat: he may be one of those who lift the others by now.
-        lifted.m_level = std::max(LinkLevel(game), hero.m_level);
-        record.PropertyBaseInfo->MindlinkLevel = lifted.m_level;
-    }
+    lifted.m_level = std::max(hero.m_level, record.PropertyBaseInfo->MindlinkLevel);
     record.Skills = SkillRecords(game, lifted);
     if (!hero.IsOwn()) {
         for (const int32_t id : UsualGear(game, hero))

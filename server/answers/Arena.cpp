@@ -8,6 +8,7 @@
 #include "server/Records.h"
 #include "server/answers/Heroes.h"
 #include "server/answers/Mail.h"
+#include "server/answers/MindLink.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -308,8 +309,9 @@ void AttackDefenders(Game& game) {
         const Hero* const hero = game.FindHero(index);
         if (!hero) continue;
         // With usual gear, as it is counted for the rival.
-        power +=
-            PowerOf(game, Hero{.m_id = hero->m_id, .m_level = hero->m_level, .m_quality = hero->m_quality});
+        power += PowerOf(game, Hero{.m_id = hero->m_id,
+                                    .m_level = std::max(hero->m_level, LinkedLevel(game, *hero)),
+                                    .m_quality = hero->m_quality});
     }
     CountBattle(game, rival, false, power >= PowerOf(game, rival));
 }

@@ -5,6 +5,7 @@
 #include "protocol/heroes.h"
 #include "server/Answers.h"
 #include "server/Records.h"
+#include "server/answers/MindLink.h"
 
 namespace VelmorGames::LocalServer {
 
@@ -21,7 +22,7 @@ S2CHeroLevelUpAck LevelUp(Game& game, const C2SHeroLevelUpReq& request) {
     using Code = S2CHeroLevelUpAck::ResultCode;
     Hero* const hero = game.FindHero(request.HeroIndex);
     if (!hero) return {.Code = Code::Error};
-    if (HeroRecord(game, *hero).PropertyBaseInfo->MindlinkLevel > 0) return {.Code = Code::Mindlinked};
+    if (LinkedLevel(game, *hero) > 0) return {.Code = Code::Mindlinked};
     const int32_t target = request.LevelTo > 0 ? request.LevelTo : hero->m_level + 1;
     const auto* const quality = game.m_tables.m_heroClasses.Find(hero->m_quality);
     if (target <= hero->m_level) return {.Code = Code::Error};

@@ -139,6 +139,14 @@ int32_t LinkLevel(const Game& game) {
     return heroes.size() < LINK_SOURCES ? 0 : heroes[LINK_SOURCES - 1]->m_level;
 }
 
+int32_t LinkedLevel(const Game& game, const Hero& hero) {
+    // 0 stands in empty seats, and for the heroes of others.
+    const bool isSeated = hero.IsOwn() && std::ranges::count(game.m_player.m_links, hero.m_index,
+                                                             &MindlinkInfoProto::HeroIndex) > 0;
+    // Nobody sinks in a seat: he may be one of those who lift the others by now.
+    return isSeated ? std::max(LinkLevel(game), hero.m_level) : 0;
+}
+
 int32_t CountLinkSeats(const Game& game) {
     const auto& settings = game.m_tables.m_global.Mindlink;
     return (settings ? settings->DefCount : 0) + game.m_player.m_linksForCrystals +

@@ -683,6 +683,12 @@ TEST_F(Answers, NeighboursFightTheDefenceOfThoseWhoFight) {
         own.m_quality = hero.Quality;
         m_player.m_defenders.push_back(own.m_index);
     }
+    // The mind link lifts one of them.
+    const Hero last = *m_game.FindHero(m_player.m_defenders.back());
+    Hero& seated = m_game.AddHero(last.m_id, changes);
+    seated.m_quality = last.m_quality;
+    m_player.m_defenders.back() = seated.m_index;
+    m_player.m_links = {{.Slot = 1, .HeroIndex = seated.m_index}};
     nextDay();
     EXPECT_TRUE(battles.front().IsWin);
 }
