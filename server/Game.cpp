@@ -71,29 +71,6 @@ bool Begin(Period& period, int64_t number) {
     return true;
 }
 
-// What has begun by a clock that was ahead begins now: else nothing would come in, come home or be answered until it is
-// that late again. A damaged file may hold times before 1970.
-void PutBeginningsRight(Game& game) {
-    PlayerState& player = game.m_player;
-    const auto putRight = [now = game.Now()](int64_t& time) {
-        time = std::min(std::max<int64_t>(time, 0), now);
-    };
-    for (int64_t* const time :
-         {&player.m_createTime, &player.m_energyTime, &player.m_idleSince, &player.m_heroAskedTime})
-        putRight(*time);
-    for (Order& order : player.m_orders)
-        putRight(order.m_time);
-    for (auto& task : player.m_bounties)
-        putRight(task.StartTime);
-    for (auto& request : player.m_friends.MyAddNotices)
-        putRight(request.Time);
-    for (auto& one : player.m_friends.Friends)
-        putRight(one.LastSendTime);
-    for (auto& chat : player.m_chats)
-        for (auto& message : chat.Messages)
-            putRight(message.SendTime);
-}
-
 // Some steps of last light didn't always bring one. Whoever collected them then gets it now.
 void GiveMissedArtifacts(Game& game) {
     Changes changes;  // the full state tells them
@@ -164,8 +141,28 @@ int64_t Game::DayNumber(const std::string& begin) const {
     return (Now() + ZoneOffset(Now()) - ParseTimeOfDay(begin)) / DAY_MS;
 }
 
+// What has begun by a clock that was ahead begins now: else nothing would come in, come home or be answered until it is
+// that late again. A damaged file may hold times before 1970.
+void Game::PutBeginningsRight() {
+    const auto putRight = [now = Now()](int64_t& time) { time = std::min(std::max<int64_t>(time, 0), now); };
+    for (int64_t* const time : {&m_player.m_createTime, &m_player.m_energyTime, &m_player.m_idleSince,
+                                &m_player.m_heroAskedTime, &m_enteredAt, &m_playedSince, &m_holderTold})
+        putRight(*time);
+    for (Order& order : m_player.m_orders)
+        putRight(order.m_time);
+    for (auto& task : m_player.m_bounties)
+        putRight(task.StartTime);
+    for (auto& request : m_player.m_friends.MyAddNotices)
+        putRight(request.Time);
+    for (auto& one : m_player.m_friends.Friends)
+        putRight(one.LastSendTime);
+    for (auto& chat : m_player.m_chats)
+        for (auto& message : chat.Messages)
+            putRight(message.SendTime);
+}
+
 void Game::Tick(bool isHeard) {
-    PutBeginningsRight(*this);
+    PutBeginningsRight();
     const int64_t local = Now() + ZoneOffset(Now());
     const int64_t day = DayNumber(m_tables.m_global.DailyRefreshTime), lastDay = m_player.m_day.m_number;
     EndTasks(*this, lastDay != day, m_player.m_week.m_number != WeekOf(day));

@@ -213,6 +213,7 @@ public:
     int32_t EnergyLimit() const;
 
 private:
+    void PutBeginningsRight();
     void RaiseLevel();
     void RefillEnergy();
 

@@ -1246,6 +1246,16 @@ TEST_F(Answers, AClockThatWasAheadStopsNothing) {
     m_game.Tick();
     EXPECT_TRUE(m_player.m_orders.empty());
     EXPECT_FALSE(m_player.m_chats.back().Messages.back().IsMe) << "an answer";
+
+    // Nor does it take one purchase for another's echo.
+    m_game.m_enteredAt = m_now + HOUR_MS;
+    const int64_t gems = m_game.Count(GEMS);
+    for (int i = 0; i < 2; ++i) {
+        Ask<S2CShopBuyAck>(C2SShopBuyReq{.Id = 1402});
+        m_now += 5000;
+        m_game.Tick();
+    }
+    EXPECT_EQ(gems + 2 * 300, m_game.Count(GEMS));
 }
 
 // For a moment the clock was some years behind.
