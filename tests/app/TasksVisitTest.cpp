@@ -41,9 +41,8 @@ protected:
 };
 
 TEST_F(TaskVisit, AWonBattleIsCollectedAndItsPointsOpenABox) {
+    TrainHeroes();
     m_server->Do([](LocalServer::Game& game) {
-        for (LocalServer::Hero& hero : game.m_player.m_heroes)
-            hero.m_level = 60;
         game.m_player.m_day.m_counts[int32_t(Deed::BattleWon)] = 2;  // of three
     });
     EnterVillage();

@@ -167,10 +167,7 @@ TEST_F(Tour, Map) {
             break;
         }
     });
-    const int stage = Me::Instance()
-                          ->PVE.GetPVEChapter(Me::Instance()->GetCurrentChapterId())
-                          ->GetLastOpenLevel()
-                          ->DuplicateId;
+    const int stage = NextStage();
     m_platform.Tap(test::TestPlatform::CentreOf(Map()->FindMission(stage)->Object()));
     WaitUntilShown("UIPopupMissionInfos/btnFight");
     m_platform.Run(0.5f);

@@ -28,7 +28,7 @@ namespace {
 constexpr const char* PLAYER_ID = "001";
 constexpr const char* OPPONENT_ID = "002";
 constexpr int RECORD_SPEED = 6;  // there is little to do but to wait for its end
-constexpr std::string_view ARENA_SCENES[] = {"SC_Arena_7x11", "SC_PVP"};
+constexpr std::string_view ARENA_SCENES[] = {GameDefines::SCENE_PVP, "SC_PVP"};
 // One of each profession.
 constexpr int USUAL_HEROES[] = {101001, 102001, 103001, 104001, 105001, 106001};
 

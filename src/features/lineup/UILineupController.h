@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "features/lineup/UILineupViewModel.h"
+#include "framework/kernel/GameDefines.h"
 #include "protocol/modes.h"
 #include "ui/core/UIScreenController.h"
 
@@ -14,7 +15,7 @@ struct PVPSettings;
 // What the launches of the two lineup screens do in their own way.
 struct LaunchOptions {
     int ArenaDesign = 540111;
-    const char* ArenaScene = "SC_Arena_7x11";
+    const char* ArenaScene = GameDefines::SCENE_PVP;
     bool IsForPlace = false;    // an arena battle is won for the lineup's stage
     bool NeedsOwnHero = true;   // save where heroes are given
     bool HasModeRules = true;   // what survival, the maze and single stages make harder or easier
