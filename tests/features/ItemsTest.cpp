@@ -53,23 +53,25 @@ protected:
 
 // What the label says after each tap: "+" and "-" are the buttons, "|" is the slider's middle.
 TEST_F(ItemsTest, EachTapChoosesWholeUnits) {
+    constexpr const char *NONE_CHOSEN = "UI_MAZE_MSG_EXCHANGE_COUNT_NOT_ENOUGH",
+                         *TOO_FEW = "UI_MSG_NOT_ENOUGH";
     const struct {
         const char* m_what;
         int m_item, m_owned;
         const char* m_taps;
         const char* m_texts;
-        bool m_canUse;
+        const char* m_whyNot;
         float m_share;
     } cases[] = {
-        {"all of a chest", CHEST, 3, "", "3/3 ", true, 1},
-        {"no more than there are", CHEST, 3, "+", "3/3 3/3 ", true, 1},
-        {"none", CHEST, 3, "----", "3/3 2/3 1/3 0/3 0/3 ", false, 0},
-        {"whole heroes", FEATHER, 25, "+--+", "20/25 20/25 10/25 0/25 10/25 ", true, 0.5f},
-        {"none of them", FEATHER, 25, "--", "20/25 10/25 0/25 ", false, 0},
+        {"all of a chest", CHEST, 3, "", "3/3 ", "", 1},
+        {"no more than there are", CHEST, 3, "+", "3/3 3/3 ", "", 1},
+        {"none", CHEST, 3, "----", "3/3 2/3 1/3 0/3 0/3 ", NONE_CHOSEN, 0},
+        {"whole heroes", FEATHER, 25, "+--+", "20/25 20/25 10/25 0/25 10/25 ", "", 0.5f},
+        {"none of them", FEATHER, 25, "--", "20/25 10/25 0/25 ", NONE_CHOSEN, 0},
         {"too few pieces", FEATHER, 7, "+-",
-         "<color=#FE5F60>7</color>/10 <color=#FE5F60>7</color>/10 <color=#FE5F60>7</color>/10 ", false, 0},
-        {"a table without their number", BROKEN_FEATHER, 2, "-", "2/2 1/2 ", true, 0.5f},
-        {"the slider", FEATHER, 25, "|", "20/25 10/25 ", true, 0.5f},
+         "<color=#FE5F60>7</color>/10 <color=#FE5F60>7</color>/10 <color=#FE5F60>7</color>/10 ", TOO_FEW, 0},
+        {"a table without their number", BROKEN_FEATHER, 2, "-", "2/2 1/2 ", "", 0.5f},
+        {"the slider", FEATHER, 25, "|", "20/25 10/25 ", "", 0.5f},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.m_what);
@@ -80,7 +82,8 @@ TEST_F(ItemsTest, EachTapChoosesWholeUnits) {
             texts += choice.Text() + " ";
         }
         EXPECT_EQ(c.m_texts, texts);
-        EXPECT_EQ(c.m_canUse, choice.CanUse());
+        EXPECT_EQ(c.m_whyNot, choice.WhyNot());
+        EXPECT_EQ(choice.WhyNot().empty(), choice.CanUse());
         EXPECT_FLOAT_EQ(c.m_share, choice.Share());
     }
 }

@@ -101,7 +101,7 @@ void UIPopupItemInfosView::ShowChoice() {
     sldNumber->SetSilently(m_choice->Share());
     btnSub->SetInteractable(m_choice->CanUse());
     btnAdd->SetInteractable(m_choice->CanAdd());
-    btnUse->SetInteractable(m_choice->CanUse(), "UI_MSG_NOT_ENOUGH");
+    btnUse->SetInteractable(m_choice->CanUse(), m_choice->WhyNot());
 }
 
 void UIPopupItemInfosView::Use() {

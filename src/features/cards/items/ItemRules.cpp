@@ -57,6 +57,10 @@ float UseChoice::Share() const {
     return most > 0 ? static_cast<float>(m_chosen / m_unit) / static_cast<float>(most) : 0;
 }
 
+std::string UseChoice::WhyNot() const {
+    if (CanUse()) return {};
+    return m_owned < m_unit ? "UI_MSG_NOT_ENOUGH" : "UI_MAZE_MSG_EXCHANGE_COUNT_NOT_ENOUGH";
+}
 std::string UseChoice::Text() const {
     if (m_owned < m_unit)
         return LabelTextX::CostText(m_owned, m_unit, {.m_format = true, .m_showOriginalCost = true});

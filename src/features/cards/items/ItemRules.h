@@ -35,6 +35,8 @@ public:
 
     int Chosen() const { return m_chosen; }  // pieces
     bool CanUse() const { return m_chosen >= m_unit; }
+    // The words' key for what is missing; empty when they can be used.
+    std::string WhyNot() const;
     // "3/5", or how many pieces there are of those that are needed.
     std::string Text() const;
 
