@@ -93,4 +93,26 @@ struct BountyConditionType {
     enum : int32_t { Quality = 1, Profession = 2 };
 };
 
+// Rows of the table of items that the rules name.
+namespace GameDefines {
+inline constexpr int GOOD_ITEM_ID = 601001;     // coins
+inline constexpr int CRYSTAL_ITEM_ID = 601002;  // gems
+inline constexpr int PLAYER_EXP_ITEM_ID = 601003;
+inline constexpr int EQUIP_EXP_ITEM_ID = 601004;
+inline constexpr int MIND_CRYSTAL_ITEM_ID = 601005;
+inline constexpr int FRIEND_SHIP_ITEM_ID = 601006;
+inline constexpr int VIP_POINT_ITEM_ID = 601007;
+inline constexpr int COMEMORATIVE_BADGES_ITEM_ID = 601008;
+inline constexpr int CORE_POWER_ITEM_ID = 601009;
+inline constexpr int RESET_CRYSTAL_ITEM_ID = 601010;
+inline constexpr int ENERGY_ITEM_ID = 601011;
+inline constexpr int HERO_EXP_ITEM_ID = 602001;
+inline constexpr int MAGIC_CRYSTAL_ITEM_ID = 602002;
+inline constexpr int IRON_DUST_ITEM_ID = 602003;
+inline constexpr int SUMMON_CRYSTAL_ITEM_ID = 602004;     // calling scrolls
+inline constexpr int SUMMON_PROFESSION_ITEM_ID = 602006;  // guild letters
+inline constexpr int STAR_IRON_ITEM_ID = 602007;
+inline constexpr int DRAW_ITEM_ID = 606001;
+}  // namespace GameDefines
+
 }  // namespace VelmorGames

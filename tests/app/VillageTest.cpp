@@ -2,6 +2,7 @@
 #include "app/lobby/Lobby.h"
 #include "app/lobby/mail/UIMailBox.h"
 #include "battle/behaviours/Model.h"
+#include "config/Kinds.h"
 #include "features/idle/IdlePopups.h"
 #include "features/idle/IdleRules.h"
 #include "framework/services/TimerUtil.h"

@@ -4,6 +4,7 @@
 #include <set>
 #include <stdexcept>
 
+#include "config/Kinds.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/app/Application.h"
 

@@ -1,7 +1,7 @@
 #include <functional>
 #include <string>
 
-#include "framework/kernel/GameDefines.h"
+#include "config/Kinds.h"
 #include "gallery/Scenes.h"
 #include "platform/render/Style.h"
 #include "platform/rx/Timers.h"

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "framework/kernel/GameDefines.h"
+#include "config/Kinds.h"
 #include "framework/mvvm/ViewBase.h"
 #include "gallery/Scenes.h"
 #include "look/Icons.h"

@@ -2,9 +2,9 @@
 #include <vector>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "config/service/ConfigService.h"
 #include "framework/RegisterFramework.h"
-#include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/AssetManager.h"
 #include "framework/services/LanguageManager.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "framework/kernel/GameDefines.h"
+#include "config/Kinds.h"
 #include "platform/input/Input.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/PopupLayer.h"

@@ -1,7 +1,7 @@
 #include "features/bounty/UIBountyTaskItem.h"
 
 #include "config/ConfigManager.h"
-#include "framework/kernel/GameDefines.h"
+#include "config/Kinds.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/LanguageManager.h"
 #include "framework/services/TimerUtil.h"

@@ -1,6 +1,6 @@
 #include "features/draws/CardPackage.h"
 
-#include "framework/kernel/GameDefines.h"
+#include "config/Kinds.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "config/Kinds.h"
 #include "features/draws/UICardDrawShow.h"
-#include "framework/kernel/GameDefines.h"
 #include "platform/ui/RecyclingList.h"
 #include "platform/ui/Toggle.h"
 #include "session/interfaces/ShopPayments.h"

@@ -4,10 +4,10 @@
 #include <numeric>
 #include <utility>
 
+#include "config/Kinds.h"
 #include "features/draws/CardPackageViews.h"
 #include "features/draws/DrawPopups.h"
 #include "features/draws/UICardDrawShow.h"
-#include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
 #include "platform/rx/Timers.h"
 #include "platform/ui/Slider.h"

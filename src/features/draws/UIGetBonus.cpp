@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "config/Kinds.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/util/DelegateX.h"
 #include "platform/audio/Audio.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "config/Templates.h"
-#include "framework/kernel/GameDefines.h"
 #include "framework/services/DebugLogger.h"
 #include "framework/services/TimerUtil.h"
 #include "session/model/DailyRefresh.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
+#include "config/Kinds.h"
 #include "features/shop/UIPopupVip.h"
-#include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Image.h"

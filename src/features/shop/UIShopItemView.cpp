@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "config/Kinds.h"
 #include "features/shop/UIShopController.h"
-#include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
 #include "framework/services/TimerUtil.h"
 #include "framework/util/Pictures.h"

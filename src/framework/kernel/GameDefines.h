@@ -4,7 +4,7 @@
 
 #include "platform/math/Colour.h"
 
-// Numbers and names that the whole game shares.
+// Numbers and names that the whole game shares. The ids of items stand in config/Kinds.h.
 namespace VelmorGames::GameDefines {
 
 // Layers of scene objects
@@ -78,22 +78,5 @@ inline constexpr int EFFECT_CFGID_ATTACK_UP = 100004;
 inline constexpr int EFFECT_CFGID_DEFENCE_UP = 100005;
 inline constexpr int EFFECT_CFGID_ATTACK_SPEED_UP = 100006;
 inline constexpr int EFFECT_CFGID_POSION = 100007;
-
-// Rows of the item table
-inline constexpr int GOOD_ITEM_ID = 601001;
-inline constexpr int CRYSTAL_ITEM_ID = 601002;
-inline constexpr int PLAYER_EXP_ITEM_ID = 601003;
-inline constexpr int EQUIP_EXP_ITEM_ID = 601004;
-inline constexpr int MIND_CRYSTAL_ITEM_ID = 601005;
-inline constexpr int FRIEND_SHIP_ITEM_ID = 601006;
-inline constexpr int VIP_POINT_ITEM_ID = 601007;
-inline constexpr int COMEMORATIVE_BADGES_ITEM_ID = 601008;
-inline constexpr int CORE_POWER_ITEM_ID = 601009;
-inline constexpr int RESET_CRYSTAL_ITEM_ID = 601010;
-inline constexpr int HERO_EXP_ITEM_ID = 602001;
-inline constexpr int MAGIC_CRYSTAL_ITEM_ID = 602002;
-inline constexpr int SUMMON_CRYSTAL_ITEM_ID = 602004;
-inline constexpr int SUMMON_PROFESSION_ITEM_ID = 602006;
-inline constexpr int DRAW_ITEM_ID = 606001;
 
 }  // namespace VelmorGames::GameDefines

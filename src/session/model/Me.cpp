@@ -6,7 +6,6 @@
 #include "base/Sum.h"
 #include "config/ConfigManager.h"
 #include "config/Kinds.h"
-#include "framework/kernel/GameDefines.h"
 #include "framework/services/GameSettings.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/log/Log.h"

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/Sum.h"
-#include "framework/kernel/GameDefines.h"
+#include "config/Kinds.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/log/Log.h"
 

@@ -6,7 +6,6 @@
 #include "base/Sum.h"
 #include "config/ConfigManager.h"
 #include "config/Kinds.h"
-#include "framework/kernel/GameDefines.h"
 #include "session/model/Me.h"
 
 namespace VelmorGames {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "framework/kernel/GameDefines.h"
+#include "config/Kinds.h"
 #include "framework/services/TimerUtil.h"
 #include "session/interfaces/RedDots.h"
 #include "session/model/Me.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/Kinds.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/services/LanguageManager.h"
 #include "platform/ui/Label.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "framework/kernel/GameDefines.h"
+#include "config/Kinds.h"
 #include "framework/services/TimerUtil.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"

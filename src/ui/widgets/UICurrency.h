@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "config/Kinds.h"
 #include "framework/PlatformNames.h"
 #include "framework/util/TypeName.h"
 #include "platform/template/Description.h"
@@ -17,12 +18,12 @@ namespace VelmorGames {
 
 // Item ids of the currencies that prices are in.
 enum class ResType {
-    JingBi = 601001,
-    ZuanShi = 601002,
-    JiNianHuiZhang = 601008,
-    DongLiHeXin = 601009,
-    HeroExp = 602001,
-    MagicCrystal = 602002,
+    JingBi = GameDefines::GOOD_ITEM_ID,
+    ZuanShi = GameDefines::CRYSTAL_ITEM_ID,
+    JiNianHuiZhang = GameDefines::COMEMORATIVE_BADGES_ITEM_ID,
+    DongLiHeXin = GameDefines::CORE_POWER_ITEM_ID,
+    HeroExp = GameDefines::HERO_EXP_ITEM_ID,
+    MagicCrystal = GameDefines::MAGIC_CRYSTAL_ITEM_ID,
 };
 
 // A price: the currency's icon and the amount, red when the player has less and the template asks for that.

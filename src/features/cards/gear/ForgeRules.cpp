@@ -10,8 +10,6 @@
 namespace VelmorGames {
 namespace {
 
-constexpr int IRON_DUST = 602003, STAR_IRON = 602007;
-
 int64_t ExpOfDust(int itemId) {
     const auto* const item = ConfigManager::Instance().FindItemTemplate(itemId);
     const bool isMaterial =
@@ -40,10 +38,11 @@ void AddRefund(std::vector<Goods>& list, const Equip& piece, int profession) {
     if (invested == 0) return;
     invested += piece.EXP();
 
-    const int64_t dust = ExpOfDust(IRON_DUST), iron = ExpOfDust(STAR_IRON);
+    const int64_t dust = ExpOfDust(GameDefines::IRON_DUST_ITEM_ID),
+                  iron = ExpOfDust(GameDefines::STAR_IRON_ITEM_ID);
     const int64_t large = iron > 0 ? invested / iron : 0;
-    AddItemCount(list, STAR_IRON, large);
-    AddItemCount(list, IRON_DUST, dust > 0 ? (invested - large * iron) / dust : 0);
+    AddItemCount(list, GameDefines::STAR_IRON_ITEM_ID, large);
+    AddItemCount(list, GameDefines::IRON_DUST_ITEM_ID, dust > 0 ? (invested - large * iron) / dust : 0);
     AddItemCount(list, GameDefines::GOOD_ITEM_ID, ForgeGold(invested));
     for (const auto* const advance : config.GetEquipUpgrateTemplate(profession, piece.Quality())) {
         for (const auto& cost : advance->TextIds)

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "config/Kinds.h"
-#include "framework/kernel/GameDefines.h"
 #include "platform/ui/Image.h"
 #include "platform/ui/Slider.h"
 #include "ui/core/Links.h"

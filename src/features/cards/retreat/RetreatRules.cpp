@@ -5,7 +5,6 @@
 #include <tuple>
 
 #include "config/Kinds.h"
-#include "framework/kernel/GameDefines.h"
 #include "session/model/Card.h"
 
 namespace VelmorGames {

@@ -1,9 +1,9 @@
 #include "features/modes/maze/UIMazeController.h"
 
+#include "config/Kinds.h"
 #include "features/cards/items/UIItemPack.h"
 #include "features/lineup/UILineupViewModel.h"
 #include "features/modes/maze/UIPopupMaze.h"
-#include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
 #include "session/model/Me.h"
 #include "session/requests/BattleRequests.h"

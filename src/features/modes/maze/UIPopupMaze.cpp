@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "config/ConfigManager.h"
-#include "framework/kernel/GameDefines.h"
+#include "config/Kinds.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "platform/ui/ScrollView.h"
