@@ -42,14 +42,15 @@ const Codec::RecordType* FindReplyType(std::string_view request) {
 
 }  // namespace
 
-bool HasAnswer(int32_t request) {
-    return Answers().contains(request);
+const Answer* FindAnswer(int32_t request) {
+    const auto place = Answers().find(request);
+    return place == Answers().end() ? nullptr : &place->second;
 }
 
 Network::NetMessage AnswerTo(Game& game, const Network::NetMessage& request) {
     if (!request) return {};
-    const auto place = Answers().find(request.m_type->m_messageId);
-    if (place != Answers().end()) return place->second.m_answer(game, request.m_record.get());
+    if (const Answer* const answer = FindAnswer(request.m_type->m_messageId))
+        return answer->m_answer(game, request.m_record.get());
     const Codec::RecordType* const reply = FindReplyType(request.m_type->m_name);
     return reply ? Network::NetMessage{reply, reply->m_make()} : Network::NetMessage{};
 }

@@ -26,12 +26,21 @@ struct Answer {
 
     int32_t m_request;  // message id
     std::function<Network::NetMessage(Game&, const void*)> m_answer;
+    bool m_collects = false;
 };
+
+// Marks an answer by which the player collects something. The game counts a red dot down for that by itself, so
+// that all counts are told anew behind it.
+inline Answer Collects(Answer answer) {
+    answer.m_collects = true;
+    return answer;
+}
 
 // The reply to a request of whatever type. A request without a row of its own is refused with an empty
 // reply of its kind; false for a message that is no request at all.
 Network::NetMessage AnswerTo(Game& game, const Network::NetMessage& request);
-bool HasAnswer(int32_t request);
+// The row of a request, or null.
+const Answer* FindAnswer(int32_t request);
 
 std::vector<Answer> SessionAnswers();
 std::vector<Answer> HeroAnswers();

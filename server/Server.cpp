@@ -448,8 +448,7 @@ void Server::OnGameMessage(Link& link, const Network::NetMessage& message) {
     const bool isLost = m_repliesToDrop.erase(message.m_type->m_messageId) > 0;
     if (!isLost) link.Send(*reply.m_type, reply.m_record.get());
     if (!hadName && !game.m_player.m_name.empty()) SendFullState(link);
-    // The game counts down by itself what it fetches, so that all counts are told anew.
-    if (message.m_type->m_name.find("Pick") != std::string_view::npos) {
+    if (const Answer* const answer = FindAnswer(message.m_type->m_messageId); answer && answer->m_collects) {
         for (auto& [kind, count] : household.m_news)
             count = -1;
     }

@@ -166,7 +166,7 @@ int32_t CountEventRewards(const Game& game, int32_t event) {
 }
 
 std::vector<Answer> ActivityAnswers() {
-    return {TellEvent, FetchEventReward, Share, FetchShareReward};
+    return {TellEvent, Collects(FetchEventReward), Share, Collects(FetchShareReward)};
 }
 
 }  // namespace VelmorGames::LocalServer

@@ -332,9 +332,10 @@ S2CFormationInfosAck TellFormations(Game& game, const C2SFormationInfosReq&) {
 }  // namespace
 
 std::vector<Answer> BattleAnswers() {
-    return {BeginBattle,         EndBattle,         TellWinners,    FetchChapterReward,
-            KeepSupplyReport,    TellSupplyReport,  BuyEnergy,      TellSurvival,
-            FetchSurvivalReward, TellTowerRankings, KeepFormations, TellFormations};
+    return {BeginBattle,        EndBattle,        TellWinners,
+            FetchChapterReward, KeepSupplyReport, TellSupplyReport,
+            BuyEnergy,          TellSurvival,     Collects(FetchSurvivalReward),
+            TellTowerRankings,  KeepFormations,   TellFormations};
 }
 
 }  // namespace VelmorGames::LocalServer

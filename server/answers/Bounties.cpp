@@ -408,7 +408,8 @@ void ScoreForClubs(Game& game, ClubRule rule, int32_t item, int64_t count) {
 }
 
 std::vector<Answer> BountyAnswers() {
-    return {TellBoard, RefreshBoard, Start, FetchBounty, FetchBounties, TellClub, FetchStep, SpeedUp};
+    return {TellBoard, RefreshBoard,        Start,  Collects(FetchBounty), Collects(FetchBounties),
+            TellClub,  Collects(FetchStep), SpeedUp};
 }
 
 }  // namespace VelmorGames::LocalServer

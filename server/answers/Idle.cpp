@@ -61,7 +61,7 @@ S2CPlayerHangUpFastInfoAck CountQuickOnes(Game& game, const C2SPlayerHangUpFastI
 }  // namespace
 
 std::vector<Answer> IdleAnswers() {
-    return {Show, Collect, CollectAtOnce, CountQuickOnes};
+    return {Show, Collects(Collect), CollectAtOnce, CountQuickOnes};
 }
 
 }  // namespace VelmorGames::LocalServer

@@ -111,7 +111,7 @@ void RemoveOldMails(Game& game) {
 }
 
 std::vector<Answer> MailAnswers() {
-    return {TellMails, FetchMails, ReadMails, RemoveMails};
+    return {TellMails, Collects(FetchMails), ReadMails, RemoveMails};
 }
 
 }  // namespace VelmorGames::LocalServer

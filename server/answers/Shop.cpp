@@ -422,8 +422,16 @@ void CountMonthCards(Game& game, int days) {
 }
 
 std::vector<Answer> ShopAnswers() {
-    return {TellShop,       Buy,       Cancel,       RefreshShop, FetchCardGift, TellVipRewards,
-            FetchVipReward, TellStore, RefreshStore, BuyFromStore};
+    return {TellShop,
+            Buy,
+            Cancel,
+            RefreshShop,
+            Collects(FetchCardGift),
+            TellVipRewards,
+            Collects(FetchVipReward),
+            TellStore,
+            RefreshStore,
+            Collects(BuyFromStore)};
 }
 
 }  // namespace VelmorGames::LocalServer

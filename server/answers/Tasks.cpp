@@ -209,7 +209,8 @@ std::vector<TaskItemProto> TasksUnderWay(const Game& game, int32_t type) {
 }
 
 std::vector<Answer> TaskAnswers() {
-    return {TellTasks, FetchTaskReward, FetchTaskBox, FetchPhaseReward, NoteShare};
+    return {TellTasks, Collects(FetchTaskReward), Collects(FetchTaskBox), Collects(FetchPhaseReward),
+            NoteShare};
 }
 
 }  // namespace VelmorGames::LocalServer

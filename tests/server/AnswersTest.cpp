@@ -156,7 +156,7 @@ TEST_F(Answers, WhateverIsAskedThePlayerStaysWhole) {
     const LibClientProtoProvider provider;
     std::vector<const Codec::RecordType*> requests;
     for (const auto& [id, type] : provider.IDTypeMap())
-        if (HasAnswer(id)) requests.push_back(type);
+        if (FindAnswer(id)) requests.push_back(type);
     Guesser guesser(m_game);
     for (int i = 0; i < 60'000; ++i) {
         const Codec::RecordType& type = *requests[size_t(i) % requests.size()];

@@ -186,6 +186,8 @@ TEST(Server, NewsFollowWhatThePlayerDoes) {
     EXPECT_EQ(1, mails());
     visitor.Ask<S2CMailPickAck>(C2SMailPickReq{.IsPickAll = true});
     EXPECT_EQ(0, mails());
+    visitor.Ask<S2CMailPickAck>(C2SMailPickReq{.IsPickAll = true});
+    EXPECT_EQ(0, mails()) << "told anew, though nothing has changed";
 }
 
 TEST(Server, WhatHappensBetweenTwoVisitsIsKept) {
