@@ -335,9 +335,7 @@ void EnterScene::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
         NetManager::Instance()->Logout(false);
         return Refuse(LanguageManager::GetText(TEXT_LOGIN_FAILED));
     }
-    TimerUtil::SetServerTimeInfo(message.UnixTimestamp, message.TimeZoneRawOffset);
-    me.FromProto(player);
-    me.PayGssToken = message.PayGssToken;
+    me.FromProto(message);
     SDKManager::Instance()->ShowLinkedAccounts();
     m_logger.Log("EnterScene::OnRecvPacket>Me." + me.ID);
 

@@ -49,6 +49,12 @@ Me::Me() {
 
 Me::~Me() = default;
 
+void Me::FromProto(const Protocol::S2CEnterGameAllInfoNtf& state) {
+    TimerUtil::SetServerTimeInfo(state.UnixTimestamp, state.TimeZoneRawOffset);
+    PayGssToken = state.PayGssToken;
+    FromProto(*state.PlayerAllInfo);
+}
+
 void Me::FromProto(const Protocol::PlayerAllInfoProto& proto) {
     DropMissing(proto);
     Player::FromProto(proto);

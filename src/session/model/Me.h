@@ -25,6 +25,8 @@ public:
     bool Initialize() { return PVE.Initialize(); }
     void Reset() { PlayerInfo->Reset(); }
     using Player::FromProto;
+    // The message as a whole. It sets the server's clock first, which the state's times go by.
+    void FromProto(const Protocol::S2CEnterGameAllInfoNtf& state);
     // Cards, equipment, artifacts and items that the server no longer lists go. What comes by pushes stays.
     // Numbers that a reset has emptied and nothing filled again are told, too.
     void FromProto(const Protocol::PlayerAllInfoProto& proto) override;

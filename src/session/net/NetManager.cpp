@@ -548,9 +548,7 @@ void NetManager::OnFullState(const Protocol::S2CEnterGameAllInfoNtf& message) {
         m_requests.RepeatAwaited();
         me.Reset();
     }
-    me.PayGssToken = message.PayGssToken;
-    TimerUtil::SetServerTimeInfo(message.UnixTimestamp, message.TimeZoneRawOffset);
-    me.FromProto(player);
+    me.FromProto(message);
     if (isNew && message.AntiAddictionInfo) {
         PlayTimeRules::Current().UpdateAuthData(*message.AntiAddictionInfo);
     }
