@@ -195,13 +195,6 @@ bool ActorBehavior::StartBeKnockback(const Vec3& vTarget) {
 }
 
 bool ActorBehavior::StartBeKnockback(const Vec3& vTarget, float initSpeed, float accelSpeed, int delatTime,
-                                     bool needPlayAnim) {
-    return Push([&] {
-        return m_passiveNode->StartKnockback(vTarget, initSpeed, accelSpeed, delatTime, needPlayAnim);
-    });
-}
-
-bool ActorBehavior::StartBeKnockback(const Vec3& vTarget, float initSpeed, float accelSpeed, int delatTime,
                                      bool needPlayAnim, int statusID, uint64_t casterID) {
     return Push([&] {
         return m_passiveNode->StartKnockback(vTarget, initSpeed, accelSpeed, delatTime, needPlayAnim,

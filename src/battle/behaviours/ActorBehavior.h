@@ -76,9 +76,7 @@ class ActorBehavior : public ActorComponent {
     // Speeds in units a second; the actor stays for `delatTime` ms after the slide.
     virtual bool StartBeKnockback(const Vec3& vTarget);
     virtual bool StartBeKnockback(const Vec3& vTarget, float initSpeed, float accelSpeed, int delatTime,
-                                  bool needPlayAnim);
-    virtual bool StartBeKnockback(const Vec3& vTarget, float initSpeed, float accelSpeed, int delatTime,
-                                  bool needPlayAnim, int statusID, uint64_t casterID);
+                                  bool needPlayAnim, int statusID = 0, uint64_t casterID = 0);
     virtual bool StartTeleport(const Vec3& target, int readyTime);
 
     // For kinds that fight. Each is true when something has begun, which the report then hears of.

@@ -56,32 +56,21 @@ bool PassiveNode::StartKnockback(const Vec3& vTarget) {
 }
 
 bool PassiveNode::StartKnockback(const Vec3& vTarget, float initSpeed, float accelSpeed, int delatTime,
-                                 bool /*needPlayAnim*/) {
+                                 bool /*needPlayAnim*/, int statusID, uint64_t casterID) {
     if (!StartKnockback(vTarget)) return false;
     m_moveSpeed = initSpeed;
     m_moveAccel = accelSpeed;
     m_nDelayTime = delatTime;
-    return true;
-}
-
-bool PassiveNode::StartKnockback(const Vec3& vTarget, float initSpeed, float accelSpeed, int delatTime,
-                                 bool needPlayAnim, int statusID, uint64_t casterID) {
-    if (!StartKnockback(vTarget, initSpeed, accelSpeed, delatTime, needPlayAnim)) return false;
     m_nStopStatusID = statusID;
     m_nStopCasterID = casterID;
     return true;
 }
 
-bool PassiveNode::StartDragTo(const Vec3& vTarget, float fSpeed, float accelSpeed) {
+bool PassiveNode::StartDragTo(const Vec3& vTarget, float fSpeed, float accelSpeed, bool bNeedRecoil,
+                              const Vec3& recoilPos, int /*effectID*/) {
     if (!StartKnockback(vTarget)) return false;
     m_moveSpeed = fSpeed;
     m_moveAccel = accelSpeed;
-    return true;
-}
-
-bool PassiveNode::StartDragTo(const Vec3& vTarget, float fSpeed, float accelSpeed, bool bNeedRecoil,
-                              const Vec3& recoilPos, int /*effectID*/) {
-    if (!StartDragTo(vTarget, fSpeed, accelSpeed)) return false;
     m_bNeedRecoil = bNeedRecoil;
     m_RecoilPos = recoilPos;
     return true;
@@ -94,25 +83,17 @@ bool PassiveNode::StartBlowTo(const Vec3& vTarget) {
     return true;
 }
 
-bool PassiveNode::StartBlowUp() {
-    return StartBlowUp(DEFAULT_HANG_TIME, JUMP_UP_SPEED, FALL_ACCEL_SPEED);
-}
-
 bool PassiveNode::StartBlowUp(int nDelayTime) {
     m_nJumpStartTime = 0;
     m_nJumpDelayTime = nDelayTime;
-    return StartBlowUp();
+    return StartBlowUp(DEFAULT_HANG_TIME, JUMP_UP_SPEED, FALL_ACCEL_SPEED);
 }
 
-bool PassiveNode::StartBlowUp(int nHangTime, float upSpeed, float changeSpeed) {
+bool PassiveNode::StartBlowUp(int nHangTime, float upSpeed, float changeSpeed, bool /*bCanAtk*/) {
     m_hangTime = nHangTime;
     m_fallAccelSpeed = changeSpeed;
     BlowUp(upSpeed);
     return true;
-}
-
-bool PassiveNode::StartBlowUp(int nHangTime, float upSpeed, float changeSpeed, bool /*bCanAtk*/) {
-    return StartBlowUp(nHangTime, upSpeed, changeSpeed);
 }
 
 bool PassiveNode::StartBeStruck(int nTime) {

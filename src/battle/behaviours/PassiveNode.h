@@ -36,22 +36,18 @@ public:
     bool CanBeBroken(BreakType breakType, int param) override;
     bool Break(BreakType breakType, int param) override;
 
-    // Speeds are in units a second, times in ms. False when the actor is at the target already.
+    // Speeds are in units a second, times in ms. False when the actor is at the target already. `needPlayAnim`,
+    // `effectID` and `bCanAtk` change nothing.
     bool StartKnockback(const Vec3& vTarget);
     bool StartKnockback(const Vec3& vTarget, float initSpeed, float accelSpeed, int delatTime,
-                        bool needPlayAnim);
-    bool StartKnockback(const Vec3& vTarget, float initSpeed, float accelSpeed, int delatTime,
-                        bool needPlayAnim, int statusID, uint64_t casterID);
-    bool StartDragTo(const Vec3& vTarget, float fSpeed, float accelSpeed);
+                        bool needPlayAnim, int statusID = 0, uint64_t casterID = 0);
     // With a recoil it then slides to `recoilPos`.
-    bool StartDragTo(const Vec3& vTarget, float fSpeed, float accelSpeed, bool bNeedRecoil,
-                     const Vec3& recoilPos, int effectID);
+    bool StartDragTo(const Vec3& vTarget, float fSpeed, float accelSpeed, bool bNeedRecoil = false,
+                     const Vec3& recoilPos = {}, int effectID = 0);
     bool StartBlowTo(const Vec3& vTarget);
-    bool StartBlowUp();
-    bool StartBlowUp(int nDelayTime);
+    bool StartBlowUp(int nDelayTime = 0);
     // Hangs still at the top for `nHangTime`.
-    bool StartBlowUp(int nHangTime, float upSpeed, float changeSpeed);
-    bool StartBlowUp(int nHangTime, float upSpeed, float changeSpeed, bool bCanAtk);
+    bool StartBlowUp(int nHangTime, float upSpeed, float changeSpeed, bool bCanAtk = true);
     bool StartBeStruck(int nTime);
 
 private:
