@@ -3,12 +3,15 @@
 #include <string>
 #include <vector>
 
+#include "platform/app/Application.h"
 #include "platform/content/Content.h"
+#include "platform/graphics/Camera.h"
 #include "platform/graphics/Drawable.h"
 #include "platform/graphics/Screen.h"
 #include "platform/graphics/Sprite.h"
 #include "platform/local/Localisation.h"
 #include "platform/motion/Effects.h"
+#include "platform/render/Renderer.h"
 #include "platform/template/Templates.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Canvas.h"
@@ -454,5 +457,36 @@ TEST_F(WidgetTest, ModelsLookAsTheyStand) {
         model->Parent()->SetActive(true);
         EXPECT_GT(pixelsOff(fresh, empty), 20'000) << pose.what;
         EXPECT_LT(pixelsOff(seen, fresh), 8000) << pose.what << ": edges may be a pixel aside";
+    }
+}
+
+// Each is kept from one picture to the next.
+TEST_F(WidgetTest, ModelsShowTheChosenQualityAtOnce) {
+    SceneObject* const eye = SceneObject::Create("eye");
+    eye->SetPosition({0, 6, -6});
+    eye->SetAngles({45, 0, 0});
+    eye->Add<Camera>();
+    const auto add = [](SceneObject* object, const char* model) {
+        object->Add<MeshRenderer>()->SetModel(model);
+        return object;
+    };
+    ModelView* const view = Make<ModelView>("window");
+    view->GetRect()->SetSize({700, 900});
+    add(SceneObject::CreateUi("model", view->Object()), "Scenery/bag")->SetLocalScale({200, 200, 200});
+    SceneObject* const all[] = {add(SceneObject::Create("scenery"), "Scenery/house"),
+                                add(SceneObject::Create("hero"), "Heroes/bruna"), view->Object()};
+    const auto atRest = [] {
+        for (int i = 0; i < 5 && Screen::DrawWhatChanged(); ++i) {
+        }
+        return Renderer::Get().ReadScreen({0, 0, 9999, 9999}).pixels;
+    };
+    for (SceneObject* const shown : all) {
+        for (SceneObject* const one : all)
+            one->SetActive(one == shown);
+        const auto best = atRest();
+        Application::SetQualityLevel(3);
+        EXPECT_NE(atRest(), best) << shown->Name();
+        Application::SetQualityLevel(5);
+        EXPECT_EQ(atRest(), best) << shown->Name();
     }
 }

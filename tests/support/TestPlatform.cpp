@@ -114,6 +114,7 @@ TestPlatform::TestPlatform()
     device.m_id = "11111111-2222-3333-4444-555555555555";
     device.m_model = "Test";
     device.m_name = "test";
+    Application::Display() = {};
 
     look::RegisterLook();
     Start();

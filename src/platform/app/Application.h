@@ -21,12 +21,12 @@ struct DeviceInfo {
     std::string m_name;
 };
 
-// How the game wants to be shown. Here pictures are always as fine as the window, and as good as can be.
+// How the game wants to be shown. Here pictures are always as fine as the window.
 struct DisplayWishes {
     int m_frameRate = 60;
-    Int2 m_resolution;  // only kept, as is the quality level
+    Int2 m_resolution;  // only kept
     bool m_keepsAwake = false;
-    int m_qualityLevel = 5;  // 0 to 5, the best
+    int m_qualityLevel = 5;  // 0 to 5, the best: see render/Fineness.h
 };
 
 // The user's clock on the wall, which may jump; game time is Time's affair.

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "platform/graphics/Texture.h"
+#include "platform/render/Fineness.h"
 #include "platform/render/Places.h"
 #include "platform/render/WorldRenderer.h"
 
@@ -322,11 +323,11 @@ const FigureRenderer::Picture& FigureRenderer::PictureOf(const World& world, con
     return *best;
 }
 
-// Finer than it shows, so that it stays sharp between the pixels.
+// At the best quality finer than it shows, so that it stays sharp between the pixels.
 void FigureRenderer::Make(Picture& picture, World one, Int2 screen) {
     const PixelArea& area = picture.area;
     const int width = area.x1 - area.x0, height = area.y1 - area.y0;
-    const int finer = std::max(width, height) <= 300 ? 2 : 1;
+    const int finer = std::max(width, height) <= 300 ? Fineness::Now().figurePixels : 1;
     picture.size = {width * finer, height * finer};
     const Vec2 whole{static_cast<float>(screen.x), static_cast<float>(screen.y)};
     one.camera.part = {static_cast<float>(area.x0) / whole.x, static_cast<float>(area.y0) / whole.y,

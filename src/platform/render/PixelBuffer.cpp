@@ -4,6 +4,15 @@
 
 namespace platform {
 
+void PixelBuffer::SetSamples(int samples) {
+    if (samples == m_samples) return;
+    m_samples > 1 ? glDeleteRenderbuffers(1, &m_colour) : glDeleteTextures(1, &m_colour);
+    glDeleteRenderbuffers(1, &m_depth);
+    glDeleteFramebuffers(1, &m_frame);
+    glDeleteFramebuffers(1, &m_flatFrame);
+    *this = PixelBuffer(samples);
+}
+
 bool PixelBuffer::Fit(Int2 size) {
     if (size == m_size) return false;
     m_size = size;

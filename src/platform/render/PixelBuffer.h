@@ -10,6 +10,8 @@ namespace platform {
 class PixelBuffer {
 public:
     explicit PixelBuffer(int samples) : m_samples(samples) {}
+    // What it holds is lost when their number changes.
+    void SetSamples(int samples);
     // Whether it is a new one, which holds nothing.
     bool Fit(Int2 size);
     // The same where there isn't enough of it already: for those who share one and keep nothing in it.

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/graphics/Texture.h"
+#include "platform/render/Fineness.h"
 #include "platform/render/Gl.h"
 #include "platform/render/GpuTextures.h"
 #include "platform/render/OutlineRenderer.h"
@@ -22,8 +23,6 @@
 namespace platform {
 
 namespace {
-
-constexpr int SAMPLES = 4;
 
 // Some are painted at their first use, which must not happen amid another drawing.
 void PrepareTextures(const UiDrawList& list) {
@@ -61,7 +60,7 @@ struct Renderer::Parts {
 
     UiRenderer uiRenderer;
     WorldRenderer worldRenderer;
-    PixelBuffer samples{SAMPLES};  // where all worlds are drawn, one after another
+    PixelBuffer samples{Fineness::Now().samples};  // where all worlds are drawn, one after another
     Stage stage{worldRenderer, samples};
     OutlineRenderer outlineRenderer;
     PictureChange change;  // of the screen
@@ -120,6 +119,7 @@ void Renderer::Parts::Begin(Texture& newTarget, Colour newBackground,
     GpuTextures::DeleteForgotten();
     Mesh::DeleteForgotten();
     uiRenderer.BeginPicture();
+    samples.SetSamples(Fineness::Now().samples);
     target = &newTarget;
     background = newBackground;
     DrawIn(newAreas);

@@ -6,6 +6,7 @@
 #include <iterator>
 #include <string_view>
 
+#include "platform/app/Application.h"
 #include "platform/graphics/Texture.h"
 #include "platform/render/Places.h"
 
@@ -118,9 +119,11 @@ struct Mixer {
         };
         (mix(values), ...);
     }
+    // Whatever was drawn at another quality looks different, too.
     void AddView(const WorldCamera& camera, const WorldLight& light) {
-        Add(camera.eye, camera.turn, camera.fieldOfView, camera.halfHeight, camera.nearest, camera.farthest,
-            camera.lift, camera.part.x, camera.part.y, camera.part.width, camera.part.height);
+        Add(Application::QualityLevel(), camera.eye, camera.turn, camera.fieldOfView, camera.halfHeight,
+            camera.nearest, camera.farthest, camera.lift, camera.part.x, camera.part.y, camera.part.width,
+            camera.part.height);
         Add(light.lamp, light.lampColour, light.lampPower, light.lampReach, light.key, light.keyColour,
             light.keyPower, light.sky, light.ground, light.ambient, light.fog, light.fogNear, light.fogFar);
     }
