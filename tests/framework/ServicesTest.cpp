@@ -270,6 +270,9 @@ TEST_F(Settings, ComeFromFileAndStore) {
     EXPECT_EQ(Application::QualityLevel(), level);
     m_settings->SetQuality(Quality::Low);
     EXPECT_EQ(Application::QualityLevel(), 3);
+    Application::SetQualityLevel(level);  // as the next start finds it
+    m_settings->LoadPrefSettings();
+    EXPECT_EQ(Application::QualityLevel(), 3);
 }
 
 TEST_F(Settings, OfTheFileAreTakenWholeOrNotAtAll) {

@@ -136,8 +136,9 @@ bool GameSettings::DealCfgSettings(std::string_view json) {
 void GameSettings::LoadPrefSettings() {
     SetSoundEffect(Store::GetFloat(GameDefines::PREFS_SOUND_EFFECT, 1));
     SetSoundMuisc(Store::GetFloat(GameDefines::PREFS_SOUND_MUSIC, 1));
-    // Without a stored choice the engine keeps its own level.
     m_quality = static_cast<VelmorGames::Quality>(Store::GetInt(GameDefines::PREFS_GAME_QUALITY, 4));
+    // Without a stored choice the engine keeps its own level.
+    if (Store::Has(GameDefines::PREFS_GAME_QUALITY)) SetRuntimeQuality(m_quality);
     m_playerAutoMode = Store::GetInt(GameDefines::PREFS_PLAYER_AUTO_MODE, 0);
     m_playerBattleSpeed = Store::GetInt(GameDefines::PREFS_PLAYER_BATTLE_SPEED, 1);
 }
