@@ -1,6 +1,7 @@
 #include "server/answers/Activities.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "protocol/draws_tasks.h"
 #include "protocol/profile.h"
@@ -36,7 +37,7 @@ Progress ProgressOf(const Game& game, const Activity& activity) {
             break;
         case OperateTypeEnum::FirstChargePackage:
         case OperateTypeEnum::TotalChargeEvent:
-            progress.CurrentValue = player.m_spent;
+            progress.CurrentValue = std::round(player.m_spent);  // 4.99 are five
             break;
         case OperateTypeEnum::SevenLoginEvent:
             progress.CurrentValue = double(game.Now());

@@ -558,7 +558,7 @@ TEST_F(Answers, WhatWasEarnedAndNotCollectedComesByLetterWhenItsEventEnds) {
     EXPECT_EQ(8000, gifts[0].Count);
     EXPECT_EQ(10, gifts[1].Count);
 
-    m_player.m_spent = 20;
+    m_player.m_spent = 4.99;  // the first thank-you asks for five
     EXPECT_EQ(1u, letters(eventEnd));
     m_player.m_spent = 100;
     EXPECT_EQ(0u, letters(m_now + 1000));
