@@ -122,7 +122,8 @@ void AnswerChats(Game& game) {
         const std::string& id = chat.Summary->PlayerId;
         if (chat.Messages.empty() || !chat.Messages.back().IsMe || !IsNeighbour(game, id)) continue;
         const int64_t said = chat.Messages.back().SendTime;
-        const bool isDue = said + 1500 + said % 2000 <= game.Now();
+        // What was said by a clock that was ahead keeps its time: the game knows its words by that.
+        const bool isDue = said > game.Now() || said + 1500 + said % 2000 <= game.Now();
         if (isDue && !std::ranges::count(game.m_player.m_blocked, id))
             answers.emplace_back(id, NextAnswer(chat, game.m_language));
     }

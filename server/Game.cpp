@@ -156,9 +156,6 @@ void Game::PutBeginningsRight() {
         putRight(request.Time);
     for (auto& one : m_player.m_friends.Friends)
         putRight(one.LastSendTime);
-    for (auto& chat : m_player.m_chats)
-        for (auto& message : chat.Messages)
-            putRight(message.SendTime);
 }
 
 void Game::Tick(bool isHeard) {
