@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <optional>
 #include <stdexcept>
 
 #include "server/Game.h"
@@ -64,61 +65,80 @@ int32_t StageFor(const Game& game, int32_t level, bool isTower) {
     return last;
 }
 
-}  // namespace
-
-std::vector<Neighbour> Neighbours(const Game& game) {
+std::vector<const Template::HeroTemplate*> HeroesToHave(const Game& game) {
     std::vector<const Template::HeroTemplate*> heroes;
     for (const auto& hero : game.m_tables.m_heroes) {
         if (hero.IsExpose) heroes.push_back(&hero);
     }
-    std::vector<Neighbour> neighbours;
-    if (heroes.empty()) return neighbours;  // nobody could have any
+    return heroes;
+}
+
+std::string IdOf(size_t number) {
+    return "neighbour-" + std::to_string(number);
+}
+
+// From 1 on. There are heroes to have.
+Neighbour MakeNeighbour(const Game& game, const std::vector<const Template::HeroTemplate*>& heroes,
+                        size_t number) {
+    const Person& person = PEOPLE[number - 1];
+    Neighbour neighbour;
+    neighbour.m_id = IdOf(number);
+    neighbour.m_name = person.m_name;
+    neighbour.m_signature = person.m_signature;
+    neighbour.m_gender = int32_t(person.m_gender);
+    neighbour.m_level = std::clamp(game.m_player.m_level + person.m_levels, 1, LastLevel(game));
+    neighbour.m_stage = StageFor(game, neighbour.m_level, false);
+    neighbour.m_floor = StageFor(game, neighbour.m_level, true);
+    neighbour.m_arenaScore = 1000 + person.m_levels * 45;
+
     // Nobody has a hero twice, however many there are to choose from.
     size_t step = 7;
     while (std::gcd(step, heroes.size()) != 1)
         ++step;
-    const int32_t lastLevel = LastLevel(game);
-    for (const Person& person : PEOPLE) {
-        const int32_t number = int32_t(neighbours.size()) + 1;
-        Neighbour& neighbour = neighbours.emplace_back();
-        neighbour.m_id = "neighbour-" + std::to_string(number);
-        neighbour.m_name = person.m_name;
-        neighbour.m_signature = person.m_signature;
-        neighbour.m_gender = int32_t(person.m_gender);
-        neighbour.m_level = std::clamp(game.m_player.m_level + person.m_levels, 1, lastLevel);
-        neighbour.m_stage = StageFor(game, neighbour.m_level, false);
-        neighbour.m_floor = StageFor(game, neighbour.m_level, true);
-        neighbour.m_arenaScore = 1000 + person.m_levels * 45;
-        const int32_t heroLevel = HeroLevelAt(neighbour.m_level);
-        const int32_t advances = std::min(MOST_ADVANCES, neighbour.m_level / LEVELS_FOR_AN_ADVANCE);
-        for (size_t i = 0; i < heroes.size(); ++i) {
-            const auto& hero = *heroes[(size_t(number) * 5 + i * step) % heroes.size()];
+    const int32_t heroLevel = HeroLevelAt(neighbour.m_level);
+    const int32_t advances = std::min(MOST_ADVANCES, neighbour.m_level / LEVELS_FOR_AN_ADVANCE);
+    // Whoever can't keep up stays at home, as long as there are others.
+    for (const bool keepsUp : {true, false}) {
+        for (size_t i = 0; i < heroes.size() && neighbour.m_heroes.size() < LINEUP_SIZE; ++i) {
+            const auto& hero = *heroes[(number * 5 + i * step) % heroes.size()];
             const int32_t quality = hero.DefaultClass + (hero.DefaultClass == PLAIN ? 0 : advances);
             const auto* const limits = game.m_tables.m_heroClasses.Find(quality);
-            neighbour.m_heroes.push_back({.HeroId = hero.Id,
-                                          .Level = std::min(heroLevel, limits ? limits->LevelLimit : 1),
+            const int32_t highest = limits ? limits->LevelLimit : 1;
+            if ((highest >= heroLevel) != keepsUp) continue;
+            neighbour.m_heroes.push_back({.HeroIndex = int32_t(neighbour.m_heroes.size()) + 1,
+                                          .HeroId = hero.Id,
+                                          .Level = std::min(heroLevel, highest),
                                           .Quality = quality});
         }
-        // Whoever can't keep up stays at home.
-        std::ranges::stable_partition(neighbour.m_heroes,
-                                      [&](const auto& hero) { return hero.Level == heroLevel; });
-        neighbour.m_heroes.resize(std::min(neighbour.m_heroes.size(), LINEUP_SIZE));
-        for (size_t i = 0; i < neighbour.m_heroes.size(); ++i)
-            neighbour.m_heroes[i].HeroIndex = int32_t(i) + 1;
     }
+    return neighbour;
+}
+
+std::optional<Neighbour> FindNeighbour(const Game& game, const std::string& id) {
+    const auto heroes = HeroesToHave(game);
+    for (size_t number = 1; number <= std::size(PEOPLE) && !heroes.empty(); ++number)
+        if (id == IdOf(number)) return MakeNeighbour(game, heroes, number);
+    return {};
+}
+
+}  // namespace
+
+std::vector<Neighbour> Neighbours(const Game& game) {
+    const auto heroes = HeroesToHave(game);
+    std::vector<Neighbour> neighbours;
+    for (size_t number = 1; number <= std::size(PEOPLE) && !heroes.empty(); ++number)
+        neighbours.push_back(MakeNeighbour(game, heroes, number));
     return neighbours;
 }
 
 bool IsNeighbour(const Game& game, const std::string& id) {
-    return std::ranges::any_of(Neighbours(game),
-                               [&id](const Neighbour& neighbour) { return neighbour.m_id == id; });
+    return FindNeighbour(game, id).has_value();
 }
 
 Neighbour GetNeighbour(const Game& game, const std::string& id) {
-    for (Neighbour& neighbour : Neighbours(game)) {
-        if (neighbour.m_id == id) return std::move(neighbour);
-    }
-    throw std::out_of_range("There is no player " + id + ".");
+    std::optional<Neighbour> neighbour = FindNeighbour(game, id);
+    if (!neighbour) throw std::out_of_range("There is no player " + id + ".");
+    return *std::move(neighbour);
 }
 
 bool HasNeighbour(const Game& game, const std::string& name) {
@@ -157,7 +177,8 @@ PlayerSummaryInfoProto Summary(const Game& game, const Neighbour& neighbour) {
 }
 
 void Renew(const Game& game, Codec::Optional<PlayerSummaryInfoProto>& kept) {
-    if (kept && IsNeighbour(game, kept->PlayerId)) kept = Summary(game, GetNeighbour(game, kept->PlayerId));
+    if (!kept) return;
+    if (const auto neighbour = FindNeighbour(game, kept->PlayerId)) kept = Summary(game, *neighbour);
 }
 
 PlayerSummaryInfoProto Summary(const Game& game) {
