@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "features/cards/ButtonFaces.h"
 #include "platform/ui/Label.h"
 #include "ui/core/Links.h"
 #include "ui/widgets/LabelTextX.h"
@@ -53,7 +54,7 @@ void TaskRowView::ChangeViewState(Label* caption) const {
     SetShown(btnOp.Get(), !isCollected);
     const bool leadsOn = task.IsDone() || !task.Template.Jump.empty();
     btnOp->SetInteractable(leadsOn, "UI_WHY_NOT_YET");
-    caption->SetStyle(leadsOn ? "text.ink.title" : "text.quiet");
+    caption->SetColour(leadsOn ? OWN_COLOUR : InkOfButton(false));
     objBtnCompleted->SetActive(task.IsDone());
     LabelTextX::SetLanguageText(caption, task.IsDone()                ? LanguageManager::BUTTON_COLLECT
                                          : task.Template.Jump.empty() ? LanguageManager::BUTTON_UNFINISH
