@@ -182,7 +182,8 @@ void UIProfileView::BindSettings() {
     const Quality quality = settings.Quality();
     tglImageQualityLow->SetSilently(quality == Quality::Low);
     tglImageQualityMiddle->SetSilently(quality == Quality::Middle);
-    tglImageQualityHigh->SetSilently(quality == Quality::High);
+    // Also of whoever hasn't chosen yet.
+    tglImageQualityHigh->SetSilently(quality != Quality::Low && quality != Quality::Middle);
 }
 void UIProfileView::OnToggleImageQualityLow(bool isOn) {
     if (isOn) GameSettings::Instance()->SetQuality(Quality::Low);
