@@ -456,6 +456,15 @@ TEST_F(EventVisit, TheFirstPurchaseInTheShopBringsItsGift) {
     TapSign(UIActivityTypeEnum::FirstCharge);
     WaitUntilShown("UIPopupActivityBoard/btnAction");
     EXPECT_EQ("Go", m_platform.TextOf("UIPopupActivityBoard/textButtonAction"));
+    const int32_t level = Me::Instance()->Level();
+    Me::Instance()->SetLevel(1);
+    m_platform.Tap("UIPopupActivityBoard/btnAction");
+    WaitFor("the reason", [this] { return m_platform.IsShown("UITips"); });
+    m_platform.Run(1);
+    EXPECT_FALSE(m_platform.IsShown("UIShop")) << "it opens later";
+    Me::Instance()->SetLevel(level);
+    TapSign(UIActivityTypeEnum::FirstCharge);
+    WaitUntilShown("UIPopupActivityBoard/btnAction");
     m_platform.Tap("UIPopupActivityBoard/btnAction");
     WaitUntilShown("UIShop");
     OpenShop(UIShopSubTypeEnum::GemDeals);

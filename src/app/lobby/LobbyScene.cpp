@@ -395,8 +395,10 @@ void LobbyScene::OpenScreen(std::string_view screen, const std::shared_ptr<UIScr
         return;
     }
     if (viewModel) viewModel->Dispose();  // the bar makes its own
+    const LobbyPanel& panel = LobbyPanelOf(toggle->PanelType());
+    if (!IsFuncOpened(panel.Type)) return UIFunction::ShowTips(panel.Function);
     // Below others it may be open already.
-    toggle->isOn() ? OpenPanel(LobbyPanelOf(toggle->PanelType())) : toggle->SetIsOn(true);
+    toggle->isOn() ? OpenPanel(panel) : toggle->SetIsOn(true);
 }
 
 void LobbyScene::OpenScreen(const std::string& screen, std::function<void()> callback) {
