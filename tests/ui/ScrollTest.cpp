@@ -328,6 +328,21 @@ TEST_F(Scrolling, ANewFillTakesThePlaceOfTheLast) {
     rows.Clear();
     numbers.Add(7);
     EXPECT_EQ(names(), "row ") << "it follows no longer";
+
+    // What is shown may find that its time is over.
+    for (const auto pace : {RowList<Image>::Pace::AllAtOnce, RowList<Image>::Pace::OneByOne}) {
+        numbers.Clear();
+        numbers.AddRange({1, 2, 4, 5, 7});
+        const auto leave = [&](Image& view, int number) {
+            show(view, number);
+            if (number % 2) numbers.Remove(number);
+        };
+        rows.Follow(row, box, numbers, leave, pace);
+        for (int i = 0; i < 6; ++i)
+            m_game.Step();
+        EXPECT_EQ(names(), "row 2 4 ");
+        rows.Clear();
+    }
 }
 
 TEST_F(Scrolling, APoolKeepsOneObjectForEachAddress) {

@@ -82,35 +82,39 @@ public:
                 Pace pace = Pace::AllAtOnce) {
         Clear();
         const auto wanted = std::make_shared<std::vector<Item>>(items.Items());
+        // False when there is nothing to copy any more.
         const auto add = [this, row = Ref<View>(row), parent = Ref<SceneObject>(parent), wanted,
                           show](size_t i) {
-            if (!row || !parent) return;
+            if (!row || !parent) return false;
             View* const view = Make(row.Get(), parent.Get());
             if (const View* const next = i + 1 < m_views.size() ? m_views[i].Get() : nullptr)
                 view->Object()->SetSiblingIndex(next->Object()->SiblingIndex());
             std::rotate(m_views.begin() + static_cast<std::ptrdiff_t>(i), m_views.end() - 1, m_views.end());
-            show(*view, (*wanted)[i]);
+            const Item item = (*wanted)[i];
+            show(*view, item);  // may take it out of the collection again
+            return true;
         };
         const auto fill = [this, add, wanted, pace, parent = Ref<SceneObject>(parent)] {
             if (pace == Pace::AllAtOnce) {
-                for (size_t i = m_views.size(); i < wanted->size(); ++i)
-                    add(i);
+                while (m_views.size() < wanted->size() && add(m_views.size())) {
+                }
                 return;
             }
             m_filling.End();
             if (!parent || m_views.size() >= wanted->size()) return;
             m_filling = detail::MakeOneByOne(parent.Get(), [this, add, wanted] {
-                const size_t next = m_views.size();
-                if (next < wanted->size()) add(next);
-                return m_views.size() > next && m_views.size() < wanted->size();
+                return m_views.size() < wanted->size() && add(m_views.size()) &&
+                       m_views.size() < wanted->size();
             });
         };
         items.Added
             .Subscribe([this, add, fill, wanted](int index, const Item& item) {
                 const auto i = static_cast<size_t>(index);
                 wanted->insert(wanted->begin() + index, item);
-                if (i < m_views.size()) return add(i);
-                fill();
+                if (i < m_views.size())
+                    add(i);
+                else
+                    fill();
             })
             .EndWith(m_following);
         items.Removed
