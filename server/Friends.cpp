@@ -108,8 +108,8 @@ void LendHeroes(Game& game) {
 }
 
 void AnswerChat(Game& game, const std::string& partner, std::string text) {
-    const ChatMessageItemProto::MessageItemProto message{.Content = std::move(text), .SendTime = game.Now()};
-    KeepMessage(game, partner, message);
+    ChatMessageItemProto::MessageItemProto message{.Content = std::move(text), .SendTime = game.Now()};
+    message.SendTime = KeepMessage(game, partner, message);
     game.Push(S2CChatNtf{
         .Messages = {
             {.Summary = Summary(game, GetNeighbour(game, partner)), .Messages = {message}, .HasNew = true}}});
@@ -122,8 +122,8 @@ void AnswerChats(Game& game) {
         const std::string& id = chat.Summary->PlayerId;
         if (chat.Messages.empty() || !chat.Messages.back().IsMe || !IsNeighbour(game, id)) continue;
         const int64_t said = chat.Messages.back().SendTime;
-        // What was said by a clock that was ahead keeps its time: the game knows its words by that.
-        const bool isDue = said > game.Now() || said + 1500 + said % 2000 <= game.Now();
+        // What was said by a clock that was ahead keeps its time, and is answered, too.
+        const bool isDue = std::abs(game.Now() - said) >= 1500 + said % 2000;
         if (isDue && !std::ranges::count(game.m_player.m_blocked, id))
             answers.emplace_back(id, NextAnswer(chat, game.m_language));
     }
@@ -281,7 +281,7 @@ void BeginFriendsWeek(Game& game) {
     game.Push(S2CBorrowHeroNoticeNtf{.Notices = player.m_lendRequests});
 }
 
-void KeepMessage(Game& game, const std::string& partner, ChatMessageItemProto::MessageItemProto message) {
+int64_t KeepMessage(Game& game, const std::string& partner, ChatMessageItemProto::MessageItemProto message) {
     auto& chats = game.m_player.m_chats;
     auto chat =
         std::ranges::find_if(chats, [&](const auto& one) { return one.Summary->PlayerId == partner; });
@@ -289,6 +289,9 @@ void KeepMessage(Game& game, const std::string& partner, ChatMessageItemProto::M
         chat = chats.insert(chats.end(), {.Summary = Summary(game, GetNeighbour(game, partner))});
     }
     chat->HasNew = chat->HasNew || !message.IsMe;
+    if (!chat->Messages.empty())
+        message.SendTime = std::max(message.SendTime, chat->Messages.back().SendTime + 1);
+    const int64_t time = message.SendTime;
     chat->Messages.push_back(std::move(message));
     size_t letters = 0;
     const auto oldest =
@@ -296,6 +299,7 @@ void KeepMessage(Game& game, const std::string& partner, ChatMessageItemProto::M
                      [&letters](const auto& one) { return (letters += one.Content.size()) > KEPT_LETTERS; });
     chat->Messages.erase(chat->Messages.begin(), oldest.base());
     if (chat->Messages.size() > KEPT_MESSAGES) chat->Messages.erase(chat->Messages.begin());
+    return time;
 }
 
 }  // namespace VelmorGames::LocalServer

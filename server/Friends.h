@@ -45,7 +45,9 @@ void LetNeighboursAct(Game& game);
 void BeginFriendsDay(Game& game);
 void BeginFriendsWeek(Game& game);
 
-void KeepMessage(Game& game, const std::string& partner,
-                 Protocol::ChatMessageItemProto::MessageItemProto message);
+// The time that it gets, by which the game sorts and knows it: later than the chat's last one, though that may have
+// been said by a clock that was ahead.
+int64_t KeepMessage(Game& game, const std::string& partner,
+                    Protocol::ChatMessageItemProto::MessageItemProto message);
 
 }  // namespace VelmorGames::LocalServer

@@ -259,8 +259,9 @@ S2CChatAck Say(Game& game, const C2SChatReq& request) {
     if (IsBlocked(game, request.PlayerId)) return {.Code = Code::InBlack};
     const int64_t said = std::exchange(game.m_hasReturned, false) ? LastSaid(game, request) : 0;
     if (said) return {.Code = Code::Success, .Time = said};
-    KeepMessage(game, request.PlayerId, {.IsMe = true, .Content = request.Message, .SendTime = game.Now()});
-    return {.Code = Code::Success, .Time = game.Now()};
+    const int64_t time = KeepMessage(game, request.PlayerId,
+                                     {.IsMe = true, .Content = request.Message, .SendTime = game.Now()});
+    return {.Code = Code::Success, .Time = time};
 }
 
 // One partner's messages, or everybody's.

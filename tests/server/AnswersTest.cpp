@@ -1245,7 +1245,11 @@ TEST_F(Answers, AClockThatWasAheadStopsNothing) {
     m_now += 5000;
     m_game.Tick();
     EXPECT_TRUE(m_player.m_orders.empty());
-    EXPECT_FALSE(m_player.m_chats.back().Messages.back().IsMe) << "an answer";
+    const auto& messages = m_player.m_chats.back().Messages;
+    EXPECT_FALSE(messages.back().IsMe) << "an answer";
+    EXPECT_TRUE(
+        std::ranges::is_sorted(messages, std::less(), &ChatMessageItemProto::MessageItemProto::SendTime))
+        << "the game sorts them by time";
 
     // Nor does it take one purchase for another's echo.
     m_game.m_enteredAt = m_now + HOUR_MS;
