@@ -92,6 +92,7 @@ TEST_F(Social, AStrangerBecomesAFriendWhoLendsAHero) {
     WaitUntilShown("UIPopupFriendNotice/btnAgree");
     m_platform.Tap("UIPopupFriendNotice/btnAgree");
     WaitFor("a friend", [&] { return Friends().FriendList.size() == friends + 1; });
+    m_platform.Run(0.5f);  // a double tap would be over
 
     m_platform.Tap("UIPopupFriendNotice/tglAddFriend");
     Write("UIPopupFriendNotice/inputName", "wren");
@@ -380,6 +381,21 @@ TEST_F(Social, RequestsLeaveTheListOnceTheyAreAnswered) {
     m_platform.Tap("UIPopupFriendNotice/btnAgree");
     m_platform.Run(0.2f);
     EXPECT_FALSE(rows());
+    ExpectNoErrors();
+}
+
+TEST_F(Social, ADoubleTapAnswersOneRequest) {
+    EnterVillage();
+    ASSERT_EQ(2, Dot(NewNoticeType::FriendAdd));
+    AskPopup<UIPopupFriendNoticeViewModel>();
+    WaitUntilShown("UIPopupFriendNotice/btnRefuse");
+    const Vec2 place = test::TestPlatform::CentreOf(m_platform.Find("UIPopupFriendNotice/btnRefuse"));
+    for (int i = 0; i < 2; ++i) {
+        m_platform.Touch(1).Down(place).Up();
+        m_platform.Run(0.15f);
+    }
+    m_platform.Run(1);
+    EXPECT_EQ(1, Dot(NewNoticeType::FriendAdd)) << "the next one had moved up";
     ExpectNoErrors();
 }
 

@@ -129,7 +129,9 @@ void UIPopupFriendNoticeView::Refresh() {
     ShowCount(textFriendNumber2, friends.FriendList.size(), FriendLimits().Friend);
     ShowCount(textRequestion, friends.AddNotices.size(), FriendLimits().Apply);
     ShowCount(textBlackNumber, static_cast<size_t>(model.BlackList.Count()), FriendLimits().Black);
-    btnAgreeAll->SetInteractable(!model.RequestionNoticeList.IsEmpty(), "UI_FRIEND_NO_REQUESTS");
+    const bool isAsked = !model.RequestionNoticeList.IsEmpty();
+    btnAgreeAll->SetInteractable(isAsked, "UI_FRIEND_NO_REQUESTS");
+    btnIgnoreAll->SetInteractable(isAsked, "UI_FRIEND_NO_REQUESTS");
     objNotFind->SetActive(model.IsSearched && model.SearchFriends && model.SearchFriends->empty());
     btnRemoveInputText->SetActive(model.IsSearched);
 
@@ -186,14 +188,16 @@ void UIPopupFriendNoticeView::OnAgreeCmd(const UIFriendItemViewModel& row) {
     if (Me::Instance()->FriendsInfo.IsMax()) return ShowPrompt("UI_MYFRIEND_COUNT_MAX");
     Answer(row.FriendId(), true);
 }
-// The list follows the model.
+// The list follows the model, and the next one moves up to where this one was.
 void UIPopupFriendNoticeView::Answer(const std::string& playerId, bool isAgreed) {
-    VelmorGames::Ask(Network::NetFrinedReplyAdd(playerId, isAgreed), InNotices(CANT_ACCEPT), nullptr,
-                     [playerId](const auto& reply) {
-                         // Taken back, or answered before the connection was lost.
-                         if (static_cast<int>(reply.Code) == NO_NOTICE)
-                             Me::Instance()->FriendsInfo.RemoveAddNotice(playerId);
-                     });
+    VelmorGames::Ask(
+        Network::NetFrinedReplyAdd(playerId, isAgreed), InNotices(CANT_ACCEPT),
+        [](const auto&) { EndDoubleTap(); },
+        [playerId](const auto& reply) {
+            // Taken back, or answered before the connection was lost.
+            if (static_cast<int>(reply.Code) == NO_NOTICE)
+                Me::Instance()->FriendsInfo.RemoveAddNotice(playerId);
+        });
 }
 void UIPopupFriendNoticeView::OnAgreeAllClick() {
     if (Model()->RequestionNoticeList.IsEmpty()) return;
@@ -277,6 +281,7 @@ void UIPopupFriendNoticeView::OnAddCmd(const UIFriendItemViewModel& row) {
     Ask(Network::NetFriendAdd(row.PlayerSummaryInfo()), CANT_ASK_FRIEND,
         [this, id = row.FriendId()](const auto&) {
             Model()->RemoveAsked(id);
+            EndDoubleTap();
             ShowPrompt("UI_FRIEND_ADD_NTF_SUCCESS");
         });
 }
@@ -298,8 +303,10 @@ void UIPopupFriendNoticeView::GetBlackPlayerList() {
 }
 
 void UIPopupFriendNoticeView::OnRemoveCmd(const UIFriendItemViewModel& row) {
-    Ask(Network::NetSetBlackPlayer(row.FriendId(), false), {},
-        [this, id = row.FriendId()](const auto&) { Remove(Model()->BlackList, id); });
+    Ask(Network::NetSetBlackPlayer(row.FriendId(), false), {}, [this, id = row.FriendId()](const auto&) {
+        Remove(Model()->BlackList, id);
+        EndDoubleTap();
+    });
 }
 
 }  // namespace VelmorGames

@@ -81,8 +81,8 @@ private:
     std::vector<Link<platform::Toggle>> toggles;
     Link<UIFriendItemList> requestionList, recommendedList, blacklist;
     Link<platform::Label> textFriendNumber, textRequestion, textFriendNumber2, textBlackNumber;
-    Link<platform::Button> btnAgreeAll;
-    Link<SceneObject> btnIgnoreAll, btnRefresh, btnRemoveInputText, objNotFind;
+    Link<platform::Button> btnAgreeAll, btnIgnoreAll;
+    Link<SceneObject> btnRefresh, btnRemoveInputText, objNotFind;
     Link<platform::TextInput> inputName;
     Link<UIUpdateTimerUTC> refreshTimer;
     std::string lastSearchName;
