@@ -331,7 +331,7 @@ void UISpiritualLinkView::Describe(Description& d) {
 void UISpiritualLinkView::Bind() {
     UIScreenView::Bind();
     GameObjectX::FillRect2Screen(rtTopImage);
-    LabelTextX::SetLocalText(textProfession, SORT_BY_PROFESSION);
+    textProfession->SetText(LanguageManager::GetText(SORT_BY_PROFESSION));
     LabelTextX::SubscribeToText(Model()->SetNumProperty, textNum).EndWith(Bindings());
     LabelTextX::SubscribeToText(Model()->UnlockSlotNumProperty, textSlot).EndWith(Bindings());
     Model()->SeatedCmd.Subscribe([this](int index) { OnSeated(index); }).EndWith(Bindings());

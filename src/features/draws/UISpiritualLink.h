@@ -19,6 +19,7 @@ namespace platform {
 class CanvasGroup;
 class Image;
 class Label;
+class Toggle;
 class ToggleGroup;
 }  // namespace platform
 
@@ -151,7 +152,8 @@ private:
 
     Link<UiRect> rtTopImage;
     Link<UICardModelMultiComponent> ModelsCompnent;
-    Link<platform::Label> textNum, textSlot, textProfession;
+    Link<platform::Label> textNum, textSlot;
+    Link<platform::Toggle> textProfession;
     // Either a list of its own, or copies of objItem in objRoot.
     Link<UISpiritualLinkPackList> listCards;
     Link<SceneObject> objRoot, objScroll;
