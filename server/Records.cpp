@@ -253,6 +253,22 @@ std::vector<MateGroupItemProto> MatePlaces(const Game& game) {
     return places;
 }
 
+void KeepMateSteps(Game& game) {
+    constexpr int32_t STEP_QUALITIES[] = {1, 6, 8};
+    for (const MateGroupItemProto& group : MateGroups(game)) {
+        const auto& heroes = group.HeroItems;
+        if (heroes.empty() || heroes.size() < game.m_tables.m_mateGroups.Find(group.Id)->GroupHeros.size())
+            continue;
+        const auto step = std::ranges::count_if(STEP_QUALITIES, [&heroes](int32_t quality) {
+            return std::ranges::all_of(heroes,
+                                       [quality](const auto& mate) { return mate.Hero->Quality >= quality; });
+        });
+        if (step > 0)
+            std::ranges::find(game.m_player.m_mateGroups, group.Id, &MateGroupItemProto::Id)->ActiveStep =
+                int32_t(step);
+    }
+}
+
 void SendEntryNotices(const Game& game, bool isAgain,
                       const std::function<void(const Codec::RecordType&, const void*)>& send) {
     const auto tell = [&send](const auto& message) { send(message.RECORD_TYPE, &message); };

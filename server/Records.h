@@ -32,6 +32,8 @@ Protocol::S2CBorrowHerosNtf BorrowedHeroes(const Game& game);
 std::vector<Protocol::MateGroupItemProto> MateGroups(const Game& game);
 // The same with a record for each place, empty ones too: a game that knows its groups takes one place out of each.
 std::vector<Protocol::MateGroupItemProto> MatePlaces(const Game& game);
+// Notes how far their heroes have brought them: a bond stays there when one of them goes.
+void KeepMateSteps(Game& game);
 
 // What else the player is told after each login. Somebody who only comes back again knows their bonds.
 void SendEntryNotices(const Game& game, bool isAgain,

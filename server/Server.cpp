@@ -518,6 +518,7 @@ void Server::WorkOnGame(Household& household, const std::function<void()>& work)
         if (player) player->Send(type, message);
     };
     const PlayerPropertyInfoProto before = PropertyRecord(game);
+    KeepMateSteps(game);
     const std::vector<MateGroupItemProto> mates = game.m_player.m_mateGroups;
     const std::vector<MateGroupItemProto> places = mates.empty() ? mates : MatePlaces(game);
     Tick(household, player != nullptr);

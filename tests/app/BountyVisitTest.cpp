@@ -288,6 +288,14 @@ TEST_F(Bounties, ABondOfOwnAndFriendsHeroesStrengthensThem) {
     Restart();
     EnterVillage();
     EXPECT_NEAR(alone * 1.05, strength(), 1);
+
+    // A bond stays where it has come to, whoever leaves it.
+    m_server->Do([](LocalServer::Game& game) {
+        std::erase_if(game.m_player.m_heroes, [](const auto& hero) { return hero.m_id == BRUNA; });
+    });
+    Restart();
+    EnterVillage();
+    EXPECT_EQ(1, Me::Instance()->MateGroupInfo.GetActiveStep(BRUNA));
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
