@@ -84,8 +84,19 @@ S2CRealNameEventBindAck BindRealName(Game&, const C2SRealNameEventBindReq& reque
     return {.Code = request.RealName.empty() || request.IdCard.empty() ? Code::FormatError : Code::Success};
 }
 
-S2CBindFacebookAck BindOtherAccount(Game&, const C2SBindFacebookReq&) {
-    return {.Code = S2CBindFacebookAck::ResultCode::Error};
+// By letter, once for each reason.
+bool SendGift(Game& game, const std::string& reason) {
+    std::vector<std::string>& given = game.m_player.m_giftCodes;
+    if (std::ranges::count(given, reason)) return false;
+    given.push_back(reason);
+    SendMail(game, MailItemProto::TypeEnum::SystemAward, 1,
+             {{.Type = ItemType::Item, .Id = GEMS, .Count = 100}});
+    return true;
+}
+
+S2CBindFacebookAck BindOtherAccount(Game& game, const C2SBindFacebookReq&) {
+    using Code = S2CBindFacebookAck::ResultCode;
+    return {.Code = SendGift(game, "linked account") ? Code::Success : Code::Error};
 }
 
 S2CApplyCouponAck ApplyCoupon(Game& game, const C2SApplyCouponReq& request) {
@@ -94,12 +105,7 @@ S2CApplyCouponAck ApplyCoupon(Game& game, const C2SApplyCouponReq& request) {
     for (const unsigned char letter : request.Coupon)
         if (!std::isspace(letter)) code += char(std::toupper(letter));
     if (code != GIFT_CODE) return {.Code = Code::CouponNotExists};
-    std::vector<std::string>& used = game.m_player.m_giftCodes;
-    if (std::ranges::count(used, GIFT_CODE)) return {.Code = Code::CouponCanNotApply};
-    used.push_back(GIFT_CODE);
-    SendMail(game, MailItemProto::TypeEnum::SystemAward, 1,
-             {{.Type = ItemType::Item, .Id = GEMS, .Count = 100}});
-    return {.Code = Code::Success};
+    return {.Code = SendGift(game, GIFT_CODE) ? Code::Success : Code::CouponCanNotApply};
 }
 
 S2CRegisterDeviceTokenAck RegisterDevice(Game&, const C2SRegisterDeviceTokenReq&) {

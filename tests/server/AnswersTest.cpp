@@ -1157,6 +1157,11 @@ TEST_F(Answers, AGiftCodeWorksOnce) {
     EXPECT_EQ(Code::Success, apply("Lantern "));
     EXPECT_EQ(Code::CouponCanNotApply, apply("LANTERN"));
     EXPECT_EQ(mails + 1, m_player.m_mails.size());
+
+    // So does the first link to another account.
+    Ask<S2CBindFacebookAck>(C2SBindFacebookReq());
+    Ask<S2CBindFacebookAck>(C2SBindFacebookReq());
+    EXPECT_EQ(mails + 2, m_player.m_mails.size());
 }
 
 TEST_F(Answers, IdleRewardsGrowForSomeHours) {
