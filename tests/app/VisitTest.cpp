@@ -116,6 +116,8 @@ TEST_F(Road, LeadsFromTheMapThroughABattleToTheNextStage) {
     GoToBattle(stage);
     Defend();
     LeaveResult("UIChapter/btnBack");
+    EXPECT_TRUE(m_platform.IsShown("UIChapter/UnlockMissionEffect"))
+        << "it's over before the map can be seen";
     EXPECT_GT(ProgressOf(*Map()->FindMission(stage)->GetStage()).star, 0);
     EXPECT_NE(Template::DuplicateTemplateX::State::kLock,
               ProgressOf(*Map()->FindMission(stage + 1)->GetStage()).state);

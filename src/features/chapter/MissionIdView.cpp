@@ -9,6 +9,7 @@
 #include "ui/core/Links.h"
 #include "ui/core/OneShotEffect.h"
 #include "ui/core/Tips.h"
+#include "ui/core/UIViewManager.h"
 #include "ui/widgets/Pictures.h"
 
 namespace VelmorGames {
@@ -89,7 +90,7 @@ void MissionIdView::UpdateMyself() {
         SetShown(star, hasRaid);
         if (hasRaid) ShowSprite(star, ATLAS, ProgressOf(*raid).star > 0 ? "star_tuxi_A" : "star_tuxi_B");
     }
-    if (progress.isNeedUnlockEffect) PlayUnlockEffect();
+    if (progress.isNeedUnlockEffect && !UIViewManager::Instance()->IsLoading()) PlayUnlockEffect();
 }
 
 void MissionIdView::PlayUnlockEffect() {

@@ -19,6 +19,7 @@
 #include "ui/core/Ask.h"
 #include "ui/core/Links.h"
 #include "ui/core/Screens.h"
+#include "ui/core/UIViewManager.h"
 #include "ui/widgets/LabelTextX.h"
 #include "ui/widgets/Pictures.h"
 
@@ -120,6 +121,7 @@ void UIChapterView::Refresh() {
         LayMap(*chapter);
         rewardBar->SetChapter(chapter->ID);
     }
+    m_isCovered = UIViewManager::Instance()->IsLoading();
     const std::vector<MissionIdView*> missions = m_missions.Views();
     for (MissionIdView* const view : missions)
         view->UpdateMyself();
@@ -175,6 +177,7 @@ void UIChapterView::LayMap(const Template::ChapterTemplateX& chapter) {
 void UIChapterView::OnLateUpdate() {
     UIScreenView::OnLateUpdate();
     CoverScreen();
+    if (m_isCovered && !UIViewManager::Instance()->IsLoading()) MarkStale();
 }
 
 // A short map, too, whatever shape the window gets.
@@ -199,7 +202,8 @@ void UIChapterView::PlacePiece() {
     piece->SetActive(current != nullptr);
     if (!current) return;
     ShowTexture(imgPiece, Me::Instance()->HeadIcon());
-    const int lastId = std::exchange(Model()->PieceAt, level->DuplicateId);
+    const int lastId = Model()->PieceAt;
+    if (!m_isCovered) Model()->PieceAt = level->DuplicateId;
     if (lastId == level->DuplicateId && piece->Rect()->AnchoredPosition() != Vec2{})
         return;  // there, or on its way
     const auto placeOf = [](const MissionIdView& mission) {
@@ -207,7 +211,7 @@ void UIChapterView::PlacePiece() {
     };
     const MissionIdView* const last = FindMission(lastId);
     piece->Rect()->SetAnchoredPosition(placeOf(last ? *last : *current));
-    if (!last || last == current) return;
+    if (!last || last == current || m_isCovered) return;
     Tween::To(piece.Get(), TweenProperty::Position, placeOf(*current), HOP_SECONDS)
         .SetEase(Ease::InOutSine)
         .SetDelay(HOP_DELAY);

@@ -85,6 +85,7 @@ private:
     RowList<platform::Image> m_lanes;
     RowList<MissionIdView> m_missions;
     int m_laidChapter = 0;
+    bool m_isCovered = false;                    // by the loading view: what happens on the map waits
     float m_mapHeight = 0;                       // which its stages need
     const Stage* m_duplicateTemplate = nullptr;  // tapped last
 };
