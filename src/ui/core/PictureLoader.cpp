@@ -7,14 +7,15 @@
 #include "framework/util/DelegateX.h"
 #include "platform/graphics/Sprite.h"
 #include "platform/graphics/Texture.h"
+#include "platform/ui/Canvas.h"
 #include "platform/ui/Image.h"
 #include "ui/core/OneShotEffect.h"
+#include "ui/core/SortingLayers.h"
 #include "ui/core/UIMainCanvas.h"
 
 namespace VelmorGames {
 namespace {
 
-// In front of the screens, which lie at 0.
 constexpr float EFFECT_DEPTH = -4800;
 constexpr float LONGEST_EFFECT_SECONDS = 5;
 
@@ -123,6 +124,10 @@ void PictureLoader::PlayEffectScreen(const std::string& effectPath) {
             SceneObject* const object = Clone(original, canvas->Root());
             object->SetLocalPosition({0, 0, EFFECT_DEPTH});
             object->SetLocalScale({1, 1, 1});
+            // In front of screens and popups.
+            Canvas* const layer = object->GetOrAdd<Canvas>();
+            layer->SetOwnSorting(true);
+            layer->SetSortingLayer(static_cast<int>(SortingLayer::Overlays));
             if (IOneShotEffect* const effect = object->Get<IOneShotEffect>()) {
                 effect->PlayOnce();
             } else {
