@@ -325,7 +325,8 @@ void BattleScene::OnLButtonDown(const Vec3& point) {
 }
 void BattleScene::OnLButtonUp(const Vec3& /*point*/) {
     if (!m_gameView) return;
-    Actor* const picked = m_picked.Get();
+    // He may have fallen under the finger.
+    Actor* const picked = m_picked && IsOnField(*m_picked) ? m_picked.Get() : nullptr;
     m_picked = nullptr;
     if (!picked || HasPanels(*picked)) m_gameView->Pick(picked);
 }
