@@ -262,8 +262,8 @@ void BattleScene::OnCrystalHurt() {
 }
 void BattleScene::OnActorDied(Actor* died, Actor* /*killer*/) {
     if (!m_gameView) return;
-    const auto* const creep = dynamic_cast<const Creep*>(died);
-    if (creep && !creep->IsSummon) m_gameView->Change(&UIGameViewModel::MonsterDiedCountProperty, 1);
+    // Also one that was summoned: it has been added to the total.
+    if (dynamic_cast<const Creep*>(died)) m_gameView->Change(&UIGameViewModel::MonsterDiedCountProperty, 1);
     if (const auto* const treasure = dynamic_cast<const Treasure*>(died)) {
         EmitDropCost(treasure->GetPosition(), treasure->RewardCost());
     }

@@ -189,6 +189,10 @@ void MonsterSpawner::Release(const CreepUnit& unit) {
     creep->RewardCost = unit.RewardCost;
     creep->Start();
     OnSpawnActor(*creep);
+    if (unit.IsSummon) {
+        ActorSummonEvent event;
+        FireEvent(event);
+    }
     Ability* const attack = creep->GetAbilityByIndex(AbilityIndex::Attack);
     if (unit.SkillRange > 0 && attack) attack->SetUseRange(unit.SkillRange);
     if (auto* const behavior = dynamic_cast<CreepBehavior*>(creep->GetActorBehavior())) {
