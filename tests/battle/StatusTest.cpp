@@ -205,7 +205,11 @@ TEST_F(StatusTest, PoisonStrikesOncePerSecondAndEndsWithItsCaster) {
     m_hero->GetActorProperty()->SetBaseValue(PropertyType::Attack, 200);
     m_lab->Forget();
     Add(*creep, id, {5000});
-    m_lab->Run(6);
+    constexpr int FRAME = 37;  // ms: no second is a whole number of them
+    for (int i = 0; i < 100; ++i) {
+        m_lab->m_player.OnFixedUpdate(m_lab->m_time += FRAME, FRAME);
+        m_lab->m_player.OnGamePlaying(m_lab->m_time, FRAME);
+    }
     const std::string& story = m_lab->Story();
     size_t strikes = 0;
     for (size_t at = story.find("Leandro hits Gourd 100"); at != std::string::npos;

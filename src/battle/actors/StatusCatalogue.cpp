@@ -229,7 +229,7 @@ void StatusDot::OnUpdate(int time, int delta) {
     Status::OnUpdate(time, delta);
     m_startTime += delta;
     if (m_startTime < m_switchTime || m_isOut) return;
-    m_startTime = 0;
+    m_startTime %= m_switchTime;  // once in a long frame, and as often at any pace
     DoDamage();
 }
 HurtCalculateParam StatusDot::GetHurtCalculateParam(std::string_view key, const Actor& source) const {
