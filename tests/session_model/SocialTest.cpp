@@ -46,8 +46,12 @@ TEST_F(Friends, ComeAndGoByNotices) {
     EXPECT_EQ(m_announced.m_redDots[NewNoticeType::FriendAdd], 1) << "the request is answered";
     EXPECT_THAT(Info().MyAddNotices, IsEmpty());
 
+    Me::Instance()->BorrowHerosInfo.ApplyNotice(
+        {.Notices = {{.HeroSummary = {{.HeroId = 7}}, .NoticePlayers = {{.PlayerId = "ann"}}}}});
     Notice(Code::BeRemove, "stranger");
+    EXPECT_EQ(m_announced.m_redDots[NewNoticeType::BorrowNotice], 1);
     Notice(Code::BeRemove, "ann");
+    EXPECT_EQ(m_announced.m_redDots[NewNoticeType::BorrowNotice], 0) << "nor is a hero lent to her any more";
     EXPECT_THAT(heard, ElementsAre("new ann", "new ann", "gone ann"));
     Notice(Code::Login, "carl");
     EXPECT_TRUE(Info().IsFriend("carl"));

@@ -45,6 +45,11 @@ int PlaceOf(const Card* card, const std::vector<std::shared_ptr<Card>>& cards) {
 
 Me::Me() {
     PlayerInfo = std::make_unique<VelmorGames::PlayerInfo>();
+    // Who leaves takes along what he has asked for.
+    FriendsInfo.OnRemoveFriend
+        .Subscribe(
+            [this](const auto& who) { BorrowHerosInfo.RemoveNotice4Player(who->SummaryInfo.PlayerId); })
+        .ForGood();
 }
 
 Me::~Me() = default;
