@@ -46,7 +46,7 @@ protected:
                                       {{.ID = STAGE, .SceneName = "SC_A", .DesignName = "Levels/1"}});
         Load<MazeDebuffTemplate>("MazeDebuffsConfig",
                                  {{.Id = 7,
-                                   .Restricts = {{.Type = 5, .Param1 = 30}},
+                                   .Restricts = {{.Type = 5, .Param1 = 30}, {.Type = 2, .Param3 = 5000}},
                                    .HeroConditions = {{.Type = 11, .Id = 5, .Num = 0}}}});
         Load<PvpTeamBuffTemplate>("PvpTeamBuffsConfig",
                                   {{.Id = 1,

@@ -120,9 +120,10 @@ TEST_F(LineupTest, EachModeOpensItsBattle) {
     Open(MAZE_STAGE, BattleMode::PVEMaze);
     EXPECT_EQ(Status::DuplicateLimit, m_lineup.CheckLimit(*CardOf(5)));
     const auto maze = UILineupController::MakeSettings(m_lineup, design);
-    ASSERT_EQ(1u, maze->Restricts.size());
+    ASSERT_EQ(2u, maze->Restricts.size());
     EXPECT_EQ(RestrictType::CostGrowSpeedDown, maze->Restricts[0].Type)
         << "the debuff's in place of the stage's";
+    EXPECT_TRUE(m_lineup.CheckCostUp(*CardOf(1))) << "the list marks whoever costs more in this room";
     EXPECT_EQ(3u, maze->Buffs.size());
 
     // Two of profession 1 strengthen their side.

@@ -363,7 +363,12 @@ bool UILineupViewModel::CheckCostUp(const Card& card) const {
     if (!stage || !card.Template()) return false;
     constexpr int NO_LIMIT = 1'000'000;
     const int cost = card.Template()->Cost;
-    return std::ranges::any_of(RestrictsOf(*stage), [&](const BattleRestrict& restrict) {
+    // A maze room's rule stands in place of the stage's own.
+    const auto* const debuff = BattleMode == VelmorGames::BattleMode::PVEMaze
+                                   ? ConfigManager::Instance().FindMazeDebuffTemplate(MazeDebuffId)
+                                   : nullptr;
+    const std::vector<BattleRestrict> rules = debuff ? RestrictsOf(*debuff) : RestrictsOf(*stage);
+    return std::ranges::any_of(rules, [&](const BattleRestrict& restrict) {
         return LevelBuilder::RaisedCost(cost, card.Profession(), restrict, NO_LIMIT) > cost;
     });
 }
