@@ -22,7 +22,7 @@ constexpr KindName KINDS[] = {
     {"gem", Art::Kind::Gem},       {"badge", Art::Kind::Badge}, {"plate", Art::Kind::Plate},
     {"frame", Art::Kind::Frame},   {"back", Art::Kind::Back},   {"face", Art::Kind::Face},
     {"hollow", Art::Kind::Hollow}, {"bead", Art::Kind::Bead},   {"style", Art::Kind::Style},
-    {"scene", Art::Kind::Scene},   {"heap", Art::Kind::Heap},
+    {"scene", Art::Kind::Scene},   {"heap", Art::Kind::Heap},   {"cells", Art::Kind::Cells},
 };
 
 std::optional<ColourPair> ReadColours(std::string_view text) {
@@ -95,6 +95,25 @@ void PaintHeap(UiPainter& paint, const Rect& rect, IconId icon, ColourPair colou
     put(left + width * 0.7f, rect.y - size * 0.16f, size * 0.9f, 1, 10);
 }
 
+// Five rows of as many cells: ".xxx." for those that a hero on "O" reaches.
+void PaintCells(UiPainter& paint, const Rect& rect, std::string_view rows, Colour reached) {
+    constexpr float ACROSS = 5, FILLED = 0.84f;
+    const float step = std::min(rect.width, rect.height) / ACROSS;
+    Vec2 cell{-ACROSS / 2, ACROSS / 2 - 1};  // from the centre, the highest row first
+    for (const char sign : rows) {
+        if (sign == '/') {
+            cell = {-ACROSS / 2, cell.y - 1};
+            continue;
+        }
+        const Vec2 corner = rect.Centre() + cell * step;
+        const Colour colour = sign == 'O'   ? Colour::Hex(0xFFC94A)
+                              : sign == 'x' ? reached
+                                            : reached.WithAlpha(0.15f);
+        paint.Box({corner.x, corner.y, step * FILLED, step * FILLED}, BoxLook::Plain(colour, step * 0.15f));
+        ++cell.x;
+    }
+}
+
 // "UI/Thumbs/btn_mail_new.png" is named "btn_mail_new".
 std::string_view NameOf(std::string_view address) {
     address = address.substr(address.rfind('/') + 1);
@@ -119,6 +138,9 @@ Art Make(std::string_view address) {
         art.quality = FindQuality(line->Word(2)).value_or(Quality::White);
         switch (art.kind) {
             case Art::Kind::Blank:
+                break;
+            case Art::Kind::Cells:
+                art.text = what;
                 break;
             case Art::Kind::Style:
                 art.text = what;
@@ -257,6 +279,9 @@ void Art::Paint(UiPainter& paint, const Rect& rect, Colour tint) const {
         }
         case Kind::Heap:
             PaintHeap(paint, rect, *icon, colours, rows, isInCrate);
+            break;
+        case Kind::Cells:
+            PaintCells(paint, rect, text, colours.top);
             break;
         case Kind::Style:
             paint.Part(rect, platform::Style::Find(text), LookState::Normal);

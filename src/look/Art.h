@@ -30,6 +30,7 @@ struct Art : IArt {
         Bead,
         Frame,
         Heap,  // of goods; it grows with their price
+        Cells,
         Style,
         Scene,
         Caption
@@ -45,7 +46,7 @@ struct Art : IArt {
     bool isLight = false;  // a badge for dark grounds
     int rows = 0;          // of a heap; 0 is one large thing
     bool isInCrate = false;
-    std::string text;  // a style's name, or the caption
+    std::string text;  // a style's name, rows of cells, or the caption
     Vec2 size{128, 128};
 
     Vec2 Size() const override { return size; }
