@@ -398,6 +398,9 @@ void Game::Tell(const Hero& hero, Changes& changes) const {
 }
 
 void Game::RefundLevels(Hero& hero, Changes& changes) {
+    // A task that is done stays done, whoever leaves or begins anew.
+    for (const Deed deed : {Deed::HeroesOwned, Deed::HeroLevel})
+        m_player.m_ever.m_counts[int32_t(deed)] = DeedsEver(deed);
     int64_t gold = 0, experience = 0, crystals = 0;
     for (const auto& row : m_tables.m_heroLevels) {
         if (row.Level > hero.m_level) continue;
@@ -464,7 +467,12 @@ int32_t Game::DeedsThisWeek(Deed deed) const {
 }
 
 int32_t Game::DeedsEver(Deed deed) const {
-    return CountOf(m_player.m_ever, deed);
+    int32_t most = CountOf(m_player.m_ever, deed);
+    if (deed == Deed::HeroesOwned) most = std::max(most, int32_t(m_player.m_heroes.size()));
+    if (deed == Deed::HeroLevel)
+        for (const Hero& hero : m_player.m_heroes)
+            most = std::max(most, hero.m_level);
+    return most;
 }
 
 bool Game::HasWon(int32_t stage) const {

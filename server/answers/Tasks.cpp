@@ -33,11 +33,8 @@ TaskItemProto ProgressOf(const Game& game, const Task& task) {
             value = game.HasWon(task.ConditionParam) ? task.ConditionParam : 0;
             break;
         case Deed::HeroesOwned:
-            value = int32_t(player.m_heroes.size());
-            break;
         case Deed::HeroLevel:
-            for (const Hero& hero : player.m_heroes)
-                value = std::max(value, hero.m_level);
+            value = game.DeedsEver(Deed(task.Condition));
             break;
         default:
             if (const auto count = period.m_counts.find(task.Condition); count != period.m_counts.end()) {

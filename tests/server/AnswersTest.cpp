@@ -785,6 +785,12 @@ TEST_F(Answers, TasksAreFetchedOnceTheyAreDone) {
     EXPECT_EQ(S2CTaskPointPickAck::ResultCode::Success, Ask<S2CTaskPointPickAck>(box).Code);
     m_now += 24 * HOUR_MS;
     EXPECT_EQ(Code::NoComplete, Ask<S2CTaskPickAck>(battles).Code);
+
+    Changes changes;
+    while (!m_player.m_heroes.empty())
+        m_game.RemoveHero(m_player.m_heroes.back().m_index, changes);
+    for (const int32_t task : {1012, 4204})  // a hero of level 8, 30 heroes
+        EXPECT_EQ(Code::Success, Ask<S2CTaskPickAck>(C2STaskPickReq{.TaskId = task}).Code) << task;
 }
 
 TEST_F(Answers, BountiesAreATaskAsSoonAsTheyAreOpen) {
