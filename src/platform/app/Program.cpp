@@ -158,6 +158,7 @@ std::optional<ProgramOptions> ProgramOptions::Parse(int argc, const char* const*
         }
         bool isGood = !value.empty();
         if (word == "--size") {
+            options.m_isSizeGiven = true;
             const size_t times = value.find('x');
             isGood = times != std::string_view::npos &&
                      detail::ParseNumber(value.substr(0, times), options.m_size.x) &&
@@ -219,7 +220,7 @@ int RunProgram(const std::string& title, const ProgramOptions& options, const st
     Application::Device().m_screenSize = options.m_size;
     std::shared_ptr<Window> window;
     if (!options.m_isHeadless) {
-        window = Window::Open(title, options.m_size);
+        window = Window::Open(title, options.m_size, !options.m_isSizeGiven);
         if (!window) {
             std::fprintf(stderr, "No window can be opened here; --headless runs without one.\n");
             return 1;

@@ -20,6 +20,7 @@ namespace platform {
 //   --verbose           shows the log, which otherwise only goes to its file
 struct ProgramOptions {
     Int2 m_size{540, 960};
+    bool m_isSizeGiven = false;  // otherwise a window fits its screen
     bool m_isHeadless = false;
     float m_seconds = 0;  // 0: until the player leaves
     std::string m_screenshot;

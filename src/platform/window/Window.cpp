@@ -16,6 +16,8 @@ namespace platform {
 
 namespace {
 
+constexpr int TITLE_BAR = 40;  // room for the highest of the usual desktops
+
 struct KeyRow {
     SDL_Keycode m_code;
     Key m_key;
@@ -228,7 +230,7 @@ bool HasDisplay() {
 
 }  // namespace
 
-std::unique_ptr<Window> Window::Open(const std::string& title, Int2 size) {
+std::unique_ptr<Window> Window::Open(const std::string& title, Int2 size, bool fits) {
     const auto fail = [](const char* what) {
         Log::Error(std::string("window: ") + what + ": " + SDL_GetError());
         return nullptr;
@@ -239,6 +241,10 @@ std::unique_ptr<Window> Window::Open(const std::string& title, Int2 size) {
     if (!HasDisplay()) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return fail("no display");
+    }
+    SDL_Rect room{};
+    if (fits && SDL_GetDisplayUsableBounds(0, &room) == 0 && size.y > room.h - TITLE_BAR) {
+        size = {size.x * (room.h - TITLE_BAR) / size.y, room.h - TITLE_BAR};
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

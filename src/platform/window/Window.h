@@ -39,8 +39,9 @@ struct WindowEvent {
 // The window on the player's desktop, with its OpenGL context.
 class Window {
 public:
-    // Null, with the reason logged, where there is no display or no OpenGL 3.3.
-    static std::unique_ptr<Window> Open(const std::string& title, Int2 size);
+    // Null, with the reason logged, where there is no display or no OpenGL 3.3. One that `fits` is smaller in the
+    // same shape where the screen has too little room.
+    static std::unique_ptr<Window> Open(const std::string& title, Int2 size, bool fits);
     virtual ~Window() = default;
 
     // What happened since the last call, in order.
