@@ -15,20 +15,25 @@ install_packages() {
         echo "These packages are needed, and there is no apt-get to install them with: ${missing[*]}" >&2
         return 1
     fi
-    if ((EUID != 0)); then
-        command -v sudo >/dev/null || { echo "Run this as root once, to install: ${missing[*]}" >&2; return 1; }
-        as_root=(sudo)
-    fi
+    ((EUID == 0)) || as_root=(sudo)
     echo "Installing ${missing[*]}"
     "${as_root[@]}" apt-get update -q >/dev/null &&
         "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends \
-            "${missing[@]}" </dev/null >/dev/null
+            "${missing[@]}" </dev/null >/dev/null && return
+    # Not this script: what root builds, nobody else can build on.
+    ((EUID == 0)) || echo "Where sudo won't, root can: apt-get install --no-install-recommends ${missing[*]}" >&2
+    return 1
 }
 
 # build PRESET TARGET...: configures when that is due, then builds.
 build() {
     local preset=$1 log home fresh=() minutes="6 to 10"
     shift
+    if [[ -e build/$preset && ! -w build/$preset ]]; then
+        echo "build/$preset can't be written. If root built it, root can make it yours:" >&2
+        echo "chown -R $(id -un) '$PWD/build'" >&2
+        return 1
+    fi
     if [[ -f build/$preset/CMakeCache.txt ]]; then
         home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt")
         [[ $home -ef . ]] || fresh=(--fresh)  # the project has been moved
