@@ -27,7 +27,7 @@ install_packages() {
 
 # build PRESET TARGET...: configures when that is due, then builds.
 build() {
-    local preset=$1 log home fresh=() minutes="6 to 10"
+    local preset=$1 log home jobs fresh=() minutes="6 to 10"
     shift
     if [[ -e build/$preset && ! -w build/$preset ]]; then
         echo "build/$preset can't be written. If root built it, root can make it yours:" >&2
@@ -46,7 +46,12 @@ build() {
         log=build/$preset/configure.log
         cmake --preset "$preset" "${fresh[@]}" >"$log" 2>&1 || { cat "$log"; return 1; }
     fi
-    cmake --build --preset "$preset" --target "$@" || return 1
+    # A source takes up to 1 GB while it is compiled. Many laptops have less than that for each core.
+    jobs=$(awk -v cores="$(nproc)" '/^MemAvailable:/ {
+        fit = int($2 / 1e6)
+        print fit < 1 ? 1 : fit < cores ? fit : cores }' /proc/meminfo)
+    CMAKE_BUILD_PARALLEL_LEVEL=${CMAKE_BUILD_PARALLEL_LEVEL:-$jobs} cmake --build --preset "$preset" --target "$@" ||
+        return 1
 }
 
 # run_tests PRESET [OPTION...]: all test programs side by side, or those that ctest's options choose; each one's
