@@ -20,9 +20,13 @@ if (!existsSync(kept)) {
             .toString().trim().split('\n').pop();
         execFileSync('tar', ['xzf', archive, 'package/icons.json'], { cwd: folder });
         renameSync(join(folder, 'package/icons.json'), kept);
+    } catch (error) {
+        console.error(`The first build fetches the icons from npm. ${error.message.split('\n')[0]}`);
+        process.exitCode = 1;
     } finally {
         rmSync(folder, { recursive: true, force: true });
     }
+    if (process.exitCode) process.exit();
 }
 
 const { icons } = JSON.parse(readFileSync(kept, 'utf8'));
