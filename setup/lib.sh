@@ -27,12 +27,19 @@ install_packages() {
 
 # build PRESET TARGET...: configures when that is due, then builds.
 build() {
-    local preset=$1 log home jobs fresh=() minutes="6 to 10"
+    local preset=$1 log home jobs lock fresh=() minutes="6 to 10"
     shift
     if [[ -e build/$preset && ! -w build/$preset ]]; then
         echo "build/$preset can't be written. If root built it, root can make it yours:" >&2
         echo "chown -R $(id -un) '$PWD/build'" >&2
         return 1
+    fi
+    mkdir -p "build/$preset"
+    exec {lock}<"build/$preset"
+    # Two at once would change what the other's compilers read. Folders that can't be locked end with more than 1.
+    flock -n "$lock" 2>/dev/null || if (($? == 1)); then
+        echo "Somebody builds build/$preset already. Waiting for that."
+        flock "$lock"
     fi
     if [[ -f build/$preset/CMakeCache.txt ]]; then
         home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt")
@@ -42,7 +49,6 @@ build() {
     if [[ ! -f build/$preset/build.ninja || ! -f build/$preset/CMakeCache.txt || CMakePresets.json -nt build/$preset/build.ninja ]] || ((${#fresh[@]})); then
         [[ $preset == play ]] && minutes="2 to 4"
         echo "Setting up build/$preset. The first build takes $minutes minutes."
-        mkdir -p "build/$preset"
         log=build/$preset/configure.log
         cmake --preset "$preset" "${fresh[@]}" >"$log" 2>&1 || { cat "$log"; return 1; }
     fi
@@ -52,6 +58,7 @@ build() {
         print fit < 1 ? 1 : fit < cores ? fit : cores }' /proc/meminfo)
     CMAKE_BUILD_PARALLEL_LEVEL=${CMAKE_BUILD_PARALLEL_LEVEL:-$jobs} cmake --build --preset "$preset" --target "$@" ||
         return 1
+    exec {lock}<&-
 }
 
 # run_tests PRESET [OPTION...]: all test programs side by side, or those that ctest's options choose; each one's
