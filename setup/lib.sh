@@ -17,9 +17,10 @@ install_packages() {
     fi
     ((EUID == 0)) || as_root=(sudo)
     echo "Installing ${missing[*]}"
-    "${as_root[@]}" apt-get update -q >/dev/null &&
-        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends \
-            "${missing[@]}" </dev/null >/dev/null && return
+    # One source that is gone, such as the installer's DVD, doesn't keep the others from having them.
+    "${as_root[@]}" sh -c 'apt-get update -q
+        DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends "$@" </dev/null' \
+        sh "${missing[@]}" >/dev/null && return
     # Not this script: what root builds, nobody else can build on.
     ((EUID == 0)) || echo "Where sudo won't, root can: apt-get install --no-install-recommends ${missing[*]}" >&2
     return 1
