@@ -15,6 +15,11 @@ target_include_directories(velmor_options INTERFACE ${CMAKE_SOURCE_DIR}/src)
 target_compile_definitions(velmor_options INTERFACE _REENTRANT)
 # Battles must come out the same on every machine: no fused or reordered arithmetic.
 target_compile_options(velmor_options INTERFACE -Wall -Wextra -ffp-contract=off -fno-fast-math)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
+    # These guess more from optimised code, and take two calls of one name for a mistake.
+    target_compile_options(velmor_options INTERFACE
+        -Wno-array-bounds -Wno-dangling-reference -Wno-maybe-uninitialized -Wno-overloaded-virtual)
+endif()
 if(MOLD)
     target_link_options(velmor_options INTERFACE -fuse-ld=mold)
 endif()

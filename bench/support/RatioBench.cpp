@@ -29,9 +29,9 @@ public:
 
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) {
-            if (run.run_type != Run::RT_Iteration || run.error_occurred) continue;
-            const std::string name = run.run_name.function_name;
             const double time = run.GetAdjustedRealTime();
+            if (run.run_type != Run::RT_Iteration || time <= 0) continue;  // one that fails takes none
+            const std::string name = run.run_name.function_name;
             const auto [it, isNew] = m_times.emplace(name, time);
             if (!isNew) it->second = std::min(it->second, time);
         }

@@ -213,7 +213,7 @@ TEST(TextInput, ALongTextGetsMoreLines) {
     p.Step();
     // The second of two lines, a little before its end.
     const Rect place = input->GetRect()->ScreenRect();
-    p.Tap(Vec2{place.x + place.width * 0.4f, place.Centre().y - place.height * 0.1f});
+    p.Tap(Vec2{place.x + place.width * 0.5f, place.Centre().y - place.height * 0.1f});
     Input::SendText("|");
     p.Step();
     EXPECT_GT(input->Text().find('|'), 25u);

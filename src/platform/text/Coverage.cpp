@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <type_traits>
 
 #include "platform/math/Vec.h"
 
@@ -300,15 +301,16 @@ void VectorPath::Arc(float fromX, float fromY, float rx, float ry, float turn, b
 CoverageBitmap VectorPath::Draw(float scale, float stroke) const {
     if (m_ends.empty() || m_points.size() > 32000) return {};
     std::vector<FT_Vector> points;
-    std::vector<char> tags;
-    std::vector<short> ends;
+    // Signed or not, as the library's version has them.
+    std::vector<std::remove_pointer_t<decltype(FT_Outline::tags)>> tags;
+    std::vector<std::remove_pointer_t<decltype(FT_Outline::contours)>> ends;
     points.reserve(m_points.size());
     for (const Point& p : m_points) {
         points.push_back({std::lround(p.x * scale * 64), std::lround(-p.y * scale * 64)});
         tags.push_back(p.tag);
     }
     for (const int end : m_ends)
-        ends.push_back(static_cast<short>(end));
+        ends.push_back(static_cast<decltype(ends)::value_type>(end));
     FT_Outline outline{};
     outline.n_contours = static_cast<short>(ends.size());
     outline.n_points = static_cast<short>(points.size());
