@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <stdexcept>
 
 #include "platform/app/Application.h"
 #include "platform/app/LaterFrame.h"
@@ -39,21 +40,24 @@ std::string PathOfDownload(const Catalogue::Entry& entry) {
     return DownloadFolder() + "/" + entry.m_sha256;
 }
 
+// Disks forget: a file that is damaged or can't be read any more is fetched again.
+bool Holds(const std::string& path, const Catalogue::Entry& entry) {
+    std::error_code error;
+    const bool isSameSize =
+        std::filesystem::file_size(path, error) == static_cast<uintmax_t>(entry.m_size) && !error;
+    try {
+        return isSameSize && Sha256Hex(detail::ReadWholeFile(path)) == entry.m_sha256;
+    } catch (const std::runtime_error&) {
+        return false;
+    }
+}
+
 // Is what the entry asks for on this machine already? Gives its path.
 std::string FindFile(const std::string& key, const Catalogue::Entry& entry) {
-    std::error_code error;
     const std::string download = PathOfDownload(entry);
-    const bool isThere =
-        std::filesystem::file_size(download, error) == static_cast<uintmax_t>(entry.m_size) && !error;
-    // Disks forget; what is damaged is fetched again.
-    if (isThere && Sha256Hex(detail::ReadWholeFile(download)) == entry.m_sha256) return download;
+    if (Holds(download, entry)) return download;
     const detail::ShippedFile* const shipped = detail::FindShippedFile(key);
-    const bool isSameSize =
-        shipped &&
-        std::filesystem::file_size(shipped->m_path, error) == static_cast<uintmax_t>(entry.m_size) && !error;
-    if (isSameSize && Sha256Hex(detail::ReadWholeFile(shipped->m_path)) == entry.m_sha256)
-        return shipped->m_path;
-    return "";
+    return shipped && Holds(shipped->m_path, entry) ? shipped->m_path : "";
 }
 
 // The shipped files, with the newer catalogue's in their place or beside them. Nothing when one is missing.
