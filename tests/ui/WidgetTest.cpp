@@ -459,9 +459,12 @@ TEST_F(SmallParts, NothingStandsThereUntilTheFirstPictureHasCome) {
     m_views->LoadTexture(image, BADGE);
     ASSERT_TRUE(image->GetSprite()) << "a white rectangle";
     EXPECT_EQ(image->GetSprite()->Name(), "empty");
+    RawImage* const bare = SceneObject::CreateUi("bare", m_canvas)->Add<RawImage>();
+    m_views->LoadTexture(bare, BADGE);
     m_game.m_platform.Content.Let(BADGE);
     Settle();
     EXPECT_EQ(image->GetSprite()->Name(), BADGE);
+    EXPECT_TRUE(bare->GetTexture()) << "still a white rectangle";
 }
 
 TEST_F(SmallParts, CurrenciesInBarsAreAlwaysThePresentOnes) {

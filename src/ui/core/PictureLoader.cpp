@@ -112,7 +112,7 @@ void PictureLoader::LoadTexture(RawImage* image, const std::string& assetPath,
     if (!image || assetPath.empty()) return DelegateX::InvokeSafely(callback);
     LoadPicture<RawImage>(image, assetPath, std::move(callback),
                           [](RawImage& shown, const std::shared_ptr<Sprite>& sprite) {
-                              shown.SetTexture(sprite->GetTexture());
+                              shown.SetTexture(sprite->AnyTexture());
                           });
 }
 
