@@ -92,9 +92,12 @@ bool IsDeviceId(const std::string& id) {
 // wins.
 std::string ReadDeviceId(const std::string& dataFolder) {
     const std::string path = DeviceIdFile(dataFolder);
+    std::error_code error;
+    const bool isThere = std::filesystem::is_regular_file(path, error);
     std::optional<std::string> stored = ReadPrivateFile(path);
     if (stored && IsDeviceId(*stored)) return *stored;
-    if (stored) SetFileAside(path, "The device id is damaged");
+    // Also one that can't be read: else each start would have another one.
+    if (isThere) SetFileAside(path, "The device id is damaged");
     const std::string id = NewGuid();
     if (CreatePrivateFile(path, id)) return id;
     stored = ReadPrivateFile(path);
