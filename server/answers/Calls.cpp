@@ -67,12 +67,13 @@ const Template::HeroTemplate& CallOne(Game& game, const Call& call, bool isFirst
     return *game.m_tables.m_heroes.Find(row->HeroId);
 }
 
-// Each box opens after so many calls since the one before; behind the last one they begin anew.
+// Each box opens after so many calls since the one before. Behind the last one they begin anew, with the next call:
+// until then the player sees all of them open.
 void CountTowardsBoxes(Game& game, int32_t calls, S2CHeroLotteryAck& reply) {
     const auto& counts = game.m_tables.m_global.DrawRewardPhaseCounts;
     PlayerState& player = game.m_player;
     player.m_callNumber += calls;
-    while (!counts.empty()) {
+    while (!counts.empty() && player.m_callNumber > 0) {
         if (player.m_callStage >= int32_t(counts.size())) player.m_callStage = 0;
         const int32_t needed = counts[size_t(player.m_callStage)];
         if (needed <= 0 || player.m_callNumber < needed) break;

@@ -217,6 +217,7 @@ TEST_F(Calls, LeadFromTheVillageToTheFourthChest) {
     EXPECT_EQ(1, Me::Instance()->GetItemCount(FREE_CALL));
     m_platform.Key(Key::Back);
     CloseRewards();
+    EXPECT_EQ("Today: 21/200, 200/200", Counters());
 
     // A wish, which is refused once.
     m_platform.Tap("UIDrawCard/btnWish");
