@@ -151,13 +151,13 @@ Routine UIGameCardView::UseAbility(ActorCommandPtr command) {
         bool& m_isCasting;
     };
     if (AudioManager* const audio = AudioManager::Instance()) audio->PlaySound("Play_audio_ui_triggerskill");
-    if (onUseAbilityPrefab) {
-        SceneObject* const effect = platform::Clone(onUseAbilityPrefab.Get(), Object());
-        effect->SetActive(true);
-        effect->DestroyAfter(CUT_IN);
-    }
     {
         const CutIn cutIn(Scene(), m_actor.Get(), m_isCasting);
+        if (onUseAbilityPrefab) {  // now that the hand stands still
+            SceneObject* const effect = platform::Clone(onUseAbilityPrefab.Get(), Object());
+            effect->SetActive(true);
+            effect->DestroyAfter(CUT_IN);
+        }
         co_await UnscaledSeconds{CUT_IN};
     }
     if (IBattlePlayer* const player = Player()) player->OnRecvCmd(command);
