@@ -30,7 +30,8 @@ CollectionEffect* CostCollector::Emit(const Vec3& pos) {
 }
 void CostCollector::OnPointerClick(const platform::PointerEvent& /*event*/) {
     auto* const player = GameManager::GetActivePlayer<IBattlePlayer>();
-    const std::vector<Hero*> heroes = player ? player->GetHeroList() : std::vector<Hero*>();
+    std::vector<Hero*> heroes = player ? player->GetHeroList() : std::vector<Hero*>();
+    std::erase_if(heroes, [](const Hero* hero) { return !hero->IsInCombat(); });  // who waits can't be seen
     const platform::Camera* const camera = platform::Camera::Main();
     if (heroes.empty() || !camera) return;
     const auto chosen = static_cast<size_t>(platform::Random::Range(0, static_cast<int>(heroes.size())));
