@@ -19,12 +19,17 @@ namespace {
 
 struct FaceFile {
     const char* m_file;
-    float m_bolder;  // in ems, for a font that has no heavy cut
+    float m_bolder;                   // in ems, for a font that has no heavy cut
+    const char* m_newFile = nullptr;  // its name since the font's second edition
 };
 enum : uint8_t { TITLE, BODY, BODY_HEAVY, CHINESE, CHINESE_HEAVY, SIGNS, FACE_COUNT };
 constexpr FaceFile FACE_FILES[FACE_COUNT] = {
-    {"NationalPark-Heavy.otf", 0}, {"Lato-Bold.ttf", 0},         {"Lato-Black.ttf", 0},
-    {"wqy-microhei.ttc", 0.015f},  {"wqy-microhei.ttc", 0.028f}, {"Symbola_hint.ttf", 0.02f},
+    {"NationalPark-Heavy.otf", 0, "NationalPark-ExtraBold.otf"},
+    {"Lato-Bold.ttf", 0},
+    {"Lato-Black.ttf", 0},
+    {"wqy-microhei.ttc", 0.015f},
+    {"wqy-microhei.ttc", 0.028f},
+    {"Symbola_hint.ttf", 0.02f},
 };
 constexpr std::array<uint8_t, 4> ORDER[] = {
     {TITLE, BODY_HEAVY, CHINESE_HEAVY, SIGNS},
@@ -74,7 +79,8 @@ public:
     FT_Face Get(uint8_t face) {
         if (!m_tried[face]) {
             m_tried[face] = true;
-            const std::string file = FindFontFile(FACE_FILES[face].m_file);
+            std::string file = FindFontFile(FACE_FILES[face].m_file);
+            if (file.empty() && FACE_FILES[face].m_newFile) file = FindFontFile(FACE_FILES[face].m_newFile);
             if (file.empty() || FT_New_Face(FontLibrary(), file.c_str(), 0, &m_faces[face]) != 0) {
                 m_faces[face] = nullptr;
                 Log::Error(std::string("font: not installed: ") + FACE_FILES[face].m_file);
