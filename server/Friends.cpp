@@ -245,6 +245,17 @@ FriendInfoProto FriendsRecord(const Game& game) {
     return record;
 }
 
+std::vector<Neighbour> Strangers(const Game& game) {
+    const auto& asking = game.m_player.m_friends.AddNotices;
+    std::vector<Neighbour> strangers = Neighbours(game);
+    std::erase_if(strangers, [&](const Neighbour& neighbour) {
+        const std::string& id = neighbour.m_id;
+        return IsFriend(game, id) || std::ranges::count(game.m_player.m_blocked, id) > 0 ||
+               std::ranges::any_of(asking, [&id](const auto& notice) { return IdOf(notice) == id; });
+    });
+    return strangers;
+}
+
 void TellHowFriendsAre(Game& game) {
     const FriendInfoProto now = FriendsRecord(game);
     for (const PlayerFriendInfoProto& one : now.Friends)
@@ -262,6 +273,14 @@ void BeginFriendsDay(Game& game) {
     game.m_player.m_friends.PresentationUsedCount = 0;
     for (PlayerFriendInfoProto& one : game.m_player.m_friends.Friends)
         ++one.FriendShip;
+    // Somebody would like to be a friend, another one each day, unless the last one still waits.
+    auto& asking = game.m_player.m_friends.AddNotices;
+    if (const std::vector<Neighbour> strangers = Strangers(game); asking.empty() && !strangers.empty()) {
+        const Neighbour& one = strangers[size_t(game.m_player.m_day.m_number) % strangers.size()];
+        asking.push_back({.Code = FriendNoticeProto::TypeCode::AddFriendReq,
+                          .Summary = Summary(game, one),
+                          .Time = game.Now()});
+    }
     game.Push(S2CFriendsInfoNtf{.FriendInfo = FriendsRecord(game)});
 }
 

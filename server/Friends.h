@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "protocol/chat_mail.h"
 #include "protocol/friends.h"
@@ -10,6 +11,7 @@
 namespace VelmorGames::LocalServer {
 
 class Game;
+struct Neighbour;
 
 // The player's ties to the neighbours.
 
@@ -36,12 +38,14 @@ int32_t MostBorrowed(const Game& game);
 int32_t LendingLevel(const Game& game);
 // With everybody as they are now.
 Protocol::FriendInfoProto FriendsRecord(const Game& game);
+// Neighbours who are neither friends nor blocked, and haven't asked to be friends.
+std::vector<Neighbour> Strangers(const Game& game);
 // They rise with the player.
 void TellHowFriendsAre(Game& game);
 
 // Neighbours accept what they are asked, take what they are given, lend their heroes and write back.
 void LetNeighboursAct(Game& game);
-// Each friend gives a point a day, and asks for heroes once a week.
+// Each friend gives a point a day, and asks for heroes once a week. Somebody else asks to be one.
 void BeginFriendsDay(Game& game);
 void BeginFriendsWeek(Game& game);
 

@@ -150,14 +150,8 @@ S2CRecevieFriendShipPointAck TakePoints(Game& game, const C2SRecevieFriendShipPo
 
 S2CRecommendedFriendAck Recommend(Game& game, const C2SRecommendedFriendReq&) {
     S2CRecommendedFriendAck reply{.Code = S2CRecommendedFriendAck::ResultCode::Success};
-    const auto& asking = game.m_player.m_friends.AddNotices;
-    for (const Neighbour& neighbour : Neighbours(game)) {
-        const std::string& id = neighbour.m_id;
-        const bool hasAsked =
-            std::ranges::any_of(asking, [&id](const auto& notice) { return IdOf(notice) == id; });
-        if (!hasAsked && !FindFriend(game, id) && !IsBlocked(game, id))
-            reply.SummaryInfos.push_back(Summary(game, neighbour));
-    }
+    for (const Neighbour& neighbour : Strangers(game))
+        reply.SummaryInfos.push_back(Summary(game, neighbour));
     // Others each time.
     const auto& push = game.m_tables.m_global.FriendPush;
     const size_t count = size_t(std::max(1, push ? push->Count : 6));

@@ -913,6 +913,9 @@ TEST_F(Answers, WhoeverHasAskedIsNotOffered) {
     EXPECT_FALSE(isOffered());
     friends.AddNotices.clear();
     EXPECT_TRUE(isOffered());
+    m_now += DAY_MS;
+    m_game.Tick();
+    EXPECT_EQ(1u, friends.AddNotices.size()) << "another one asks the next day";
 }
 
 TEST_F(Answers, NeighboursHaveGearAndLevelsOfTheirOwn) {
