@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Utf8.h"
+#include "config/Templates.h"
 #include "server/Game.h"
 #include "server/Neighbours.h"
 #include "server/Records.h"
@@ -290,8 +291,11 @@ void BeginFriendsWeek(Game& game) {
     player.m_maze.UsedBottowHeroIndexs.clear();  // the next ones have their numbers
     player.m_lent.clear();
     player.m_lendRequests.clear();
+    // Nobody asks before the player can answer.
+    const bool canLend = game.IsOpen(int32_t(Template::UnlockFunctionType::BorrowTab));
+    const size_t asking = canLend ? std::min(ASKING_FRIENDS, player.m_friends.Friends.size()) : 0;
     const std::vector<const Hero*> heroes = game.Ranked();
-    for (size_t i = 0; i < std::min({ASKING_FRIENDS, heroes.size(), player.m_friends.Friends.size()}); ++i) {
+    for (size_t i = 0; i < std::min(asking, heroes.size()); ++i) {
         BorrowHeroNoticeProto& request = player.m_lendRequests.emplace_back();
         request.HeroSummary = Summary(game, *heroes[i]);
         request.NoticePlayers.push_back({.PlayerId = IdOf(player.m_friends.Friends[i]), .Time = game.Now()});

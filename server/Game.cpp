@@ -480,6 +480,13 @@ bool Game::HasWon(int32_t stage) const {
     return place != m_player.m_stages.end() && place->second.m_stars > 0;
 }
 
+bool Game::IsOpen(int32_t function) const {
+    const auto* const rule = m_tables.m_functions.Find(function);
+    if (!rule || HasWon(rule->UnlockStage)) return true;
+    return rule->UnlockLevel > 0 &&
+           (m_player.m_level >= rule->UnlockLevel || Vip().Level >= rule->UnlockVipLevel);
+}
+
 int32_t Game::LastWonStage() const {
     int32_t last = 0;
     for (const auto& [id, result] : m_player.m_stages) {

@@ -206,6 +206,8 @@ public:
     int32_t DeedsThisWeek(Deed deed) const;
     int32_t DeedsEver(Deed deed) const;
     bool HasWon(int32_t stage) const;
+    // A part of the game opens by level, VIP level or a stage, and without a row it is open from the start.
+    bool IsOpen(int32_t function) const;
     // The last stage of the campaign that was won; 0 before the first.
     int32_t LastWonStage() const;
     // Refills by itself. False, with nothing changed, when there is too little.

@@ -223,14 +223,6 @@ S2CBountyTaskQuickPickAck FetchBounties(Game& game, const C2SBountyTaskQuickPick
     return reply;
 }
 
-// A part of the game opens by level, VIP level or a stage, and without a row it is open from the start.
-bool IsOpen(const Game& game, int32_t function) {
-    const auto* const rule = game.m_tables.m_functions.Find(function);
-    if (!rule || game.HasWon(rule->UnlockStage)) return true;
-    return rule->UnlockLevel > 0 &&
-           (game.m_player.m_level >= rule->UnlockLevel || game.Vip().Level >= rule->UnlockVipLevel);
-}
-
 // --- The clubs: ladders of rewards that begin anew with each season
 
 constexpr int32_t FIRST_CLUB = 1011;  // as an event; the clubs' types follow in the same order
@@ -245,7 +237,7 @@ int32_t EventOf(C2SBountyClubInfoReq::ClubType type) {
 }
 
 void SendForgottenSteps(Game& game, int32_t event, const Club& club) {
-    if (!IsOpen(game, CLUBS_FUNCTION + event - FIRST_CLUB)) return;
+    if (!game.IsOpen(CLUBS_FUNCTION + event - FIRST_CLUB)) return;
     // A pass that is being paid for was promised to bring these at once.
     const auto* const record = game.m_tables.m_activityChapters.Find(event);
     const bool hasPass = club.m_hasPass || (record && std::ranges::count(game.m_player.m_orders,
@@ -340,7 +332,7 @@ S2CBountyClubSpeedUpAck SpeedUp(Game& game, const C2SBountyClubSpeedUpReq& reque
 }  // namespace
 
 bool AreBountiesOpen(const Game& game) {
-    return IsOpen(game, int32_t(Template::UnlockFunctionType::BountyTask));
+    return game.IsOpen(int32_t(Template::UnlockFunctionType::BountyTask));
 }
 
 void BeginBountyDay(Game& game) {
@@ -384,7 +376,7 @@ void BeginClubSeasons(Game& game) {
 
 int32_t CountClubRewards(const Game& game, int32_t event) {
     const auto place = game.m_player.m_clubs.find(event);
-    if (place == game.m_player.m_clubs.end() || !IsOpen(game, CLUBS_FUNCTION + event - FIRST_CLUB)) return 0;
+    if (place == game.m_player.m_clubs.end() || !game.IsOpen(CLUBS_FUNCTION + event - FIRST_CLUB)) return 0;
     const Club& club = place->second;
     return int32_t(std::ranges::count_if(game.m_tables.m_clubs, [&](const Step& step) {
         if (step.ChapterId != event || step.Level != club.m_level || step.Condition > club.m_score)

@@ -1099,6 +1099,10 @@ TEST_F(Answers, OwnHeroesGoToWhomThePlayerChooses) {
     Changes changes;
     m_game.RemoveHero(requests[0].HeroSummary->HeroIndex, changes);
     EXPECT_TRUE(requests.empty()) << "nor does anybody for a hero who has left";
+    m_player.m_level = 3;
+    m_now += 7 * DAY_MS;
+    m_game.Tick();
+    EXPECT_TRUE(requests.empty()) << "nor before the player can answer";
 }
 
 TEST_F(Answers, WhatFriendsLentGoesHomeWithTheFriendship) {
