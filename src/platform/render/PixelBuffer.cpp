@@ -24,7 +24,9 @@ bool PixelBuffer::Fit(Int2 size) {
         if (!hasSamples) glGenFramebuffers(1, &m_flatFrame);
     }
     glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
-    const int samples = hasSamples ? m_samples : 0;
+    GLint most = 0;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    const int samples = hasSamples ? std::min(m_samples, most) : 0;
     if (hasSamples) {
         glBindRenderbuffer(GL_RENDERBUFFER, m_colour);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, size.x, size.y);
