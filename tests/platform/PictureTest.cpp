@@ -518,6 +518,25 @@ TEST(World, NearerPiecesCoverFartherOnes) {
     EXPECT_EQ(PixelOf(image, 3, 97), 0x00FF00u);
 }
 
+TEST(World, OutlinesLeaveNothingForTheNextOne) {
+    Renderer& renderer = Renderer::Get();
+    World world;
+    world.outline.colour = RED;
+    world.outline.kernel.assign(9, 1 / 9.0f);
+    const auto draw = [&](float distance) {
+        World one;
+        one.Add(*FindModel("Heroes/bruna"), Matrix4::From(world.camera.eye + Vec3{0, -0.5f, distance}));
+        world.outline.solids = one.solids;
+        renderer.Begin({100, 100}, BLUE);
+        renderer.Draw(world);
+        renderer.End();
+        return renderer.ReadScreen({0, 0, 100, 100}).pixels;
+    };
+    const auto far = draw(9);
+    EXPECT_NE(draw(2), far);
+    EXPECT_EQ(draw(9), far);
+}
+
 TEST(Material, IsSharedUntilCopied) {
     EXPECT_EQ(Shader::Find("No/Such"), nullptr);
     const auto stone = std::make_shared<Material>(Shader::Find("Custom/ActorMask"));

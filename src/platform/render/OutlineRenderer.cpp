@@ -71,7 +71,9 @@ void OutlineRenderer::Draw(const World& world, Int2 size, bool isTurned,
     Fit(size);
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);
-    CutTo(own);
+    // What lies around it is read as well.
+    const int reach = world.outline.Reach();
+    CutTo({own.x0 - reach, own.y0 - reach, own.x1 + reach, own.y1 + reach});
     glBindFramebuffer(GL_FRAMEBUFFER, m_masks[0].frame);
     constexpr float NOTHING[4] = {};
     glClearBufferfv(GL_COLOR, 0, NOTHING);
