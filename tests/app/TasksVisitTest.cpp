@@ -406,6 +406,10 @@ TEST_F(EventVisit, AnOfferIsBoughtAndBringsTheGiftOfTheFirstPurchase) {
     EnterVillage();
     EXPECT_FALSE(HasSign(UIActivityTypeEnum::ValuePackage));
     m_server->Do([](LocalServer::Game& game) { game.m_player.m_stages[510105] = {3, 1}; });
+    WaitFor("the offer", [&] { return m_platform.IsShown("UIPopupActivityBoard/btnBuy"); });
+    m_platform.Run(0.9f);
+    // Meant for something else.
+    m_platform.Tap(test::TestPlatform::CentreOf(m_platform.Find("UIPopupActivityBoard/btnBuy")));
     WaitUntilShown("UIPopupActivityBoard/btnBuy");
     m_platform.Tap("UIPopupActivityBoard/btnClose");
     m_platform.Run(0.6f);

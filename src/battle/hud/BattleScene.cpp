@@ -243,6 +243,7 @@ void BattleScene::TellWhyItWaits() {
         [net](UIPopupConfirmViewModel& popup) {
             popup.TitleTextID = LanguageManager::TITLE_REMINDER;
             popup.ContentTextKey = "UI_BATTLE_RESULT_WAITS";
+            popup.ComesUnasked = true;
             if (net) WhenReconnected(popup, [&popup] { AnswerPopup(popup, DialogResult::Cancel); });
         },
         [this](DialogResult result) {

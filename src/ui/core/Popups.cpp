@@ -22,12 +22,12 @@ namespace {
 
 constexpr const char* FOLDER = "UI/Popups/";
 constexpr const char* ACTIVITY_BOARD = "UIPopupActivityBoard";
-constexpr float DOUBLE_CLICK = 0.3f;
+constexpr float DOUBLE_CLICK = 0.3f, UNTIL_SEEN = 1;  // seconds
 
 // The second click of a double click is not meant for what the first one has uncovered.
-void RestTouches(UIViewManager& manager) {
+void RestTouches(UIViewManager& manager, float seconds = DOUBLE_CLICK) {
     const auto block = std::make_shared<InputBlock>(manager.Block());
-    After(&manager, DOUBLE_CLICK, [block] { block->Release(); });
+    After(&manager, seconds, [block] { block->Release(); });
 }
 
 // Shows the popup of that content, filled.
@@ -101,9 +101,13 @@ void UIViewManager::LoadPopup(const std::shared_ptr<UIMessageBoxViewModel>& popu
         PlaceInOrder(*frame, popup);
         frame->SetViewModelObject(popup);
         frame->Show([this, popup, block] {
-            // Gains may come under the player's finger: they are seen before a tap closes them.
-            if (dynamic_cast<const UIPopupRewardViewModel*>(popup->ContentViewModel.get()))
+            // What may come under the player's finger is seen before a tap closes or decides it.
+            const UIMessageBoxContentViewModel* const content = popup->ContentViewModel.get();
+            if (content && content->ComesUnasked) {
+                RestTouches(*this, UNTIL_SEEN);
+            } else if (dynamic_cast<const UIPopupRewardViewModel*>(content)) {
                 RestTouches(*this);
+            }
             block->Release();
             Publish(PopupSwitchEvent{popup->ContentViewModel, true, ""});
         });
@@ -286,6 +290,7 @@ void UIViewManager::OpenPopupActivityBoardView(
         [&](ActivityBoardRequest& board) {
             board.ActionTypeProperty.SetAndNotify(type);
             board.EndTime = param->endTime;
+            dynamic_cast<UIMessageBoxContentViewModel&>(board).ComesUnasked = true;
         },
         DoneWithAnyResult(param));
     if (!isOpening) Post(this, Done(param));

@@ -5,14 +5,9 @@
 
 #include "session/interfaces/SceneFlow.h"
 #include "ui/core/GainScreens.h"
-#include "ui/core/Screens.h"
 #include "ui/core/UIViewManager.h"
 
 namespace VelmorGames {
-
-namespace {
-constexpr float OFFER_UNTOUCHED = 0.7f;  // seconds
-}
 
 UIActionManager::ParamTeamLevelUp::ParamTeamLevelUp(int oldLevel, int raisedLevel)
     : ActionParam(ActionType::OPEN_TEAM_LEVELUP_DLG), level(oldLevel), newLevel(raisedLevel) {
@@ -84,8 +79,6 @@ void UIActionManager::OpenActive() {
         case ActionType::OPEN_SHOW_REWAD_VIEW:
             return views.OpenRewardListView(std::static_pointer_cast<ParamRewardList>(action));
         case ActionType::OPEN_TIMELIMIT_PACKAGE_VIEW:
-            // It comes unasked, with its price where "Play" was a moment ago.
-            BlockInputFor(OFFER_UNTOUCHED);
             return views.OpenPopupActivityBoardView(std::static_pointer_cast<ParamTimeLimitPackage>(action),
                                                     UIActivityTypeEnum::ValuePackage);
         case ActionType::OPEN_PLAYER_VIP_LEVEL_VIEW:

@@ -21,6 +21,8 @@ class UIMessageBoxContentViewModel : public ViewModel {
     VELMOR_CLASS(UIMessageBoxContentViewModel);
     UIMessageBoxContentViewModel();  // on the kernel's events
     using ViewModel::ViewModel;
+
+    bool ComesUnasked = false;  // by itself, to decide something: no tap reaches it before it has been seen
 };
 
 template <class Content>
