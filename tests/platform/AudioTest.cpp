@@ -63,6 +63,9 @@ TEST(AudioMixer, AFightNeitherCracksNorFillsUp) {
         EXPECT_LE(LoudestOf(mixer, 441), 0.91f);
         EXPECT_LE(mixer.CountVoices(), 48u);
     }
+    mixer.SetHeard(false);
+    LoudestOf(mixer, 4410);
+    EXPECT_EQ(LoudestOf(mixer, 4410), 0) << "nobody hears a minimised window";
     mixer.Stop(400);
     LoudestOf(mixer, 44100 * 2);
     EXPECT_EQ(mixer.CountVoices(), 0u);

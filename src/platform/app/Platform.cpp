@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "platform/audio/Audio.h"
 #include "platform/object/Runtime.h"
 #include "platform/store/Store.h"
 
@@ -51,6 +52,7 @@ bool Platform::IsQuitting() {
 void Platform::SendPause(bool isPaused) {
     detail::Runtime::Get().Broadcast(detail::HOOK_APPLICATION_PAUSE, "OnApplicationPause",
                                      [&](Component& c) { c.OnApplicationPause(isPaused); });
+    if (Outside().m_audio) Outside().m_audio->SetHeard(!isPaused);
     if (isPaused) Store::Save();
 }
 

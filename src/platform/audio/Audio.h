@@ -72,6 +72,7 @@ public:
     virtual void Play(uint32_t id, std::shared_ptr<const AudioClip> clip, float volume) = 0;
     virtual void SetVolume(uint32_t id, float volume) = 0;
     virtual void Stop(uint32_t id) = 0;
+    virtual void SetHeard(bool /*isHeard*/) {}
     virtual void Vibrate(int64_t /*milliseconds*/) {}
 };
 

@@ -137,7 +137,8 @@ void AudioMixer::Mix(float* out, size_t frames) {
         // Louder than the loudest, the whole steps back for a moment.
         const float peak = std::max(std::abs(left), std::abs(right));
         m_peak = peak > m_peak ? peak : m_peak + (peak - m_peak) * 0.0002f;
-        const float gain = m_peak > LOUDEST ? LOUDEST / m_peak : 1;
+        m_volume += std::clamp((m_isHeard ? 1.0f : 0.0f) - m_volume, -FADE, FADE);
+        const float gain = m_volume * (m_peak > LOUDEST ? LOUDEST / m_peak : 1);
         out[2 * i] = left * gain;
         out[2 * i + 1] = right * gain;
     }

@@ -20,6 +20,8 @@ public:
     void SetVolume(uint32_t id, float volume);
     // Fades within a moment, since a cut would crack.
     void Stop(uint32_t id);
+    // All of it, within a moment too. What plays goes on unheard.
+    void SetHeard(bool isHeard) { m_isHeard = isHeard; }
 
     // Left, right, left...
     void Mix(float* out, size_t frames);
@@ -54,6 +56,8 @@ private:
     std::vector<float> m_effects, m_music;  // the sums of this call
     Room m_room;
     float m_bustle = 0, m_peak = 0;  // how loud effects and the whole were lately
+    bool m_isHeard = true;
+    float m_volume = 1;
 };
 
 }  // namespace platform

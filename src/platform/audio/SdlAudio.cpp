@@ -13,7 +13,12 @@ class SdlAudio : public IAudioDevice {
 public:
     SdlAudio() = default;
     ~SdlAudio() override {
-        if (m_device) SDL_CloseAudioDevice(m_device);
+        if (m_device) {
+            constexpr Uint32 FADED = 80;  // ms, with what waits in the buffer: a cut would crack
+            SdlAudio::SetHeard(false);
+            SDL_Delay(FADED);
+            SDL_CloseAudioDevice(m_device);
+        }
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
 
@@ -41,6 +46,10 @@ public:
     void Stop(uint32_t id) override {
         const Lock lock(m_device);
         m_mixer.Stop(id);
+    }
+    void SetHeard(bool isHeard) override {
+        const Lock lock(m_device);
+        m_mixer.SetHeard(isHeard);
     }
 
 private:
