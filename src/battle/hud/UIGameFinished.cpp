@@ -39,9 +39,6 @@ constexpr int LAST_WITHOUT_ADVICE = 510199;
 std::string Coloured(bool isGood, const std::string& text) {
     return std::string("<color=") + (isGood ? GREEN : RED) + ">" + text;
 }
-void PlaySound(const char* sound) {
-    if (AudioManager* const audio = AudioManager::Instance()) audio->PlaySound(sound);
-}
 void LeaveFor(const std::string& screen) {
     SceneFlow::Current().OpenLobby(screen);
 }
@@ -141,6 +138,11 @@ void UIGameFinishedView::Bind() {
 
     UIActionManager::Instance()->FinishAction.Subscribe([this] { OnActionFinish(); }).EndWith(Bindings());
 }
+// Where the player goes, other music begins.
+void UIGameFinishedView::OnDestroyed() {
+    if (AudioManager* const audio = AudioManager::Instance()) audio->StopSound(m_tune);
+    UIScreenView::OnDestroyed();
+}
 void UIGameFinishedView::OnActionFinish() {
     if (const auto leave = std::exchange(actionFinishCallback, nullptr)) leave();
 }
@@ -150,7 +152,8 @@ void UIGameFinishedView::DoArrange() {
     const UIGameFinishedViewModel& model = *Model();
     const bool isSurvival = model.BattleMode == BattleMode::PVESurvival;
     const bool isVictory = model.IsWin() || isSurvival;
-    PlaySound(isVictory ? "Play_audio_ui_winbattle" : "Play_audio_ui_losebattle");
+    if (AudioManager* const audio = AudioManager::Instance())
+        m_tune = audio->PlaySound(isVictory ? "Play_audio_ui_winbattle" : "Play_audio_ui_losebattle");
     victoryView->SetActive(isVictory);
     textVictory->SetKey(model.IsWin() ? "UI_RESULT_VICTORY" : "UI_RESULT_OVER");
     defeatView->SetActive(!isVictory);

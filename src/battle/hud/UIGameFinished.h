@@ -87,6 +87,7 @@ class UIGameFinishedView : public UIScreenView<UIGameFinishedViewModel>, public 
     void OnClick_HeroUpgradeLevel();
     void OnClick_HeroUpgradeClass();
     void Describe(Description& d) override;
+    void OnDestroyed() override;
 
 protected:
     void Bind() override;
@@ -125,6 +126,7 @@ private:
     int64_t lastPointTime = 0;  // ms of the server's clock
     std::function<void()> actionFinishCallback;
     bool m_isLeaving = false;
+    uint32_t m_tune = 0;  // of victory or defeat
 };
 
 }  // namespace VelmorGames

@@ -76,7 +76,8 @@ void AudioMixer::Stop(uint32_t id) {
 void AudioMixer::Add(Voice& voice, size_t frames) {
     const std::vector<float>& samples = voice.Samples();
     const bool loops = voice.m_clip->m_loops;
-    const float wanted = voice.m_isStopping ? 0 : voice.m_wanted, fade = loops ? MUSIC_FADE : FADE;
+    const float wanted = voice.m_isStopping ? 0 : voice.m_wanted,
+                fade = voice.m_clip->m_compose ? MUSIC_FADE : FADE;
     const uint64_t end = samples.size() * SAMPLE;
     std::vector<float>& sum = loops ? m_music : m_effects;
     for (size_t i = 0; i < frames; ++i) {
