@@ -4,6 +4,7 @@
 
 #include "features/cards/artifacts/UIPopupArtifactDetail.h"
 #include "framework/kernel/GameDefines.h"
+#include "platform/audio/Audio.h"
 #include "platform/ui/Image.h"
 #include "session/requests/HeroRequests.h"
 #include "ui/core/Links.h"
@@ -95,6 +96,7 @@ void UIArtifactEnhanceView::ToEnhanceView() {
 
 void UIArtifactEnhanceView::ToSuccessView(bool hasRisen) {
     if (!hasRisen) return;
+    if (!objSuccessView->IsActive()) platform::Audio::PlayTouch("gear", "forged");
     SetShown(textName, false);
     SetShown(m_closeBtn, false);
     objButtons->SetActive(false);

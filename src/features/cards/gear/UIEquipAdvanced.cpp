@@ -3,6 +3,7 @@
 #include "features/cards/gear/GearSigns.h"
 #include "framework/kernel/GameDefines.h"
 #include "framework/kernel/GameKernel.h"
+#include "platform/audio/Audio.h"
 #include "platform/ui/Image.h"
 #include "session/requests/HeroRequests.h"
 #include "ui/core/Links.h"
@@ -137,6 +138,7 @@ void UIEquipAdvancedView::CtoSAdvanced() {
 }
 
 void UIEquipAdvancedView::OpenAdvancedSuccess() {
+    platform::Audio::PlayTouch("gear", "forged");
     objAdvancedSuccess->SetActive(true);
     objAdvancedPreview->SetActive(false);
 }
