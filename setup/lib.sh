@@ -27,20 +27,20 @@ install_packages() {
 }
 
 # build PRESET TARGET...: configures when that is due, then builds.
-build() {
-    local preset=$1 log home jobs lock fresh=() minutes="6 to 10"
+build() (
+    local preset=$1 log home jobs fresh=() minutes="6 to 10"
     shift
-    if [[ -e build/$preset && ! -w build/$preset ]]; then
+    if ! mkdir -p "build/$preset" 2>/dev/null || [[ ! -w build/$preset ]]; then
         echo "build/$preset can't be written. If root built it, root can make it yours:" >&2
-        echo "chown -R $(id -un) '$PWD/build'" >&2
+        echo "chown -R $(id -un) ${PWD@Q}/build" >&2
         return 1
     fi
-    mkdir -p "build/$preset"
-    exec {lock}<"build/$preset"
-    # Two at once would change what the other's compilers read. Folders that can't be locked end with more than 1.
-    flock -n "$lock" 2>/dev/null || if (($? == 1)); then
+    # Two at once would change what the other's compilers read. The lock (9) ends with this function's own shell;
+    # no server that a compiler starts keeps it. Folders that can't be locked end with more than 1.
+    exec 9<"build/$preset"
+    flock -n 9 2>/dev/null || if (($? == 1)); then
         echo "Somebody builds build/$preset already. Waiting for that."
-        flock "$lock"
+        flock 9
     fi
     if [[ -f build/$preset/CMakeCache.txt ]]; then
         home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt")
@@ -51,16 +51,15 @@ build() {
         [[ $preset == play ]] && minutes="2 to 4"
         echo "Setting up build/$preset. The first build takes $minutes minutes."
         log=build/$preset/configure.log
-        cmake --preset "$preset" "${fresh[@]}" >"$log" 2>&1 || { cat "$log"; return 1; }
+        cmake --preset "$preset" "${fresh[@]}" >"$log" 2>&1 9<&- || { cat "$log"; return 1; }
     fi
     # A source takes up to 1 GB while it is compiled. Many laptops have less than that for each core.
     jobs=$(awk -v cores="$(nproc)" '/^MemAvailable:/ {
         fit = int($2 / 1e6)
-        print fit < 1 ? 1 : fit < cores ? fit : cores }' /proc/meminfo)
-    CMAKE_BUILD_PARALLEL_LEVEL=${CMAKE_BUILD_PARALLEL_LEVEL:-$jobs} cmake --build --preset "$preset" --target "$@" ||
-        return 1
-    exec {lock}<&-
-}
+        print fit < 1 ? 1 : fit < cores ? fit : cores }' /proc/meminfo || true)
+    CMAKE_BUILD_PARALLEL_LEVEL=${CMAKE_BUILD_PARALLEL_LEVEL:-$jobs} \
+        cmake --build --preset "$preset" --target "$@" 9<&-
+)
 
 # run_tests PRESET [OPTION...]: all test programs side by side, or those that ctest's options choose; each one's
 # closing line, then the sum.
