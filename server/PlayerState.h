@@ -149,7 +149,7 @@ struct PlayerState {
     std::vector<Protocol::MailItemProto> m_mails;
     Protocol::FriendInfoProto m_friends;
     std::vector<std::string> m_blocked;    // players' ids
-    std::vector<std::string> m_giftCodes;  // used ones
+    std::vector<std::string> m_giftCodes;  // used ones, and what else has brought a gift
     std::vector<Protocol::ChatMessageItemProto> m_chats;
     std::vector<Protocol::BorrowHeroItemProto> m_borrowed;
     int64_t m_heroAskedTime = 0;  // when the player asked for the last one of them
