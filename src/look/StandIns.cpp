@@ -1,5 +1,7 @@
 #include "look/StandIns.h"
 
+#include <cstdlib>
+
 #include "look/ArtTable.h"
 #include "platform/content/Content.h"
 #include "platform/graphics/Drawable.h"
@@ -33,12 +35,12 @@ void AddSparks(SceneObject* object, const ArtLine& line, float perSecond, float 
     sparks->SetLifetime(0.6f);
 }
 
-// A disc with the sign of a status, hovering over whoever has it.
-void AddSign(SceneObject* object, const std::string& kind, const std::string& icon) {
-    SceneObject* const sign = SceneObject::Create("sign", object);
-    sign->SetLocalPosition({0.3f, 0.3f, -0.1f});
-    SpriteRenderer* const picture = sign->Add<SpriteRenderer>();
-    picture->Show("status/" + kind + "/" + icon);
+// A disc with the sign of a status, beside whoever has it. Of several, each has a place of its own.
+void AddSign(SceneObject* object, const ArtLine& line) {
+    const auto place = static_cast<float>(std::atoi(line.Word(3).c_str()));
+    SpriteRenderer* const picture = SceneObject::Create("sign", object)->Add<SpriteRenderer>();
+    picture->SetOffset({0.38f, 0.12f + 0.3f * place});
+    picture->Show("status/" + line.Word(1) + "/" + line.Word(2));
     picture->SetSize({0.34f, 0.34f});
     picture->SetFacesViewer(true);
 }
@@ -63,7 +65,7 @@ std::shared_ptr<SceneObject> MakeModelTemplate(const std::string& address) {
     } nodes[] = {
         {"Root", {}},
         {"Foot", {0, 0.02f, 0}},
-        {"Body", {0, top.y / 2, -0.25f}},
+        {"Body", {0, top.y / 2, 0}},
         {"Head", top},
         {"WeaponL", {-0.3f, top.y / 2, -0.3f}},
         {"WeaponR", {0.3f, top.y / 2, -0.3f}},
@@ -79,7 +81,7 @@ void AddEffect(SceneObject* object, const std::string& address) {
     const ArtLine* const line = FindArtLine("effects.txt", address);
     if (!line) return;
     const std::string& kind = line->Word(0);
-    if (kind == "sign") AddSign(object, line->Word(1), line->Word(2));
+    if (kind == "sign") AddSign(object, *line);
     if (kind == "rise")
         AddSparks(object, *line, 14, 0,
                   {.m_speed = 0.9f, .m_spread = 22, .m_startSize = 0.3f, .m_endSize = 0.05f});

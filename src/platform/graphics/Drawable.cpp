@@ -182,14 +182,14 @@ void SpriteRenderer::OnCreated() {
 }
 
 void SpriteRenderer::Describe(Description& d) {
-    d.Field("picture", m_address).Field("colour", m_colour).Field("size", m_size);
+    d.Field("picture", m_address).Field("colour", m_colour).Field("size", m_size).Field("offset", m_offset);
     d.Field("onGround", m_liesOnGround).Field("facesViewer", m_facesViewer);
 }
 
 void SpriteRenderer::AddTo(World& world) const {
     if (!m_texture) return;
     // Pictures face the viewer, who looks along z.
-    const Matrix4 half = Matrix4::From({}, {}, {m_size.x / 2, m_size.y / 2, -1});
+    const Matrix4 half = Matrix4::From({m_offset.x, m_offset.y, 0}, {}, {m_size.x / 2, m_size.y / 2, -1});
     Matrix4 place = MatrixOf(Object()->World());
     if (m_facesViewer) {
         const float scale = place.Vector({0, 1, 0}).Length();

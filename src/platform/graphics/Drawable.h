@@ -104,6 +104,8 @@ public:
     void SetSize(Vec2 size) { m_size = size; }
     // Always turned to the camera, like a sign.
     void SetFacesViewer(bool facesViewer) { m_facesViewer = facesViewer; }
+    // Where its middle is, seen from its object, however that is turned.
+    void SetOffset(const Vec2& offset) { m_offset = offset; }
 
     void Describe(Description& d) override;
     void OnCreated() override;
@@ -113,7 +115,7 @@ private:
     std::string m_address;
     std::shared_ptr<Texture> m_texture;
     Colour m_colour;
-    Vec2 m_size{1, 1};
+    Vec2 m_size{1, 1}, m_offset;
     bool m_liesOnGround = false, m_facesViewer = false;
 };
 
