@@ -45,6 +45,16 @@ void AddSign(SceneObject* object, const ArtLine& line) {
     picture->SetFacesViewer(true);
 }
 
+// A picture on top of a boss, which his behaviour may take from him.
+void AddWorn(SceneObject* object, const ArtLine& line, const Vec3& top) {
+    SceneObject* const worn = SceneObject::Create(line.Word(2), object);
+    worn->SetLocalPosition({0, top.y, 0});
+    SpriteRenderer* const picture = worn->Add<SpriteRenderer>();
+    picture->Show("worn/" + line.Word(3));
+    picture->SetSize({0.7f, 0.7f});
+    picture->SetFacesViewer(true);
+}
+
 }  // namespace
 
 std::shared_ptr<SceneObject> MakeModelTemplate(const std::string& address) {
@@ -72,6 +82,8 @@ std::shared_ptr<SceneObject> MakeModelTemplate(const std::string& address) {
     };
     for (const auto& node : nodes)
         SceneObject::Create(node.m_name, object.get())->SetLocalPosition(node.m_place);
+    const ArtLine* const line = FindArtLine("models.txt", address);
+    if (line && line->Word(0) == "boss" && !line->Word(2).empty()) AddWorn(object.get(), *line, top);
     return object;
 }
 
