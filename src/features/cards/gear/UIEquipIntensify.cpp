@@ -194,6 +194,7 @@ void UIEquipIntensifyView::Bind() {
     UIScreenView::Bind();
     m_shownLevel = -1;
     equipIntensifyList->Bind(Model()->ItemConllection);
+    equipIntensifyList->CheckListEmpty();
     RefreshOn(Model()->ReactivePropertyEquip, Model()->SelectedExpProperty,
               Me::Instance()->PlayerInfo->OnGoldChanged);
 }
