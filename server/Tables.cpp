@@ -25,7 +25,7 @@ std::vector<T> Load(const std::string& folder, const char* name) {
     return rows;
 }
 template <class T>
-Table<T> Load(const std::string& folder, const char* name, int32_t T::*key) {
+Table<T> Load(const std::string& folder, const char* name, int32_t T::* key) {
     return Table<T>(Load<T>(folder, name), key);
 }
 

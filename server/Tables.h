@@ -20,7 +20,7 @@ template <class T>
 class Table {
 public:
     Table() = default;
-    Table(std::vector<T> rows, int32_t T::*key) : m_rows(std::move(rows)) {
+    Table(std::vector<T> rows, int32_t T::* key) : m_rows(std::move(rows)) {
         for (const T& row : m_rows)
             m_byKey.TryAdd(row.*key, &row);
     }

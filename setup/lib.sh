@@ -1,6 +1,6 @@
 # What `play`, `check` and `.ci/run` share. To be sourced by bash, from the project's top folder.
 
-# Installs the Debian packages of setup/packages.txt that are missing, and says which.
+# install_packages [PACKAGE...]: installs those of setup/packages.txt and these others that are missing, and says which.
 install_packages() {
     local package missing=() as_root=()
     while read -r package; do
@@ -8,7 +8,7 @@ install_packages() {
         command -v "$package" >/dev/null || missing+=("$package")
     done < <(LC_ALL=C comm -13 \
         <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' 2>/dev/null | sed -n 's/^installed //p' | LC_ALL=C sort -u) \
-        <(LC_ALL=C sort -u setup/packages.txt))
+        <({ cat setup/packages.txt; (($# == 0)) || printf '%s\n' "$@"; } | LC_ALL=C sort -u))
     ((${#missing[@]})) || return 0
 
     if ! command -v apt-get >/dev/null; then

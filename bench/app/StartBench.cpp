@@ -38,12 +38,12 @@ public:
         const Clock::time_point begin = End();
         ConfigManager& config = ConfigManager::Instance();
         config.BeginLoad();
-        const auto tables = platform::Content::LoadAll<platform::TextAsset>("ProtoData", [&config](
-                                                                                             const auto&
-                                                                                                 asset) {
-            const std::string& bytes = asset->Bytes();
-            config.LoadAsset(asset->Name(), {reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
-        });
+        const auto tables =
+            platform::Content::LoadAll<platform::TextAsset>("ProtoData", [&config](const auto& asset) {
+                const std::string& bytes = asset->Bytes();
+                config.LoadAsset(asset->Name(),
+                                 {reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+            });
         m_platform.RunUntil([&tables] { return tables.IsDone(); });
         config.EndLoad(tables.Succeeded());
 

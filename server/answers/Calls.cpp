@@ -16,12 +16,12 @@ constexpr int32_t TEN = 100;   // kinds of ten calls are those of one, and this
 constexpr int32_t PURPLE = 5;  // quality
 
 // How readily heroes answer, by the pair of professions that the player calls.
-constexpr int32_t DrawRow::*PAIR_WEIGHTS[] = {&DrawRow::TankWarriorWeight, &DrawRow::WizardSniperWeight,
-                                              &DrawRow::MedicRangerWeight};
+constexpr int32_t DrawRow::* PAIR_WEIGHTS[] = {&DrawRow::TankWarriorWeight, &DrawRow::WizardSniperWeight,
+                                               &DrawRow::MedicRangerWeight};
 
 struct Call {
     int32_t m_item, m_price;
-    int32_t DrawRow::*m_weight;
+    int32_t DrawRow::* m_weight;
 };
 
 template <class Prices>

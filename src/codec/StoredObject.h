@@ -119,7 +119,7 @@ public:
     void Name(std::string name, std::string library) { m_name = {std::move(name), std::move(library)}; }
 
     template <class M, class B>
-    void Member(std::string name, M B::*member) {
+    void Member(std::string name, M B::* member) {
         m_members.push_back({std::move(name), [] { return StoredAs<M>::Type(); },
                              [member](const T& object, StoredWriter& writer) {
                                  return StoredAs<M>::Write(object.*member, writer);
@@ -402,9 +402,7 @@ StoredName StoredList<L, IS_LINKED>::Name() {
 
 // For std::map and whatever else has keys, values and emplace.
 template <class M>
-requires requires {
-    typename M::mapped_type;
-}
+    requires requires { typename M::mapped_type; }
 struct StoredAs<M> {
     using Key = typename M::key_type;
     using Value = typename M::mapped_type;

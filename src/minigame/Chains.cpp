@@ -51,7 +51,7 @@ ChainBall* ChainBall::Tail() {
 
 void Chains::Mark(ChainBall& ball, int maxMatchCount) {
     int count = 1;
-    for (ChainBall* ChainBall::*const side : {&ChainBall::Pre, &ChainBall::Next}) {
+    for (ChainBall* ChainBall::* const side : {&ChainBall::Pre, &ChainBall::Next}) {
         for (ChainBall* other = ball.*side; other && count < maxMatchCount; other = other->*side, ++count) {
             if (other->_itemColor != ball._itemColor) break;
             other->IsNextDelete = true;

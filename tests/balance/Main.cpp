@@ -80,8 +80,7 @@ void FightNeighbours(const LocalServer::Game& game,
 
 int main() {
     const LocalServer::Tables tables(VELMOR_SHIPPED "/Tables");
-    LocalServer::Game game(
-        tables, [] { return NOW; }, 1);
+    LocalServer::Game game(tables, [] { return NOW; }, 1);
     for (std::string line; std::getline(std::cin, line); std::fflush(stdout)) {
         std::istringstream words(line);
         std::string first;

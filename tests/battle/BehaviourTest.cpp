@@ -111,11 +111,7 @@ TEST_F(BehaviourTest, NodesGiveWayOnlyToWhatMayBreakThem) {
         {"attack, recovering", [&] { attack(350); }, "+++-+++++-+++"},
         {"skill, turning", [&] { use(50); }, "+++++++++++++"},
         {"skill, preparing", [&] { use(0); }, "----+-+------"},
-        {"push",
-         [&] {
-             probe.StartBeKnockback({3.5f, 0, 3.5f});
-         },
-         "------+-+----"},
+        {"push", [&] { probe.StartBeKnockback({3.5f, 0, 3.5f}); }, "------+-+----"},
         {"death", [&] { probe.StartDying(false); }, "------+------"},
     };
     for (const Case& c : cases) {

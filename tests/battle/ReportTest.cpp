@@ -236,10 +236,7 @@ TEST(ReportTest, StrangeNumbersHarmNobody) {
         {"a monster as a hero", [](auto& r) { r.m_actors[1]->ActorType = ActorType::Hero; }},
         {"no such kind", [](auto& r) { r.m_actors[1]->ActorType = ActorType(HUGE); }},
         {"an unknown lane", [](auto& r) { r.m_actors[1]->LaneId = HUGE; }},
-        {"unknown skills",
-         [](auto& r) {
-             r.m_actors[0]->Skills = {{-1, -1}, {HUGE, HUGE}};
-         }},
+        {"unknown skills", [](auto& r) { r.m_actors[0]->Skills = {{-1, -1}, {HUGE, HUGE}}; }},
         {"a skill of no such level", [](auto& r) { r.m_actors[0]->Skills[1].Level = HUGE; }},
         {"monstrous health", [](auto& r) { r.m_actors[1]->Health = r.m_actors[0]->Attack = HUGE; }},
         {"dead from the beginning", [](auto& r) { r.m_actors[1]->Health = -HUGE; }},

@@ -157,8 +157,7 @@ protected:
     }
     template <class T, class Value>
     void Rises(const std::string& asset, const char* what, Value value) {
-        Rises<T>(
-            asset, what, [](const T&) { return 0; }, value);
+        Rises<T>(asset, what, [](const T&) { return 0; }, value);
     }
 
     // What another quality takes must be among the heroes that the screen lists, and come back when the hero goes back.
@@ -577,7 +576,7 @@ TEST_F(ContentTest, TextsAreThereInBothLanguages) {
 
 TEST_F(ContentTest, CallsHaveTheOddsThatTheyTell) {
     // By the packages' order: everybody, friends, and the three pairs of professions.
-    constexpr int32_t DrawTemplate::*WEIGHTS[] = {
+    constexpr int32_t DrawTemplate::* WEIGHTS[] = {
         &DrawTemplate::BaseWeight, &DrawTemplate::FriendshipWeight, &DrawTemplate::TankWarriorWeight,
         &DrawTemplate::WizardSniperWeight, &DrawTemplate::MedicRangerWeight};
     const auto draws = Rows<DrawTemplate>("DrawsConfig");

@@ -64,8 +64,7 @@ void Record(const LocalServer::Game& game, int attacker, int defender, const std
 int main(int argc, char** argv) {
     if (argc != 2) return std::puts("usage: record_fights FOLDER"), 2;
     const LocalServer::Tables tables(VELMOR_SHIPPED "/Tables");
-    LocalServer::Game game(
-        tables, [] { return int64_t{1'600'000'000'000}; }, 1);
+    LocalServer::Game game(tables, [] { return int64_t{1'600'000'000'000}; }, 1);
     game.m_player.m_level = PLAYER_LEVEL;
     std::filesystem::create_directories(argv[1]);
     for (const auto& [attacker, defender] : DUELS)

@@ -131,10 +131,7 @@ TEST_F(Battle, EveryDragEnds) {
              platform::Input::LoseAll();
              m_platform.Step();
          }},
-        {"somebody else came first", PLATFORM,
-         [] {
-             Player()->GetZoneManager()->Occupy(PLATFORM, {1, 1});
-         }},
+        {"somebody else came first", PLATFORM, [] { Player()->GetZoneManager()->Occupy(PLATFORM, {1, 1}); }},
         {"somebody stands there", TAKEN, [] {}, "already"},
         {"the strength is gone", PLATFORM, [] { Player()->AddCost(-100); }},
         {"the battle is decided", PLATFORM,

@@ -120,7 +120,9 @@ TEST(Connector, TellsWhyItCouldNotConnect) {
         {"no such host", "nowhere.test", false, NET_ERR_GET_HOST_EXCEPTION, "no such host"},
     };
     int closedPort;
-    { closedPort = Peer().Port(); }
+    {
+        closedPort = Peer().Port();
+    }
     for (const Case& c : cases) {
         SCOPED_TRACE(c.m_what);
         Transport transport;

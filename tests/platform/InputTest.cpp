@@ -161,12 +161,8 @@ TEST_F(InputTest, WhatCantBeTouchedLetsTouchesThrough) {
          {"panel", "back"},
          back},
         {"flat",
-         [&] {
-             inner->SetLocalScale({0, 1, 1});
-         },
-         [&] {
-             inner->SetLocalScale({1, 1, 1});
-         },
+         [&] { inner->SetLocalScale({0, 1, 1}); },
+         [&] { inner->SetLocalScale({1, 1, 1}); },
          {"panel", "back"},
          back},
         {"gone", [&] { panel->Destroy(); }, [] {}, back, back},

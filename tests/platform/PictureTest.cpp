@@ -266,7 +266,7 @@ private:
         Renderer::Get().Draw(m_above);
     }
 
-    static constexpr void (RestlessScreen::*CHANGES[])() = {
+    static constexpr void (RestlessScreen::* CHANGES[])() = {
         &RestlessScreen::ChangeWorld, &RestlessScreen::ChangeBelow, &RestlessScreen::ChangeAbove};
     std::mt19937 m_random{7};
     const Int2 m_size;

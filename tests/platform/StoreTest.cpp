@@ -28,7 +28,7 @@ protected:
     KeyValueStore OpenStore() const { return KeyValueStore(MakeStoreFolder(m_folder)); }
 
     static unsigned AccessOf(const std::string& path) {
-        struct stat info {};
+        struct stat info{};
         return stat(path.c_str(), &info) == 0 ? info.st_mode & 0777 : 0;
     }
 

@@ -80,8 +80,7 @@ TEST_F(Answers, EveryRequestGetsAReplyThatTheGameCanRead) {
 TEST(AnswersWithoutHeroes, AreGivenAllTheSame) {
     Tables tables(VELMOR_SHIPPED "/Tables");
     tables.m_heroes = {};
-    Game game(
-        tables, [] { return int64_t{1790000000000}; }, 7);
+    Game game(tables, [] { return int64_t{1790000000000}; }, 7);
     BeginPlayer(game, ServerOptions::Start::Advanced);
     const LibClientProtoProvider provider;
     for (const auto& [id, type] : provider.IDTypeMap()) {

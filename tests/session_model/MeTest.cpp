@@ -184,10 +184,8 @@ TEST_F(Players, CountTheirItems) {
     const Subscription items = me.OnItemChanged.Subscribe(
         [&](const auto& item, int32_t amount) { changes.emplace_back(item->Count, amount); });
     std::vector<int32_t> crystals;
-    const Subscription mirrored =
-        me.PlayerInfo->OnMagicCrystalChanged.Subscribe([&](int32_t old, int32_t value) {
-            crystals = {old, value, me.PlayerInfo->MagicCrystal()};
-        });
+    const Subscription mirrored = me.PlayerInfo->OnMagicCrystalChanged.Subscribe(
+        [&](int32_t old, int32_t value) { crystals = {old, value, me.PlayerInfo->MagicCrystal()}; });
     me.ApplyChangeItems({ItemChange(700001, 5), ItemChange(700001, -8), ItemChange(602002, 10)});
     EXPECT_THAT(changes, ElementsAre(std::pair(8, 5), std::pair(0, -8), std::pair(17, 10)));
     EXPECT_EQ(me.GetItem(700001), nullptr);
@@ -232,9 +230,8 @@ TEST_F(Players, TellOfTheirNumbers) {
     PlayerInfo& info = *Me::Instance()->PlayerInfo;
     std::vector<int64_t> heard;
     const auto listen = [&](auto& signal, auto get) {
-        return signal.Subscribe([&heard, &info, get](auto old, auto value) {
-            heard = {old, value, (info.*get)()};
-        });
+        return signal.Subscribe(
+            [&heard, &info, get](auto old, auto value) { heard = {old, value, (info.*get)()}; });
     };
     const Subscription subscriptions[] = {listen(info.OnGoldChanged, &PlayerInfo::Gold),
                                           listen(info.OnCrystalChanged, &PlayerInfo::Crystal),
@@ -267,9 +264,8 @@ TEST_F(Players, TellOfTheirNumbers) {
 TEST_F(Players, SkipBattlesAnewEachDay) {
     PlayerInfo& info = *Me::Instance()->PlayerInfo;
     std::vector<int32_t> heard;
-    const Subscription told = info.OnBattleSkipTimeChanged.Subscribe([&](int32_t old, int32_t value) {
-        heard = {old, value};
-    });
+    const Subscription told =
+        info.OnBattleSkipTimeChanged.Subscribe([&](int32_t old, int32_t value) { heard = {old, value}; });
     info.SetBattleSkipTime(12);
     info.SetBattleSkipTime(-3);
     EXPECT_THAT(heard, ElementsAre(12, -3));

@@ -17,27 +17,31 @@
 namespace VelmorGames {
 
 // A screen of its own name with nothing in it.
-#define VELMOR_TEST_SCREEN(Stem)                                                 \
-    class Stem##ViewModel : public UIScreenViewModel {                           \
-        VELMOR_CLASS(Stem##ViewModel);                                           \
-        using UIScreenViewModel::UIScreenViewModel;                              \
-        int Number = 0;                                                          \
-        void Read(ISerializerStream& stream) override {                          \
-            UIScreenViewModel::Read(stream);                                     \
-            Number = stream.DeserializeInt("Number");                            \
-        }                                                                        \
-        void Write(ISerializerStream& stream) const override {                   \
-            UIScreenViewModel::Write(stream);                                    \
-            stream.SerializeInt("Number", Number);                               \
-        }                                                                        \
-    };                                                                           \
-    class Stem##Controller : public UIScreenControllerOf<Stem##ViewModel> {      \
-        VELMOR_CLASS(Stem##Controller);                                          \
-        void SetFullScreen(bool isFull) { m_isFullScreen = isFull; }             \
-        void SetSlidePanel(bool isSlidePanel) { m_isSlidePanel = isSlidePanel; } \
-    };                                                                           \
-    class Stem##View : public UIScreenView<Stem##ViewModel> {                    \
-        VELMOR_CLASS(Stem##View);                                                \
+#define VELMOR_TEST_SCREEN(Stem)                                            \
+    class Stem##ViewModel : public UIScreenViewModel {                      \
+        VELMOR_CLASS(Stem##ViewModel);                                      \
+        using UIScreenViewModel::UIScreenViewModel;                         \
+        int Number = 0;                                                     \
+        void Read(ISerializerStream& stream) override {                     \
+            UIScreenViewModel::Read(stream);                                \
+            Number = stream.DeserializeInt("Number");                       \
+        }                                                                   \
+        void Write(ISerializerStream& stream) const override {              \
+            UIScreenViewModel::Write(stream);                               \
+            stream.SerializeInt("Number", Number);                          \
+        }                                                                   \
+    };                                                                      \
+    class Stem##Controller : public UIScreenControllerOf<Stem##ViewModel> { \
+        VELMOR_CLASS(Stem##Controller);                                     \
+        void SetFullScreen(bool isFull) {                                   \
+            m_isFullScreen = isFull;                                        \
+        }                                                                   \
+        void SetSlidePanel(bool isSlidePanel) {                             \
+            m_isSlidePanel = isSlidePanel;                                  \
+        }                                                                   \
+    };                                                                      \
+    class Stem##View : public UIScreenView<Stem##ViewModel> {               \
+        VELMOR_CLASS(Stem##View);                                           \
     }
 
 VELMOR_TEST_SCREEN(UIInn);

@@ -98,7 +98,7 @@ private:
     // --- Panels
     struct PanelPlace {
         PanelFlag m_flag;
-        Link<SceneObject> EnterScene::*m_panel;
+        Link<SceneObject> EnterScene::* m_panel;
     };
     static const PanelPlace PANELS[8];
     void ShowPanel(PanelFlag panel, bool visible);

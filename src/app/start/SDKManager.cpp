@@ -53,7 +53,7 @@ bool IsTrue(std::string text) {
 
 constexpr struct {
     const char* m_channel;
-    std::string PlayerInfo::*m_name;
+    std::string PlayerInfo::* m_name;
 } CHANNELS[] = {
     {"facebook", &PlayerInfo::FacebookName},
     {"google", &PlayerInfo::GoogleName},

@@ -142,9 +142,8 @@ void ActorAbility::OnGroupPutOff(Actor* actor) {
 
 void ActorAbility::Start() {
     ForEach([](Ability& ability) { ability.OnMasterStart(); });
-    m_moving = m_master->onActorPositionChanged.Subscribe([this](float x, float y, float z) {
-        OnPositionChanged({x, y, z});
-    });
+    m_moving = m_master->onActorPositionChanged.Subscribe(
+        [this](float x, float y, float z) { OnPositionChanged({x, y, z}); });
     m_moving.EndWith(Disposer());
 }
 void ActorAbility::Stop() {

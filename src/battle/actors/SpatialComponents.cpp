@@ -28,9 +28,8 @@ void ActorZone::Reset() {
     ReleaseZone();
 }
 void ActorZone::Start() {
-    m_moving = m_master->onActorPositionChanged.Subscribe([this](float x, float y, float z) {
-        RefreshZone({x, y, z});
-    });
+    m_moving = m_master->onActorPositionChanged.Subscribe(
+        [this](float x, float y, float z) { RefreshZone({x, y, z}); });
     m_moving.EndWith(Disposer());
     RefreshZone(m_master->GetPosition());
 }

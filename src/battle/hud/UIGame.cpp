@@ -166,7 +166,7 @@ void UIGameView::OnRemainingHeroChanged(int remaining) {
         if (card) card->SetTableFull(remaining == 0);
     }
 }
-void UIGameView::Change(Property<int> UIGameViewModel::*counter, int delta) {
+void UIGameView::Change(Property<int> UIGameViewModel::* counter, int delta) {
     if (!Model()) return;
     Property<int>& count = Model()->*counter;
     count.Set(count.Value() + delta);

@@ -78,7 +78,7 @@ class UIGameView : public UIScreenView<UIGameViewModel> {
     bool IsLedByRecord() const;
     // Opens somebody's panels, or closes them.
     void Pick(Actor* actor);
-    void Change(Property<int> UIGameViewModel::*counter, int delta);
+    void Change(Property<int> UIGameViewModel::* counter, int delta);
     // Flies to the counter from a place on the field, and counts on arrival.
     void EmitDropCost(const Vec3& position, int value);
     void PlayStartAnimation();

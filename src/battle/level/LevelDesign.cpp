@@ -376,7 +376,7 @@ namespace {
 template <class T>
 struct Column {
     const char* m_name;
-    int T::*m_field;
+    int T::* m_field;
 };
 constexpr Column<LevelExtensionBuff> BUFF_COLUMNS[] = {
     {"buffType", &LevelExtensionBuff::BuffType},       {"useTarget", &LevelExtensionBuff::UseTarget},

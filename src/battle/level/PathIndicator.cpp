@@ -76,8 +76,7 @@ bool PathIndicator::Init(int id, int startTime, int length) {
         });
         m_waiting.EndWith(Disposer());
     } else {
-        After(
-            this, static_cast<float>(m_wait) / 1000, [this] { Show(); }, platform::TimerClock::Scaled);
+        After(this, static_cast<float>(m_wait) / 1000, [this] { Show(); }, platform::TimerClock::Scaled);
     }
     return true;
 }
@@ -167,8 +166,7 @@ void PathIndicator::OnUpdate() {
     if (m_interator < static_cast<float>(m_vector3s.size() - 1)) return MoveMarker();
     m_showing = false;
     pathDirection->SetActive(false);
-    After(
-        this, AFTERGLOW, [this] { Object()->Destroy(); }, platform::TimerClock::Scaled);
+    After(this, AFTERGLOW, [this] { Object()->Destroy(); }, platform::TimerClock::Scaled);
 }
 
 }  // namespace VelmorGames

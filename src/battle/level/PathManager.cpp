@@ -11,8 +11,8 @@ using platform::Vec3;
 namespace {
 // The longer of the two ways on the ground, and the other one.
 struct Axes {
-    float Vec3::*m_main;
-    float Vec3::*m_other;
+    float Vec3::* m_main;
+    float Vec3::* m_other;
 };
 Axes AxesOf(const Vec3& way) {
     return std::abs(way.x) > std::abs(way.z) ? Axes{&Vec3::x, &Vec3::z} : Axes{&Vec3::z, &Vec3::x};

@@ -135,7 +135,7 @@ void SlotRenderer::SplitCorners(std::vector<Cell>& cells) {
         for (const Side side : {Side::TopRight, Side::TopLeft}) {
             Cell& cell = cells[i];
             if (!cell.HasNear(side) || cell.HasNear(Horizontal(side)) || cell.HasNear(Side::Top)) continue;
-            int FlatMesh::Face::*const corner =
+            int FlatMesh::Face::* const corner =
                 side == Side::TopRight ? &FlatMesh::Face::tr : &FlatMesh::Face::tl;
             m_mesh.points.push_back(m_mesh.points[static_cast<size_t>(cell.face.*corner)]);
             m_mesh.faces[i].*corner = cell.face.*corner = static_cast<int>(m_mesh.points.size()) - 1;
@@ -161,7 +161,7 @@ std::vector<SlotRenderer::Border> SlotRenderer::FindBorders(const std::vector<Ce
 }
 // Where two cells touch in one corner, the outline turns inwards on both sides of it.
 void SlotRenderer::AddPinches(const std::vector<Cell>& cells, std::vector<Border>& borders) {
-    const auto add = [&](const Cell& cell, Int2 step, int FlatMesh::Face::*own, int corner, Side side) {
+    const auto add = [&](const Cell& cell, Int2 step, int FlatMesh::Face::* own, int corner, Side side) {
         Cell beside{{cell.coord.x + step.x, cell.coord.y + step.y}, {.sortID = cell.face.sortID}, {}};
         beside.face.*own = corner;
         borders.push_back({beside, side, false});

@@ -107,7 +107,7 @@ void Trap::DoImpact() {
     std::vector<Ref<Actor>> struck;
     for (Actor* actor :
          zones->FindInZone(GetZonePosition(), range->Slots,
-                           [this](Int2 center, const Actor&target) { return FindFilter(center, target); })) {
+                           [this](Int2 center, const Actor& target) { return FindFilter(center, target); })) {
         struck.push_back(actor);
     }
     for (const Ref<Actor>& target : struck) {

@@ -31,7 +31,7 @@ void UIPopupMindLinkUnlockViewModel::SetPurchases(const MindLinkRules::Purchases
     DiamondCount = purchases.m_diamond;
 }
 std::optional<int> UIPopupMindLinkUnlockViewModel::PriceOf(int purchase,
-                                                           int Template::MindlinkTemplate::*column,
+                                                           int Template::MindlinkTemplate::* column,
                                                            int ofMany) const {
     if (UnlockNum > 1) return ofMany > 0 ? std::optional(ofMany) : std::nullopt;
     const auto* const row = ConfigManager::Instance().FindMindLinkTemplate(purchase);

@@ -57,7 +57,7 @@ class UIPopupMindLinkUnlockViewModel : public UIMessageBoxContentViewModel {
     std::optional<int> DiamondPrice() const;
 
 private:
-    std::optional<int> PriceOf(int purchase, int Template::MindlinkTemplate::*column, int ofMany) const;
+    std::optional<int> PriceOf(int purchase, int Template::MindlinkTemplate::* column, int ofMany) const;
 };
 // The same under the name by which the other screen of the mind link asks for it.
 class UIPopupMindlinkUnlockViewModel : public UIPopupMindLinkUnlockViewModel {

@@ -24,7 +24,7 @@ namespace {
 
 enum class AdditionalType { AbsoluteValue, PercentValue, Visible, Time };
 struct Privilege {
-    int32_t VipLevel::*m_column;
+    int32_t VipLevel::* m_column;
     AdditionalType m_type;
     const char* m_key;
     bool m_isAdded = false;  // to what everybody has

@@ -58,8 +58,7 @@ void UIVarietyStoreController::Wire(UIVarietyStoreViewModel& model) {
     model.RefreshCmd.Subscribe([this] { OnRefreshClicked(); }).EndWith(model.Bindings());
     const auto load = [&model] { LoadStoreList(model); };
     WhenReconnected(model, load);  // a lost answer may have changed the shelf
-    WhenOver(
-        model, [&model] { return model.Store().NextRefreshTime; }, load);
+    WhenOver(model, [&model] { return model.Store().NextRefreshTime; }, load);
 }
 void UIVarietyStoreController::SetData(ViewModel* viewModel) {
     UIScreenController::SetData(viewModel);

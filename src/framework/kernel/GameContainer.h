@@ -116,8 +116,8 @@ public:
     // With arguments: by the constructor that takes them. Without: by the described constructor with
     // the most parameters, the first of several, filled from the container.
     template <class T, class... Args>
-    requires(!std::same_as<std::remove_cvref_t<Args>, ConstructorArguments> &&
-             ...) std::shared_ptr<T> CreateInstance(Args&&... args) {
+        requires(!std::same_as<std::remove_cvref_t<Args>, ConstructorArguments> && ...)
+    std::shared_ptr<T> CreateInstance(Args&&... args) {
         if constexpr (sizeof...(Args) > 0) {
             return std::make_shared<T>(std::forward<Args>(args)...);
         } else {

@@ -22,7 +22,8 @@ public:
     template <std::unsigned_integral T>
     FormatArgument(T value) : m_value(static_cast<uint64_t>(value)) {}
     template <class T>
-    requires std::is_enum_v<T> FormatArgument(T value) : m_value(static_cast<int64_t>(value)) {}
+        requires std::is_enum_v<T>
+    FormatArgument(T value) : m_value(static_cast<int64_t>(value)) {}
     FormatArgument(std::string_view value) : m_value(value) {}
     FormatArgument(const std::string& value) : m_value(std::string_view(value)) {}
     FormatArgument(const char* value) : m_value(std::string_view(value ? value : "")) {}

@@ -38,7 +38,7 @@ float GameObjectX::GetScrollViewNormalizedPosition(const ScrollView& scrollRect,
     if (!layout || layout->Kind() != (isColumn ? LayoutKind::Column : LayoutKind::Row)) return start;
     if (!isColumn && !isRow) return start;
 
-    float Vec2::*const axis = isColumn ? &Vec2::y : &Vec2::x;
+    float Vec2::* const axis = isColumn ? &Vec2::y : &Vec2::x;
     const float range = content->Size().*axis - viewport->Size().*axis;
     // Everything is in view.
     if (range <= 0) return start;

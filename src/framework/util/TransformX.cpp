@@ -10,7 +10,7 @@ std::vector<SceneObject*> TransformX::GetChildList(const SceneObject* trans, boo
     return list;
 }
 
-void TransformX::Change(SceneObject* trans, float Vec3::*axis, float value, bool isRelative) {
+void TransformX::Change(SceneObject* trans, float Vec3::* axis, float value, bool isRelative) {
     Vec3 position = trans->LocalPosition();
     position.*axis = isRelative ? position.*axis + value : value;
     trans->SetLocalPosition(position);

@@ -37,7 +37,7 @@ struct TransformX {
     static void CopyFrom(SceneObject* trans, const SceneObject* rhs);
 
 private:
-    static void Change(SceneObject* trans, float Vec3::*axis, float value, bool isRelative);
+    static void Change(SceneObject* trans, float Vec3::* axis, float value, bool isRelative);
 };
 
 }  // namespace VelmorGames

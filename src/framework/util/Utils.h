@@ -38,7 +38,7 @@ struct Utils {
         dictionary[key] = std::move(value);
     }
     template <class Map, class Key>
-    requires requires(const Map& map, const Key& key) { map.find(key)->second; }
+        requires requires(const Map& map, const Key& key) { map.find(key)->second; }
     static auto Get(const Map& dictionary, const Key& key) {
         const auto it = dictionary.find(key);
         return it == dictionary.end() ? typename Map::mapped_type{} : it->second;

@@ -54,7 +54,8 @@ public:
     Ref() = default;
     Ref(std::nullptr_t) {}
     template <class U>
-    requires std::convertible_to<U*, T*> Ref(U* target) : m_target(target) {
+        requires std::convertible_to<U*, T*>
+    Ref(U* target) : m_target(target) {
         if (!target) return;
         if constexpr (std::is_base_of_v<Trackable, U>) {
             m_place = target->Place();
@@ -63,8 +64,8 @@ public:
         }
     }
     template <class U>
-    requires std::convertible_to<U*, T*> Ref(const Ref<U>& other)
-        : m_target(other.m_target), m_place(other.m_place) {}
+        requires std::convertible_to<U*, T*>
+    Ref(const Ref<U>& other) : m_target(other.m_target), m_place(other.m_place) {}
 
     explicit operator bool() const { return m_target && m_place.IsAlive(); }
     T* Get() const { return *this ? m_target : nullptr; }

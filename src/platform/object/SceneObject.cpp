@@ -84,8 +84,7 @@ void SceneObject::DestroyNow() {
 }
 
 void SceneObject::DestroyAfter(float seconds) {
-    After(
-        this, seconds, [this] { Destroy(); }, TimerClock::Scaled);
+    After(this, seconds, [this] { Destroy(); }, TimerClock::Scaled);
 }
 
 void SceneObject::DestroyChildren() {

@@ -109,7 +109,7 @@ bool IsEmpty(const World& world) {
 World LooseOf(const World& world) {
     World loose = world.Emptied();
     loose.ribbons = world.ribbons;
-    const auto add = [&](const auto& from, Figure::Range Figure::*range, auto& to) {
+    const auto add = [&](const auto& from, Figure::Range Figure::* range, auto& to) {
         auto figure = world.figures.begin();
         for (size_t i = 0; i < from.size(); ++i) {
             while (figure != world.figures.end() && i >= ((*figure).*range).end)
@@ -196,9 +196,7 @@ void FigureRenderer::DrawQueue(int queue, World loose, const Place& place) {
         if constexpr (requires { item.isGround; }) {
             return item.isGround;
         } else {
-            return requires {
-                item.radius;
-            };
+            return requires { item.radius; };
         }
     }));
     const Places places(loose.camera, place.size);

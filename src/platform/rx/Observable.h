@@ -180,8 +180,10 @@ public:
         }
         void Fail(const std::exception_ptr& error) const { m_end->Error(error); }
         template <class E>
-        requires std::derived_from<E, std::exception>
-        void Fail(const E& error) const { m_end->Error(std::make_exception_ptr(error)); }
+            requires std::derived_from<E, std::exception>
+        void Fail(const E& error) const {
+            m_end->Error(std::make_exception_ptr(error));
+        }
         void OnAbort(std::function<void()> abort) const { m_end->OnAbort(std::move(abort)); }
         // Ends with the answer or with the subscriber.
         void Holds(Subscription source) const { m_end->Holds(std::move(source)); }

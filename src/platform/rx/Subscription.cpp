@@ -26,7 +26,7 @@ void* Counted::operator new(size_t size) {
     const size_t steps = (size + STEP - 1) / STEP;
     if (!KEEPS || size > LARGEST) return ::operator new(size);
     Block*& first = s_free[steps];
-    if (!first) return ::operator new(steps* STEP);
+    if (!first) return ::operator new(steps * STEP);
     return std::exchange(first, first->m_next);
 }
 

@@ -89,9 +89,7 @@ struct IsVector<std::vector<T>> : std::true_type {
 };
 
 template <class T>
-concept HasDescribe = requires(T& t, Description& d) {
-    t.Describe(d);
-};
+concept HasDescribe = requires(T& t, Description& d) { t.Describe(d); };
 
 std::string_view TrimText(std::string_view text);
 std::string PrintNumber(double value);

@@ -55,21 +55,15 @@ namespace VelmorGames {
 // Those of Me survive a reconnection, together with their listeners; a new login brings new ones.
 class PlayerInfo : public ModelBase {
 public:
-#define VELMOR_DECLARE_NUMBER(NAME, TYPE, CALLBACK, WHEN) \
-    TYPE NAME() const {                                   \
-        return m_##NAME;                                  \
-    }                                                     \
-    void Set##NAME(TYPE value) {                          \
-        Set(m_##NAME, value, CALLBACK, When::WHEN);       \
-    }                                                     \
+#define VELMOR_DECLARE_NUMBER(NAME, TYPE, CALLBACK, WHEN)                      \
+    TYPE NAME() const { return m_##NAME; }                                     \
+    void Set##NAME(TYPE value) { Set(m_##NAME, value, CALLBACK, When::WHEN); } \
     platform::Signal<TYPE, TYPE> CALLBACK;
     VELMOR_PLAYER_NUMBERS(VELMOR_DECLARE_NUMBER)
 #undef VELMOR_DECLARE_NUMBER
 
     // All the player's experience. Its listeners get the new value alone, when it stands.
-    int64_t ExpTotal() const {
-        return m_ExpTotal;
-    }
+    int64_t ExpTotal() const { return m_ExpTotal; }
     void SetExpTotal(int64_t value);
     platform::Signal<int64_t> OnExpTotalChanged;
 

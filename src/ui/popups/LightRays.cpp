@@ -34,7 +34,9 @@ struct Light {
 // Each ray is a wedge: it comes out of nothing, is brightest around the prize, and gone at its end.
 void AddRays(Light& light, Vec2 centre, float radius) {
     constexpr int COUNT = 16;
-    constexpr struct { float m_reach, m_light; } RINGS[] = {{0.03f, 0}, {0.3f, 0.5f}, {0.58f, 0.24f}, {1, 0}};
+    constexpr struct {
+        float m_reach, m_light;
+    } RINGS[] = {{0.03f, 0}, {0.3f, 0.5f}, {0.58f, 0.24f}, {1, 0}};
     for (int i = 0; i < COUNT; ++i) {
         const float angle = static_cast<float>(i) / COUNT * CIRCLE, half = i % 2 ? 0.115f : 0.085f;
         const float length = radius * (i % 2 ? 0.86f : 1);

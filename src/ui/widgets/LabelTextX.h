@@ -42,7 +42,7 @@ struct LabelTextX {
     }
     // A number is either an id of the text tables (SetLanguageText) or meant itself (SetNumber).
     template <class Number>
-    requires std::is_arithmetic_v<Number>
+        requires std::is_arithmetic_v<Number>
     static void SetTextValue(Label* label, Number number) = delete;
 
     // --- What a player wrote: other people's names and words bring no tags with them.

@@ -36,11 +36,8 @@ int64_t Read(PlayerInfo& info) {
     return (info.*Number)();
 }
 
-#define VELMOR_RESOURCE(KIND, NUMBER, EVENT, WRITTEN, ITEM)                           \
-    {                                                                                 \
-        ResourceKind::KIND, #KIND, Written::WRITTEN, ITEM, Read<&PlayerInfo::NUMBER>, \
-            Follow<&PlayerInfo::EVENT>                                                \
-    }
+#define VELMOR_RESOURCE(KIND, NUMBER, EVENT, WRITTEN, ITEM) \
+    {ResourceKind::KIND, #KIND, Written::WRITTEN, ITEM, Read<&PlayerInfo::NUMBER>, Follow<&PlayerInfo::EVENT>}
 
 using namespace GameDefines;
 constexpr ResourceRow RESOURCES[] = {

@@ -25,7 +25,7 @@ constexpr int LONGEST_NAME = 10, SHORT_NAME = 8;
 constexpr struct {
     ThirdPartyAccount m_kind;
     const char* m_sdkName;
-    std::string PlayerInfo::*m_name;
+    std::string PlayerInfo::* m_name;
 } ACCOUNTS[] = {
     {ThirdPartyAccount::Facebook, "facebook", &PlayerInfo::FacebookName},
     {ThirdPartyAccount::Google, "google", &PlayerInfo::GoogleName},

@@ -198,9 +198,8 @@ class BossZhiZhuNvWang_Attack_01 : public LongestInCombatAttack, public IReturni
         LongestInCombatAttack::OnMasterBind();
         if (!m_master) return;
         m_master
-            ->OnRecive<ActorPreAddStatusEvent>([this](auto& event) {
-                Refuse(event, m_master, {DebuffType::Silence, DebuffType::Oblivion});
-            })
+            ->OnRecive<ActorPreAddStatusEvent>(
+                [this](auto& event) { Refuse(event, m_master, {DebuffType::Silence, DebuffType::Oblivion}); })
             .EndWith(m_disposer);
     }
     void OnEnterCombat() override {
