@@ -165,13 +165,8 @@ std::shared_ptr<PVESettings> UILineupController::MakeSettings(const UILineupView
             for (const int32_t profession : buff.Professions)
                 AddMazeBuffToSettings(*settings, profession, buff);
         }
-        // In place of the stage's own.
-        if (const auto* const debuff = config.FindMazeDebuffTemplate(lineup.MazeDebuffId)) {
-            settings->Restricts = RestrictsOf(*debuff);
-        }
-    } else if (settings->Template) {
-        settings->Restricts = RestrictsOf(*settings->Template);
     }
+    settings->Restricts = lineup.Restricts();
     return settings;
 }
 

@@ -358,17 +358,20 @@ void UILineupViewModel::CheckLock(UICardItemViewModel& tile) const {
     tile.IsLimitProperty.Set(tile.LimitStatus != CardLimitStatus::Normal);
     tile.IsLockProperty.Set(!isPlaced && (IsSameTemplate(card) || CheckBorrowCardLimit(card)));
 }
-bool UILineupViewModel::CheckCostUp(const Card& card) const {
+std::vector<BattleRestrict> UILineupViewModel::Restricts() const {
+    if (BattleMode == VelmorGames::BattleMode::PVESurvival) return {};
+    if (BattleMode == VelmorGames::BattleMode::PVEMaze) {
+        const auto* const debuff = ConfigManager::Instance().FindMazeDebuffTemplate(MazeDebuffId);
+        return debuff ? RestrictsOf(*debuff) : std::vector<BattleRestrict>();
+    }
     const auto* const stage = DuplicateTemplate();
-    if (!stage || !card.Template()) return false;
+    return stage ? RestrictsOf(*stage) : std::vector<BattleRestrict>();
+}
+bool UILineupViewModel::CheckCostUp(const Card& card) const {
+    if (!card.Template()) return false;
     constexpr int NO_LIMIT = 1'000'000;
     const int cost = card.Template()->Cost;
-    // A maze room's rule stands in place of the stage's own.
-    const auto* const debuff = BattleMode == VelmorGames::BattleMode::PVEMaze
-                                   ? ConfigManager::Instance().FindMazeDebuffTemplate(MazeDebuffId)
-                                   : nullptr;
-    const std::vector<BattleRestrict> rules = debuff ? RestrictsOf(*debuff) : RestrictsOf(*stage);
-    return std::ranges::any_of(rules, [&](const BattleRestrict& restrict) {
+    return std::ranges::any_of(Restricts(), [&](const BattleRestrict& restrict) {
         return LevelBuilder::RaisedCost(cost, card.Profession(), restrict, NO_LIMIT) > cost;
     });
 }

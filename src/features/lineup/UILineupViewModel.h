@@ -18,6 +18,7 @@
 namespace VelmorGames {
 
 class Player;
+struct BattleRestrict;
 
 // Who fights, and where. Every mode fills one and opens the lineup screen with it. It knows the rules: who may
 // sit down, who is locked, what the saved lineup was. Opened without a stage it takes Me's current one.
@@ -116,7 +117,9 @@ class UILineupViewModel : public UIScreenViewModel {
     // === The list
 
     void GetFilterCards();
-    // Whether its hero costs more on this stage than elsewhere.
+    // What is special about the battle: the stage's rules, or in their place those of a maze's room.
+    std::vector<BattleRestrict> Restricts() const;
+    // Whether its hero costs more there than elsewhere.
     bool CheckCostUp(const Card& card) const;
 
     // === The lineup is kept on this machine, by player and kind
