@@ -196,8 +196,10 @@ void CreepZiBaoJiQiRen_DeathNode::PlayDeathEffect() {
 }
 
 void CreepZiBaoJiQiRen_DeathNode::OnStateDying(int time, int delta) {
+    constexpr int BLAST = 200224;
     if (m_isOblivious) return DeathNode::OnStateDying(time, delta);
     if (!RunsOut(m_dyingTime, delta)) return;
+    PlayEffectThere(*m_master, BLAST);
     m_state = NodeState::Pending;
     m_master->Recycle();
     auto* const bomb = dynamic_cast<IExplosive*>(m_master->GetAbilityByIndex(AbilityIndex::Passive1));
