@@ -67,7 +67,11 @@ TEST_F(YoungPlayer, RegistersPlaysAndGoesToBed) {
     CloseNotice("200 a month");
     m_platform.Run(9 * 60);
     EXPECT_FALSE(m_platform.IsShown("UIPopupConfirm"));
-    m_platform.Run(2 * 60);
+    WaitFor("the end of the time", [this] { return m_platform.IsShown("UIPopupConfirm/btnOK"); });
+    m_platform.Run(0.9f);
+    m_platform.Tap(test::TestPlatform::CentreOf(m_platform.Find("UIPopupConfirm/btnOK")));
+    m_platform.Run(0.5f);
+    EXPECT_FALSE(platform::Platform::IsQuitting()) << "that tap was meant for the village";
     CloseNotice("used up");
     EXPECT_TRUE(platform::Platform::IsQuitting());
     for (const LogKind kind : {LogKind::Plain, LogKind::Warning, LogKind::Error})

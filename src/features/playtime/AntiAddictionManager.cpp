@@ -325,6 +325,7 @@ void AntiAddictionManager::ShowMsgBox(int contentTextId, const std::string& cont
             message.ContentTextID = contentTextId;
             message.ContentTextKey = contentTextKey;
             message.HideCancelButton = true;
+            message.ComesUnasked = beAction;
         },
         [beAction](DialogResult result) {
             if (!beAction) return;
