@@ -167,6 +167,7 @@ void PVEScene::KeepReport() {
         [](UIPopupConfirmViewModel& popup) {
             popup.Title = LanguageManager::GetText("TEXT_TAKE_OVER_PROMPT_TITLE");
             popup.ContentTextKey = "TEXT_TAKE_OVER_PROMPT_MESSAGE";
+            popup.ComesUnasked = true;
         },
         [this, chapter, report](DialogResult result) {
             if (result == DialogResult::OK) SaveBattleReport(chapter, report);
