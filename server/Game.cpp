@@ -467,12 +467,16 @@ int32_t Game::DeedsThisWeek(Deed deed) const {
 }
 
 int32_t Game::DeedsEver(Deed deed) const {
-    int32_t most = CountOf(m_player.m_ever, deed);
-    if (deed == Deed::HeroesOwned) most = std::max(most, int32_t(m_player.m_heroes.size()));
+    return std::max(CountOf(m_player.m_ever, deed), DeedsNow(deed));
+}
+
+int32_t Game::DeedsNow(Deed deed) const {
+    if (deed == Deed::HeroesOwned) return int32_t(m_player.m_heroes.size());
+    int32_t highest = 0;
     if (deed == Deed::HeroLevel)
         for (const Hero& hero : m_player.m_heroes)
-            most = std::max(most, hero.m_level);
-    return most;
+            highest = std::max(highest, hero.m_level);
+    return highest;
 }
 
 bool Game::HasWon(int32_t stage) const {

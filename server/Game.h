@@ -205,6 +205,8 @@ public:
     int32_t DeedsToday(Deed deed) const;
     int32_t DeedsThisWeek(Deed deed) const;
     int32_t DeedsEver(Deed deed) const;
+    // Of what can shrink again: how many heroes there are, and their highest level.
+    int32_t DeedsNow(Deed deed) const;
     bool HasWon(int32_t stage) const;
     // A part of the game opens by level, VIP level or a stage, and without a row it is open from the start.
     bool IsOpen(int32_t function) const;

@@ -35,6 +35,7 @@ TaskItemProto ProgressOf(const Game& game, const Task& task) {
         case Deed::HeroesOwned:
         case Deed::HeroLevel:
             value = game.DeedsEver(Deed(task.Condition));
+            if (value < task.ConditionParam) value = game.DeedsNow(Deed(task.Condition));
             break;
         default:
             if (const auto count = period.m_counts.find(task.Condition); count != period.m_counts.end()) {

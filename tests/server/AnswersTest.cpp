@@ -790,6 +790,10 @@ TEST_F(Answers, TasksAreFetchedOnceTheyAreDone) {
         m_game.RemoveHero(m_player.m_heroes.back().m_index, changes);
     for (const int32_t task : {1012, 4204})  // a hero of level 8, 30 heroes
         EXPECT_EQ(Code::Success, Ask<S2CTaskPickAck>(C2STaskPickReq{.TaskId = task}).Code) << task;
+    const auto week = Ask<S2CTaskListAck>(C2STaskListReq{.Type = C2STaskListReq::TaskType::Guide});
+    const auto level14 = std::ranges::find(week.Tasks, 1042, &TaskItemProto::Id);
+    ASSERT_NE(week.Tasks.end(), level14);
+    EXPECT_EQ(0, level14->CurrentValue) << "there is nobody of level 12 any more";
 }
 
 TEST_F(Answers, BountiesAreATaskAsSoonAsTheyAreOpen) {
