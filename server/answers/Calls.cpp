@@ -72,9 +72,9 @@ const Template::HeroTemplate& CallOne(Game& game, const Call& call, bool isFirst
 void CountTowardsBoxes(Game& game, int32_t calls, S2CHeroLotteryAck& reply) {
     const auto& counts = game.m_tables.m_global.DrawRewardPhaseCounts;
     PlayerState& player = game.m_player;
+    if (player.m_callStage >= int32_t(counts.size())) player.m_callStage = 0;
     player.m_callNumber += calls;
-    while (!counts.empty() && player.m_callNumber > 0) {
-        if (player.m_callStage >= int32_t(counts.size())) player.m_callStage = 0;
+    while (player.m_callStage < int32_t(counts.size())) {
         const int32_t needed = counts[size_t(player.m_callStage)];
         if (needed <= 0 || player.m_callNumber < needed) break;
         player.m_callNumber -= needed;

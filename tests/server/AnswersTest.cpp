@@ -361,6 +361,17 @@ TEST_F(Answers, AGreatHeroAnswersInTime) {
     EXPECT_LT(m_game.Count(CALL_CRYSTALS), 1000 - 150);  // some come back with the boxes
 }
 
+// Ten calls may lead beyond the last one.
+TEST_F(Answers, TheBoxesOfTheCallsStayOpenUntilTheNextCall) {
+    using Type = C2SHeroLotteryReq::LotteryType;
+    m_player.m_callStage = 3;
+    m_player.m_callNumber = 95;
+    EXPECT_EQ(4, Ask<S2CHeroLotteryAck>(C2SHeroLotteryReq{.Type = Type::SummonBookTen}).LotteryRewardStage);
+    const auto next = Ask<S2CHeroLotteryAck>(C2SHeroLotteryReq{.Type = Type::SummonBook});
+    EXPECT_EQ(0, next.LotteryRewardStage);
+    EXPECT_EQ(6, next.LotteryNumber);
+}
+
 TEST_F(Answers, TheFirstCallIsAlwaysTheSame) {
     constexpr int32_t ISOLDE = 105001;
     const C2SHeroLotteryReq one{.Type = C2SHeroLotteryReq::LotteryType::SummonBook};
