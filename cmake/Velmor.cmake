@@ -18,7 +18,8 @@ target_compile_options(velmor_options INTERFACE -Wall -Wextra -ffp-contract=off 
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
     # These guess more from optimised code, and take two calls of one name for a mistake.
     target_compile_options(velmor_options INTERFACE
-        -Wno-array-bounds -Wno-dangling-reference -Wno-maybe-uninitialized -Wno-overloaded-virtual)
+        -Wno-array-bounds -Wno-dangling-reference -Wno-maybe-uninitialized -Wno-overloaded-virtual
+        -Wno-stringop-overread)
 endif()
 if(MOLD)
     target_link_options(velmor_options INTERFACE -fuse-ld=mold)
