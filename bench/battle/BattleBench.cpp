@@ -4,6 +4,7 @@
 #include <chrono>
 #include <limits>
 #include <stdexcept>
+#include <vector>
 
 #include "battle/BattleLab.h"
 #include "battle/report/BattleReport.h"
@@ -55,15 +56,18 @@ Longest FindLongest() {
     return longest;
 }
 
-// The fastest run of each kind: what disturbs one only slows it.
+// One battle after the other, each way: what disturbs the machine for a while slows both of a pair.
 double ShareOfRecording(int stage) {
-    constexpr int ROUNDS = 200;
-    double with = std::numeric_limits<double>::max(), without = with;
-    for (int round = 0; round < ROUNDS; ++round) {
-        without = std::min(without, Play(stage, false).m_seconds);
-        with = std::min(with, Play(stage, true).m_seconds);
+    constexpr size_t PAIRS = 200;
+    std::vector<double> shares;
+    while (shares.size() < PAIRS) {
+        const bool isFirst = shares.size() % 2 == 0;
+        const double first = Play(stage, isFirst).m_seconds, second = Play(stage, !isFirst).m_seconds;
+        const double with = isFirst ? first : second, without = isFirst ? second : first;
+        shares.push_back((with - without) / with);
     }
-    return std::max(0.0, (with - without) / with);
+    std::ranges::nth_element(shares, shares.begin() + PAIRS / 2);
+    return std::max(0.0, shares[PAIRS / 2]);
 }
 
 // Everybody who can be there: 12 heroes, and 60 monsters who hardly die, on a crystal that stands it all.
@@ -142,7 +146,8 @@ int main(int argc, char** argv) {
     platform::Log::SetConsole(false);
     LoadShippedTables();
     const Longest longest = FindLongest();
-    bench::AddFigure("battle.recording", 0.02, [&] { return ShareOfRecording(longest.m_stage); });
+    // Five nanoseconds an entry are 0.03. Whoever asks for memory with each of them is far above the limit.
+    bench::AddFigure("battle.recording", 0.1, [&] { return ShareOfRecording(longest.m_stage); });
     bench::AddFigure("battle.report_in_packets", 1,
                      [&] { return static_cast<double>(longest.m_size) / Network::NetPacket::MAX_BUILT_LEN; });
     bench::AddFigure("battle.cost_at_triple_speed", 0.05, CostAtTripleSpeed);
