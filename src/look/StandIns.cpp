@@ -35,11 +35,12 @@ void AddSparks(SceneObject* object, const ArtLine& line, float perSecond, float 
     sparks->SetLifetime(0.6f);
 }
 
-// A disc with the sign of a status, beside whoever has it. Of several, each has a place of its own.
+// A disc with the sign of a status, on whoever has it: higher up, it would be taken for a neighbour's. Of several, each
+// has a place of its own.
 void AddSign(SceneObject* object, const ArtLine& line) {
     const auto place = static_cast<float>(std::atoi(line.Word(3).c_str()));
     SpriteRenderer* const picture = SceneObject::Create("sign", object)->Add<SpriteRenderer>();
-    picture->SetOffset({0.38f, 0.12f + 0.3f * place});
+    picture->SetOffset({0.3f * (place - 1), -0.2f});
     picture->Show("status/" + line.Word(1) + "/" + line.Word(2));
     picture->SetSize({0.34f, 0.34f});
     picture->SetFacesViewer(true);
