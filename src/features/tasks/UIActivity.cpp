@@ -43,13 +43,18 @@ void UIActivityController::Wire(UIActivityViewModel& model) {
 
 void UIActivityView::Describe(Description& d) {
     UIScreenView::Describe(d);
-    VELMOR_LINKS(d, rows);
+    VELMOR_LINKS(d, rows, objEmpty);
     d.Template("objTemplate", objTemplate);
 }
 void UIActivityView::Bind() {
     UIScreenView::Bind();
     m_rows.Follow(objTemplate.Get(), rows.Get(), Model()->BindList,
                   [](UIActivityListItemView& row, const EventItem& event) { row.SetViewModelObject(event); });
+    RefreshOn(Model()->BindList);
+}
+void UIActivityView::Refresh() {
+    UIScreenView::Refresh();
+    objEmpty->SetActive(Model()->BindList.IsEmpty());
 }
 
 }  // namespace VelmorGames

@@ -25,13 +25,14 @@ class UIActivityController : public UIScreenControllerOf<UIActivityViewModel> {
 class UIActivityView : public UIScreenView<UIActivityViewModel> {
     VELMOR_CLASS(UIActivityView);
     void Describe(Description& d) override;
+    void Refresh() override;
 
 protected:
     void Bind() override;
 
 private:
     Link<UIActivityListItemView> objTemplate;
-    Link<SceneObject> rows;
+    Link<SceneObject> rows, objEmpty;
     RowList<UIActivityListItemView> m_rows;
 };
 
