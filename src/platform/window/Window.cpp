@@ -236,6 +236,7 @@ std::unique_ptr<Window> Window::Open(const std::string& title, Int2 size, bool f
         return nullptr;
     };
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // a tap counts also on a window behind others
     SDL_SetMainReady();
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("no display");
     if (!HasDisplay()) {
