@@ -243,16 +243,19 @@ std::unique_ptr<Window> Window::Open(const std::string& title, Int2 size, bool f
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return fail("no display");
     }
-    SDL_Rect room{};
-    if (fits && SDL_GetDisplayUsableBounds(0, &room) == 0 && size.y > room.h - TITLE_BAR) {
-        size = {size.x * (room.h - TITLE_BAR) / size.y, room.h - TITLE_BAR};
+    Int2 place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED};
+    if (SDL_Rect room; fits && SDL_GetDisplayUsableBounds(0, &room) == 0) {
+        const int height = room.h - TITLE_BAR;
+        if (size.y > height) size = {size.x * height / size.y, height};
+        // Panels of the desktop lie over what stands in the middle of the whole screen.
+        place = {room.x + (room.w - size.x) / 2, room.y + (height - size.y) / 2};
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     SDL_Window* const window =
-        SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+        SDL_CreateWindow(title.c_str(), place.x, place.y, size.x, size.y,
                          SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window) return fail("can't be opened");
     const SDL_GLContext context = SDL_GL_CreateContext(window);
