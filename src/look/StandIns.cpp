@@ -69,13 +69,18 @@ std::shared_ptr<SceneObject> MakeModelTemplate(const std::string& address) {
     body->m_height = std::max(top.y, 0.84f);
     body->m_centre = {0, body->m_height / 2, 0};
 
+    const ArtLine* const line = FindArtLine("models.txt", address);
+    const bool isMonster = line && (line->Word(0) == "monster" || line->Word(0) == "boss");
+    const Vec3 foot{0, 0.02f, 0};
     // Where effects are bound. The piece leans back, so its top lies farther away than its foot.
     const struct {
         const char* m_name;
         Vec3 m_place;
     } nodes[] = {
         {"Root", {}},
-        {"Foot", {0, 0.02f, 0}},
+        {"Foot", foot},
+        // The hero whom a monster fights stands before its foot, and a flyer is high above it.
+        {"Signs", isMonster ? top : foot},
         {"Body", {0, top.y / 2, 0}},
         {"Head", top},
         {"WeaponL", {-0.3f, top.y / 2, -0.3f}},
@@ -83,7 +88,6 @@ std::shared_ptr<SceneObject> MakeModelTemplate(const std::string& address) {
     };
     for (const auto& node : nodes)
         SceneObject::Create(node.m_name, object.get())->SetLocalPosition(node.m_place);
-    const ArtLine* const line = FindArtLine("models.txt", address);
     if (line && line->Word(0) == "boss" && !line->Word(2).empty()) AddWorn(object.get(), *line, top);
     return object;
 }

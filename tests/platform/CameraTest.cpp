@@ -99,6 +99,8 @@ TEST_F(CameraTest, EffectsAreBoundToModelsAndSeen) {
     SceneObject* const head = hero->FindDeep("Head");
     ASSERT_NE(head, nullptr);
     EXPECT_GT(head->Position().y, 0.6f);
+    EXPECT_GT(look::MakeModelTemplate("Monsters/evil_bat")->FindDeep("Signs")->LocalPosition().y, 0.45f)
+        << "they fly with it";
     Clone(look::MakeEffectTemplate("Effects/stun").get(), head);
     SceneObject* const fire =
         Clone(look::MakeEffectTemplate("Effects/burning").get(), hero->FindDeep("Body"));
