@@ -244,11 +244,11 @@ std::unique_ptr<Window> Window::Open(const std::string& title, Int2 size, bool f
         return fail("no display");
     }
     Int2 place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED};
-    if (SDL_Rect room; fits && SDL_GetDisplayUsableBounds(0, &room) == 0) {
+    if (SDL_Rect room; SDL_GetDisplayUsableBounds(0, &room) == 0) {
         const int height = room.h - TITLE_BAR;
-        if (size.y > height) size = {size.x * height / size.y, height};
+        if (fits && size.y > height) size = {size.x * height / size.y, height};
         // Panels of the desktop lie over what stands in the middle of the whole screen.
-        place = {room.x + (room.w - size.x) / 2, room.y + (height - size.y) / 2};
+        place = {room.x + std::max(0, room.w - size.x) / 2, room.y + std::max(0, height - size.y) / 2};
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
