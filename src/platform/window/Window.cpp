@@ -17,6 +17,7 @@ namespace platform {
 namespace {
 
 constexpr int TITLE_BAR = 40;  // room for the highest of the usual desktops
+constexpr Int2 SMALLEST_WINDOW{270, 480};
 
 struct KeyRow {
     SDL_Keycode m_code;
@@ -228,6 +229,18 @@ bool HasDisplay() {
     return wanted && std::string(wanted).find(driver) != std::string::npos;
 }
 
+// What the desktop's panels leave of the first screen that has room for the window. They count for all screens: one
+// between two of them may leave nothing of the first.
+SDL_Rect FindRoom() {
+    SDL_Rect room{};
+    for (int screen = 0; screen < SDL_GetNumVideoDisplays(); ++screen) {
+        if (SDL_GetDisplayUsableBounds(screen, &room) == 0 && room.h >= SMALLEST_WINDOW.y + TITLE_BAR)
+            return room;
+    }
+    SDL_GetDisplayBounds(0, &room);
+    return room;
+}
+
 }  // namespace
 
 std::unique_ptr<Window> Window::Open(const std::string& title, Int2 size, bool fits) {
@@ -243,13 +256,11 @@ std::unique_ptr<Window> Window::Open(const std::string& title, Int2 size, bool f
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return fail("no display");
     }
-    Int2 place{SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED};
-    if (SDL_Rect room; SDL_GetDisplayUsableBounds(0, &room) == 0) {
-        const int height = room.h - TITLE_BAR;
-        if (fits && size.y > height) size = {size.x * height / size.y, height};
-        // Panels of the desktop lie over what stands in the middle of the whole screen.
-        place = {room.x + std::max(0, room.w - size.x) / 2, room.y + std::max(0, height - size.y) / 2};
-    }
+    const SDL_Rect room = FindRoom();
+    const int height = room.h - TITLE_BAR;
+    if (fits && size.y > height) size = {size.x * height / size.y, height};
+    // Panels of the desktop lie over what stands in the middle of the whole screen.
+    const Int2 place{room.x + std::max(0, room.w - size.x) / 2, room.y + std::max(0, height - size.y) / 2};
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
@@ -263,7 +274,7 @@ std::unique_ptr<Window> Window::Open(const std::string& title, Int2 size, bool f
         SDL_DestroyWindow(window);
         return fail("no OpenGL 3.3");
     }
-    SDL_SetWindowMinimumSize(window, 270, 480);
+    SDL_SetWindowMinimumSize(window, SMALLEST_WINDOW.x, SMALLEST_WINDOW.y);
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();
     SetGlReady(true);
