@@ -11,6 +11,7 @@
 #include <fcntl.h>
 #include <spawn.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -51,8 +52,10 @@ void SetCipher(const std::string& shippedFolder) {
 std::string ClaimPlayer(const std::string& path) {
     if (path.empty()) return path;
     const std::filesystem::path folder = std::filesystem::path(path).parent_path();
-    std::error_code problem;  // then the lock can't be made either
+    std::error_code problem;           // then the lock can't be made either
+    const mode_t usual = umask(0077);  // nobody else looks into what it makes
     if (!folder.empty()) std::filesystem::create_directories(folder, problem);
+    umask(usual);
     for (int number = 1; number <= 100; ++number) {
         const std::string own = number == 1 ? path : path + "-" + std::to_string(number);
         const int lock = open((own + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
