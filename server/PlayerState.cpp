@@ -59,6 +59,7 @@ void DescribeStored(Codec::StoredClass<Club>& c) {
 void DescribeStored(Codec::StoredClass<PlayerState>& c) {
     c.Name("PlayerState", LIBRARY);
     c.Member("Account", &PlayerState::m_account);
+    c.Member("Device", &PlayerState::m_device);
     c.Member("Id", &PlayerState::m_id);
     c.Member("Name", &PlayerState::m_name);
     c.Member("Gender", &PlayerState::m_gender);

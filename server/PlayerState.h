@@ -81,6 +81,8 @@ T Unpack(const std::string& packed) {
 // rules only hand out again is kept in the protocol's own records.
 struct PlayerState {
     int64_t m_account = 0;  // the platform's number; 0 until somebody logs in
+    // The account's, and a secret: its number alone can be guessed. Empty until somebody logs in.
+    std::string m_device;
     std::string m_id;
     std::string m_name;  // empty until the player has chosen one
     int32_t m_gender = 0;

@@ -42,6 +42,7 @@ constexpr int SAVE_INTERVAL_MS = 1000;
 constexpr int TICK_MS = 200;
 constexpr int REALM = 10001;
 constexpr size_t MAX_LINKS = 64;
+constexpr size_t MOST_PLAYERS = 100;      // each takes room on the disk
 constexpr int64_t LOGIN_TIME_MS = 10000;  // then those who haven't logged in have to go
 
 int64_t MachineTime() {
@@ -126,10 +127,10 @@ int64_t AccountIn(const std::string& token) {
 }
 
 // The last part of a login tells of the device and its game.
-std::string LanguageIn(const std::string& token) {
+std::string DetailIn(const std::string& token, const char* name) {
     const auto details = nlohmann::json::parse(token.substr(token.rfind("||") + 2), nullptr, false);
-    const auto language = details.find("language");
-    return language != details.end() && language->is_string() ? language->get<std::string>() : "";
+    const auto detail = details.find(name);
+    return detail != details.end() && detail->is_string() ? detail->get<std::string>() : "";
 }
 
 std::string NotKept(const std::exception& error) {
@@ -215,6 +216,7 @@ Server::Household& Server::HouseholdOf(int64_t account) {
         first = account;
         return *m_households.front();
     }
+    if (m_households.size() == MOST_PLAYERS) throw std::runtime_error("there is no room for another player");
     const std::string& file = m_options.m_playerFile;
     Household& household =
         Open(file.empty() ? "" : file + "." + std::to_string(account), ServerOptions::Start::FirstEvening);
@@ -420,7 +422,8 @@ void Server::OnLoginMessage(Link& link, const Network::NetMessage& message) {
     const int64_t account = AccountIn(request->AuthToken.substr(2));
     if (account < 0) return refuse(Result::GAMESERVER_AUTHLOGIN_RESULT_NOTLOGINABLE);
     const LoginByAuthTokenAck reply{.SessionToken = NewSession(link)};
-    m_sessions[reply.SessionToken] = {account, LanguageIn(request->AuthToken)};
+    m_sessions[reply.SessionToken] = {account, DetailIn(request->AuthToken, "device_id_sdk"),
+                                      DetailIn(request->AuthToken, "language")};
     link.Send(reply);
 }
 
@@ -457,13 +460,16 @@ void Server::OnGameMessage(Link& link, const Network::NetMessage& message) {
 
 void Server::EnterGame(Link& link, const std::string& session) {
     LoginBySessionTokenAck reply{.SessionToken = session};
-    const auto known = m_sessions.find(session);
-    if (known == m_sessions.end()) {
+    const auto refuse = [&] {
         reply.Result = int32_t(LoginBySessionTokenResult::GAMESERVER_SESSIONLOGIN_RESULT_VERIFYFAIL);
         link.Send(reply);
-        return;
-    }
+    };
+    const auto known = m_sessions.find(session);
+    if (known == m_sessions.end()) return refuse();
     Household& household = HouseholdOf(known->second.m_account);
+    std::string& device = household.m_game->m_player.m_device;
+    if (device.empty()) device = known->second.m_device;
+    if (device != known->second.m_device) return refuse();
     if (Link* const other = FindPlayerLink(household); other && other != &link) {
         // The same session again is only a reconnect whose old connection isn't known to be dead yet.
         if (other->m_session != session) other->Send(S2CKickNtf{.Type = S2CKickNtf::TypeEnum::LoginConflict});

@@ -38,8 +38,8 @@ struct ServerOptions {
 };
 
 // The login server and the game server, on a thread of its own, with one player for each account. The first
-// player belongs to whoever logs in first. The login server's port also answers a browser's GET: with the
-// document that names the servers, this one alone.
+// player belongs to whoever logs in first, and an account to the device that it comes from first. The login
+// server's port also answers a browser's GET: with the document that names the servers, this one alone.
 //
 //     Server server({.m_shippedFolder = folder});
 //     server.Start();
@@ -146,7 +146,7 @@ private:
     Links m_links;
     struct Session {
         int64_t m_account;
-        std::string m_language;
+        std::string m_device, m_language;
     };
     std::map<std::string, Session> m_sessions;
     bool m_isHolding = false;

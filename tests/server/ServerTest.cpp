@@ -77,6 +77,32 @@ TEST(Server, LetsNobodyInWithoutASession) {
     EXPECT_TRUE(visitor.RunUntil([&] { return !visitor.IsConnected(); }));
 }
 
+// Whoever else uses this machine reaches the server, too, and can guess an account's number.
+TEST(Server, StrangersNeitherPlayAnothersPlayerNorBeginThemWithoutEnd) {
+    Server server(TestOptions());
+    server.Start();
+    const auto logIn = [&](Visitor& visitor, const std::string& account, const std::string& device) {
+        visitor.Connect(server.LoginPort());
+        const std::string details = R"({"device_id_sdk":")" + device + R"("})";
+        return visitor
+            .Ask<LoginByAuthTokenAck>(
+                LoginByAuthTokenReq{.AuthToken = "1|" + account + "|device|10001||" + details})
+            .SessionToken;
+    };
+    Visitor player, stranger;
+    EXPECT_EQ(0, player.EnterGame(server, logIn(player, "guest", "mine")).Result);
+    EXPECT_EQ(-2, stranger.EnterGame(server, logIn(stranger, "guest", "another")).Result);
+    player.Ask<S2CHeartbeatAck>(C2SHeartbeatReq());
+
+    for (int i = 1; i < 100; ++i)
+        stranger.EnterGame(server, logIn(stranger, std::to_string(i), "another"));
+    const std::string oneMore = logIn(stranger, "100", "another");
+    stranger.Connect(server.GamePort());
+    stranger.Send(LoginBySessionTokenReq{.SessionToken = oneMore});
+    EXPECT_TRUE(stranger.RunUntil([&] { return !stranger.IsConnected(); }));
+    EXPECT_EQ(0, player.EnterGame(server, logIn(player, "guest", "mine")).Result);
+}
+
 TEST(Server, TakesFramesHoweverTheyAreCut) {
     Server server(TestOptions());
     server.Start();
