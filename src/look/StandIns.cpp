@@ -71,16 +71,16 @@ std::shared_ptr<SceneObject> MakeModelTemplate(const std::string& address) {
 
     const ArtLine* const line = FindArtLine("models.txt", address);
     const bool isMonster = line && (line->Word(0) == "monster" || line->Word(0) == "boss");
-    const Vec3 foot{0, 0.02f, 0};
     // Where effects are bound. The piece leans back, so its top lies farther away than its foot.
     const struct {
         const char* m_name;
         Vec3 m_place;
     } nodes[] = {
         {"Root", {}},
-        {"Foot", foot},
-        // The hero whom a monster fights stands before its foot, and a flyer is high above it.
-        {"Signs", isMonster ? top : foot},
+        {"Foot", {0, 0.02f, 0}},
+        // On heroes, above the top of the next one on the lane. The hero whom a monster fights stands before its foot,
+        // and a flyer is high above it.
+        {"Signs", isMonster ? top : Vec3{0, 0.14f, 0}},
         {"Body", {0, top.y / 2, 0}},
         {"Head", top},
         {"WeaponL", {-0.3f, top.y / 2, -0.3f}},
