@@ -204,3 +204,18 @@ TEST_F(ContentTest, UpdatesOnlyWhenEverythingHasArrived) {
     Run(1);
     EXPECT_EQ(cleared.Result()->Text(), "shipped");
 }
+
+// Else the game would never start again.
+TEST_F(ContentTest, AnUpdateThatDamagesASceneGivesWayToTheShippedFiles) {
+    Ship("Scenes/first.xml", R"(<Object name="first"><Object name="shipped"/></Object>)");
+    Publish("Scenes/first.xml", "<");
+    m_http->On("http://cdn/v2/Scenes/first.xml", "<");
+    Content::SetUpdateAddress("http://cdn/");
+    const ContentOperation check = Do(Content::CheckForUpdates());
+    EXPECT_TRUE(Do(Content::Download(Content::Keys())).Succeeded());
+    ASSERT_TRUE(Do(Content::UpdateCatalogues(check.Catalogues())).Succeeded());
+    const SceneOperation load = Scenes::Load("first");
+    Await(load);
+    EXPECT_TRUE(load.Succeeded());
+    EXPECT_TRUE(Scenes::FindPath("shipped"));
+}

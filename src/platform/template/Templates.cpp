@@ -7,6 +7,7 @@
 #include "platform/log/Log.h"
 #include "platform/object/Scenes.h"
 #include "platform/object/UiRect.h"
+#include "platform/rx/Timers.h"
 #include "platform/template/Classes.h"
 #include "platform/template/Description.h"
 
@@ -346,6 +347,16 @@ private:
     std::vector<WaitingLink> m_waiting;
 };
 
+// Without its scenes the game would never start again, and a damaged download may be the reason.
+void LoadScene(const std::string& address, const std::function<void(SceneObject*)>& build, bool isSecondTry) {
+    const auto finish = [address, build, isSecondTry](LoadHandle<SceneObject>& load) {
+        if (load.Result() || isSecondTry) return build(load.Result().get());
+        Content::ClearCache();
+        Post(Owner::Program(), [address, build] { LoadScene(address, build, true); });
+    };
+    Content::Load<SceneObject>(address).Then(Owner::Program(), finish);
+}
+
 }  // namespace
 
 std::shared_ptr<SceneObject> Templates::Parse(const std::string& address, std::string_view xml) {
@@ -367,8 +378,7 @@ void Templates::Register() {
          [](const AssetKind::Source& source) { return Parse(source.m_address, source.m_bytes); },
          nullptr});
     Scenes::UseBuilder([](const std::string& address, const std::function<void(SceneObject*)>& build) {
-        Content::Load<SceneObject>(address).Then(
-            Owner::Program(), [build](LoadHandle<SceneObject>& load) { build(load.Result().get()); });
+        LoadScene(address, build, false);
     });
 }
 
