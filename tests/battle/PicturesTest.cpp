@@ -9,6 +9,7 @@
 #include "battle/actors/Effect.h"
 #include "battle/actors/SpatialComponents.h"
 #include "battle/behaviours/Model.h"
+#include "battle/behaviours/TeleportNode.h"
 #include "battle/effects/EffectDropBase.h"
 #include "platform/content/Content.h"
 #include "platform/graphics/Camera.h"
@@ -156,6 +157,33 @@ TEST(PicturesTest, AFallenHeroIsSeenAgainWhenItComesBack) {
     lab.Run(static_cast<float>(hero->GetActorProperty()->GetFinalProperty(PropertyType::ReviveTime)) + 0.1f);
     EXPECT_FALSE(hero->IsActorDied());
     EXPECT_EQ(animator->Value("IsDeath"), 0);
+}
+
+TEST(PicturesTest, WhoeverTeleportsIsGoneUntilItArrivesOrStays) {
+    const auto assets = std::make_shared<LateAssets>();
+    BattleLab lab("> . . . . . x\n . . . . . . .");
+    lab.m_player.GetActorManager()->GetContext()->Set<IBattleAssets>(std::string(IBattleAssets::NAME),
+                                                                     assets);
+    Creep* const monster = lab.Send("Snicker");
+    lab.Run(0.1f);
+    assets->Deliver();
+    const SceneObject& piece = *monster->GetActorObject();
+    const auto isSeenAt = [&](const Vec3& place) {
+        lab.m_platform.Run(0.7f);
+        return piece.LocalScale() == Vec3{1, 1, 1} && piece.Position() == place;
+    };
+    const Vec3 start = monster->GetPosition(), target{4.5f, 0, 1.5f};
+    TeleportNode node(monster, nullptr);
+    node.StartTeleport(target, 1000);
+    EXPECT_FALSE(isSeenAt(start));
+    EXPECT_LT(piece.LocalScale().x, 0.1f);
+    node.OnUpdate(0, 1000);
+    node.OnUpdate(0, 50);
+    EXPECT_TRUE(isSeenAt(target));
+    node.StartTeleport(start, 1000);
+    EXPECT_FALSE(isSeenAt(target));
+    node.Break(BreakType::Passive, 0);
+    EXPECT_TRUE(isSeenAt(target)) << "else it would walk on unseen";
 }
 
 TEST(PicturesTest, AMaterialComesOverTheModelsOwnAndGoes) {

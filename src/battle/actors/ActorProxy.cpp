@@ -9,7 +9,8 @@ namespace VelmorGames {
 
 namespace {
 constexpr float MAX_STEP = 0.1f;  // seconds: a stall doesn't skip the motion
-}
+constexpr float GONE = 0.001f;    // how large somebody is who has left
+}  // namespace
 
 void ActorProxy::Describe(Description& d) {
     ObjectProxy::Describe(d);
@@ -50,7 +51,8 @@ void ActorProxy::Interpolate(float progress) {
     Vec3 position = Object()->LocalPosition();
     position.y = heightCurve.At(at) + m_sourcePos.y;
     Object()->SetLocalPosition(position);
-    Object()->SetLocalScale({scaleXCurve.At(at), scaleYCurve.At(at), scaleZCurve.At(at)});
+    const float size = m_reversed ? std::clamp(2 * at, GONE, 1.0f) : 1;
+    Object()->SetLocalScale(Vec3{scaleXCurve.At(at), scaleYCurve.At(at), scaleZCurve.At(at)} * size);
 }
 
 }  // namespace VelmorGames

@@ -42,6 +42,7 @@ public:
 
     void PlayForwardBirthAnimation(std::function<void()> callback);
     void PlayBackwardsBirthAnimation(std::function<void()> callback);
+    bool IsLeaving() const { return m_reversed; }  // or has left
 
     void Describe(Description& d) override;
     void OnUpdate() override;

@@ -1,5 +1,7 @@
 #include "battle/behaviours/TeleportNode.h"
 
+#include <utility>
+
 #include "battle/actors/ActorManager.h"
 #include "battle/actors/ActorProxy.h"
 #include "battle/behaviours/ActorTools.h"
@@ -22,8 +24,14 @@ void TeleportNode::Reset() {
 }
 
 bool TeleportNode::Break(BreakType /*breakType*/, int /*param*/) {
-    m_state = TeleportState::Pending;
+    Stop();
     return true;
+}
+
+void TeleportNode::Stop() {
+    if (std::exchange(m_state, TeleportState::Pending) == TeleportState::Pending) return;
+    m_master->SyncAppearance();
+    if (ActorProxy* const proxy = GetProxy()) proxy->PlayForwardBirthAnimation({});
 }
 
 bool TeleportNode::StartTeleport(const Vec3& targetPos, int readyTime) {
@@ -47,7 +55,7 @@ bool TeleportNode::Begin(int readyTime) {
 
 void TeleportNode::StopTeleport(NodeEnd end) {
     if (m_state == TeleportState::Pending) return;
-    m_state = TeleportState::Pending;
+    Stop();
     OnNodeDone(end);
 }
 
@@ -78,7 +86,6 @@ void TeleportNode::OnReady(int delta) {
 
 void TeleportNode::OnGo() {
     m_master->SetPosition(m_targetPos);
-    m_master->SyncAppearance();
     OnStoped();
     StopTeleport(NodeEnd::Done);
 }
@@ -95,7 +102,6 @@ void TeleportNode::OnStarted() {
 
 void TeleportNode::OnStoped() {
     PlayEffectThere(*m_master, GameDefines::EFFECT_CFGID_BIRTH01);
-    if (ActorProxy* const proxy = GetProxy()) proxy->PlayForwardBirthAnimation({});
 }
 
 }  // namespace VelmorGames

@@ -19,7 +19,8 @@ public:
     void OnUpdate(int time, int delta) override;
     bool CanBeBroken(BreakType /*breakType*/, int /*param*/) override { return true; }
     bool Break(BreakType breakType, int param) override;
-    void Stop() override { m_state = TeleportState::Pending; }
+    // Whoever was about to leave is seen again, wherever it stands.
+    void Stop() override;
 
     // `readyTime`: ms until it jumps.
     bool StartTeleport(const Vec3& targetPos, int readyTime);

@@ -8,6 +8,7 @@
 #include "battle/abilities/Ability.h"
 #include "battle/actors/Actor.h"
 #include "battle/actors/ActorAppearance.h"
+#include "battle/actors/ActorProxy.h"
 #include "battle/actors/BattleAssets.h"
 #include "platform/app/Application.h"
 #include "platform/object/UiRect.h"
@@ -18,6 +19,12 @@ namespace VelmorGames {
 
 namespace {
 constexpr float ABOVE_THE_HEAD = 0.4f;
+
+bool IsLeaving(const Actor& actor) {
+    const SceneObject* const model = actor.GetActorObject();
+    const ActorProxy* const proxy = model ? model->Get<ActorProxy>() : nullptr;
+    return proxy && proxy->IsLeaving();
+}
 }  // namespace
 
 UIActorHead::~UIActorHead() {
@@ -108,7 +115,7 @@ void UIActorHead::OnUpdate(int /*time*/, int delta) {
     if (!m_root) return;
     if (m_hudLeftTime > 0) {
         m_hudLeftTime -= delta;
-        if (m_hudLeftTime <= 0) {
+        if (m_hudLeftTime <= 0 || IsLeaving(*m_master)) {
             m_hudLeftTime = 0;
             SetVisible(false);
         }
