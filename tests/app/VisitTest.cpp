@@ -1,5 +1,6 @@
 #include "app/Visit.h"
 #include "features/lineup/UILineupViewModel.h"
+#include "platform/ui/Label.h"
 #include "protocol/battle.h"
 #include "protocol/profile.h"
 #include "session/interfaces/Tutorial.h"
@@ -79,6 +80,13 @@ TEST_F(Visit, ShowsBulletinsWhereverThePlayerIs) {
     Restart();
     EnterHeroes();
     tell("The inn is full.");
+    constexpr const char* LONG_NEWS =
+        "The gates stay closed while the lamps are cleaned. Whoever is still outside should bring a "
+        "lantern, warm socks and a good story.";
+    m_server->Push(Protocol::S2CBulletinNtf{.Infos = {{.Content = LONG_NEWS}}});
+    WaitFor("long news", [&] { return m_platform.IsShown("Bulletins/line"); });
+    m_platform.Run(7);
+    EXPECT_EQ(1, m_platform.Find("Bulletins/line/text")->Get<platform::Label>()->Page());
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
