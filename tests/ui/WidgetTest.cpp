@@ -375,7 +375,8 @@ TEST_F(ItemTiles, StandInAStripAboveWhatWasTapped) {
     const Case cases[] = {
         {"in the middle, up to its edge", -340, 2, 356, 156, 156, -340},
         {"far on the left", -341, 3, 456, 94, 318, -221},
-        {"far on the right", 340, 5, 656, 418, 194, 220},
+        {"far on the right", 340, 3, 456, 318, 94, 220},
+        {"farther, with more than there is room for", 410, 5, 656, 508, 104, 200},
         {"nothing in it keeps the last width", 0, 0, 656, 200, 200, 0},
     };
     for (const Case& c : cases) {

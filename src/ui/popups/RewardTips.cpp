@@ -1,6 +1,7 @@
 #include "ui/popups/RewardTips.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/ui/Label.h"
 #include "ui/core/Links.h"
@@ -18,6 +19,7 @@ constexpr float POINTER_OFFSET = 112;  // from the middle
 constexpr float SIDE = 340;
 constexpr float ABOVE_ANCHOR = 150, BELOW_ANCHOR = 185;
 constexpr float HALF_HEIGHT_OF_A_POINT = 20;
+constexpr float EDGE = 12;  // between the strip and the screen's
 
 void SetWidthOf(UiRect* rect, float width, float height) {
     rect->SetSize({width, height});
@@ -55,8 +57,22 @@ void UIRewardTips::SetData(const std::vector<Goods>& rewards, const std::string&
         m_rewards.Fill(cell, objRewardsRoot, rewards,
                        [](UIListGoodsView& view, const Goods& goods) { view.Bind(goods); });
     }
-    if (!rewards.empty())
-        m_strip.SetWidth(TIPS_WIDTH, static_cast<int>(rewards.size()), static_cast<int>(displayType) - 1);
+    if (rewards.empty()) return;
+    m_strip.SetWidth(TIPS_WIDTH, static_cast<int>(rewards.size()), static_cast<int>(displayType) - 1);
+    KeepOnScreen();
+}
+
+// The pointer stays below what was tapped.
+void UIRewardTips::KeepOnScreen() {
+    const UIMainCanvas* const canvas = UIMainCanvas::MainCanvas();
+    if (!canvas || !m_strip.m_container) return;
+    const float most = (canvas->Object()->Rect()->Size().x - m_strip.m_container->Size().x) / 2 - EDGE;
+    const Vec3 place = root->LocalPosition();
+    if (most < 0 || std::abs(place.x) <= most) return;
+    const float shift = std::clamp(place.x, -most, most) - place.x;
+    root->SetLocalPosition(place + Vec3{shift, 0, 0});
+    SetWidthOf(m_strip.m_left, m_strip.m_left->Size().x - shift, m_strip.m_left->Size().y);
+    SetWidthOf(m_strip.m_right, m_strip.m_right->Size().x + shift, m_strip.m_right->Size().y);
 }
 
 void UIRewardTips::TrySetPosition(const SceneObject* anchor) {

@@ -40,6 +40,7 @@ class UIRewardTips : public ViewComponent {
 
 private:
     void TrySetPosition(const SceneObject* anchor);
+    void KeepOnScreen();
 
     Link<SceneObject> root;
     RewardStrip m_strip;
