@@ -199,6 +199,8 @@ TEST(MathUtil, TurnsAnglesAndDirections) {
     EXPECT_EQ(MathUtil::CalcAngleYaw({0, 0, 1}), 0);
     EXPECT_EQ(MathUtil::CalcAngleYaw({1, 0, 0}), 90);
     EXPECT_NEAR(MathUtil::CalcAngleYaw({0, 0, -1}), 180, 1e-4);
+    EXPECT_EQ(MathUtil::CalcAngleYaw({-2, 0, -1.5f}), 233.130096f) << "to the last bit, on every machine";
+    EXPECT_EQ(MathUtil::CalcAnglePitch({0, -0.51f, 0}), 30.6638298f) << "to the last bit, on every machine";
     EXPECT_NEAR(MathUtil::CalcDir(90).x, 1, 1e-6);
     EXPECT_EQ(MathUtil::ClampAngle(-90), 270);
     EXPECT_EQ(MathUtil::ClampAngle(1080), 0);

@@ -28,12 +28,16 @@ float MathUtil::ClampAngle(float angle) {
     return wrapped < MATH_ONE_CIRCLE_ANGLE ? wrapped : 0;
 }
 
+// Both in double precision: rounded from that, an angle is the same on every machine. What C libraries give for a
+// float differs in its last bit.
 float MathUtil::CalcAngleYaw(const Vec3& dir) {
-    return ClampAngle(90 - std::atan2(dir.z, dir.x) * TO_DEGREES);
+    const auto angle = static_cast<float>(std::atan2(double{dir.z}, double{dir.x}));
+    return ClampAngle(90 - angle * TO_DEGREES);
 }
 
 float MathUtil::CalcAnglePitch(const Vec3& dir) {
-    return ClampAngle(-std::asin(dir.y) * TO_DEGREES);
+    const auto angle = static_cast<float>(std::asin(double{dir.y}));
+    return ClampAngle(-angle * TO_DEGREES);
 }
 
 Vec3 MathUtil::CalcDir(float yaw) {
