@@ -47,6 +47,18 @@ TEST_F(ServerTime, RunsOnTheTickCounter) {
     EXPECT_EQ(TimerUtil::GetTomorrowZeroTime(), 1'700'064'000'000);
 }
 
+TEST_F(ServerTime, GoesOnWhenTheTickCounterRunsOver) {
+    platform::Time::SetScale(0);  // else weeks are full of fixed steps
+    constexpr int64_t WEEK = 7 * TimerUtil::DAY_MS;
+    m_platform.Step(4 * WEEK);
+    EXPECT_GT(TimerUtil::CurDateTimeUnix(), 0) << "a machine that has been on for a month, without a server";
+    TimerUtil::SetServerTimeInfo(At(2024, 1, 1), ZONE);
+    for (int week = 1; week <= 9; ++week) {
+        m_platform.Step(WEEK);
+        EXPECT_EQ(TimerUtil::CurDateTimeUnix(), At(2024, 1, 1 + 7 * week)) << week;
+    }
+}
+
 TEST_F(ServerTime, KnowsTheDailyRefresh) {
     TimerUtil::SetServerTimeInfo(At(2024, 1, 1), ZONE);
     const TimeSpan five = TimeSpan::FromMs(5 * HOUR);
