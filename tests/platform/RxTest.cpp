@@ -183,6 +183,10 @@ TEST_F(RxTest, TimersKeepTheirClockAndTheirOwner) {
     EXPECT_THAT(Heard(), ElementsAre("two frames", "tick"));
     p.Step(100);
     EXPECT_THAT(Heard(), ElementsAre("0.1 s", "tick")) << "one tick a frame at most";
+    p.Step(5);
+    EXPECT_THAT(Heard(), IsEmpty()) << "those that a long frame left out are not made up for";
+    p.Step(5);
+    EXPECT_THAT(Heard(), ElementsAre("tick"));
     ticks.End();
     Time::SetScale(1);
     p.Step(20);

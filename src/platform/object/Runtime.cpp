@@ -180,7 +180,9 @@ void TimerEntry::Tick(int64_t now) {
         return;
     }
     if (m_interval > 0) {
-        m_due += m_interval;
+        // What a stall left out isn't made up for: after a night's stop there would be a tick in every frame for
+        // minutes.
+        m_due += ((now - m_due) / m_interval + 1) * m_interval;
     } else {
         m_hasEnded = true;
     }
