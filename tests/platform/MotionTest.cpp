@@ -175,6 +175,21 @@ TEST_F(MotionTest, EndlessSparksMoveAsOftenInSlowMotion) {
     Time::SetScale(1);
 }
 
+TEST_F(MotionTest, AFireThatHasBurnedForAMonthThrowsItsSparksOneByOne) {
+    ParticleSystem* const particles = SceneObject::Create("object")->Add<ParticleSystem>();
+    particles->SetLoops(true);
+    particles->SetLook({.m_startSize = 1, .m_endSize = 0});  // their size tells their age
+    particles->SetSpeed(1e6f);
+    Run(130);
+    particles->SetSpeed(1);
+    Run(10);
+    std::vector<Particle> sparks;
+    particles->Collect(sparks);
+    ASSERT_GE(sparks.size(), 9u);
+    for (size_t i = 1; i < sparks.size(); ++i)
+        EXPECT_NEAR(sparks[i].m_size - sparks[i - 1].m_size, 0.1f, 1e-4f);
+}
+
 TEST_F(MotionTest, AnEffectMayDestroyItselfAndOthers) {
     std::vector<Ref<EffectComponent>> effects;
     for (int i = 0; i < 3; ++i) {

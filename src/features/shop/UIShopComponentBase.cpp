@@ -34,9 +34,10 @@ void UIShopComponentBase::CountDown(UIUpdateTimerUTC& timer, int64_t end, std::f
 }
 
 void UIShopComponentBase::OneAfterAnother(std::function<void()> make) {
-    const float now = Time::Real().Seconds();
-    m_lastTime = std::max(now, m_lastTime + m_interval);
-    After(this, m_lastTime - now, std::move(make)).EndWith(Bindings());
+    constexpr auto INTERVAL = platform::TimeSpan::FromMs(30);
+    const platform::TimeSpan now = Time::Real();
+    m_lastTime = std::max(now, m_lastTime + INTERVAL);
+    After(this, (m_lastTime - now).Seconds(), std::move(make)).EndWith(Bindings());
 }
 
 }  // namespace VelmorGames

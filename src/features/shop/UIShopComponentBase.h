@@ -68,8 +68,7 @@ protected:
     Link<platform::Button> btnHelp;
 
 private:
-    static constexpr float m_interval = 0.03f;  // seconds
-    float m_lastTime = 0;                       // when the last one has its turn, in real time
+    platform::TimeSpan m_lastTime;  // when the last one has its turn, in real time
 };
 
 }  // namespace VelmorGames

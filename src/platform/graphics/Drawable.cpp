@@ -136,11 +136,11 @@ void MeshRenderer::AddTo(World& world) const {
         Pose pose = PoseOf(*animator);
         if (animator->Value("IsDeath") > 0) {
             // Parameters have no time of their own, so the sinking begins when it is first seen.
-            if (m_diedAt < 0) m_diedAt = Time::Now().Seconds();
-            pose.sink = Clamp01((Time::Now().Seconds() - m_diedAt) / 0.25f);
+            if (!m_diedAt) m_diedAt = Time::Now();
+            pose.sink = Clamp01((Time::Now() - *m_diedAt).Seconds() / 0.25f);
             pose.fade = 1 - pose.sink;
         } else {
-            m_diedAt = -1;
+            m_diedAt.reset();
         }
         place = place * Matrix4::From({0, pose.lift - pose.sink * 0.8f, 0},
                                       Quaternion::AboutAxis({1, 0, 0}, -pose.tip));

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "platform/graphics/Material.h"
 #include "platform/object/Component.h"
 #include "platform/render/World.h"
+#include "platform/time/Time.h"
 
 namespace platform {
 
@@ -67,7 +69,7 @@ private:
     std::string m_address;
     std::shared_ptr<const Model> m_model;
     std::vector<std::shared_ptr<Material>> m_materials;
-    mutable float m_diedAt = -1;
+    mutable std::optional<TimeSpan> m_diedAt;
     bool m_casts = true, m_hasOwnMaterials = false;
 };
 

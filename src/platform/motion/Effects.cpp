@@ -22,6 +22,11 @@ float Chance(uint32_t seed, uint32_t number, uint32_t which) {
     return static_cast<float>((h ^ (h >> 15)) >> 8) / 16777216.0f;
 }
 
+// A fire may burn for as long as the game is open, and after some days a float is too coarse for a spark's age.
+double Exact(TimeSpan time) {
+    return static_cast<double>(time.Us()) / 1e6;
+}
+
 TimeSpan Scaled(TimeSpan delta, float speed) {
     return speed == 1 ? delta : TimeSpan::FromSeconds(static_cast<double>(delta.Us()) * speed / 1e6);
 }
@@ -58,7 +63,7 @@ void ParticleSystem::Play() {
 }
 
 void ParticleSystem::Stop() {
-    if (m_hasBegun && m_stopAt < 0) m_stopAt = m_time.Seconds();
+    if (m_hasBegun && m_stopAt < 0) m_stopAt = Exact(m_time);
 }
 
 void ParticleSystem::Restart() {
@@ -76,31 +81,31 @@ bool ParticleSystem::IsStopped() const {
 }
 
 // When the last spark is born, in the system's time.
-float ParticleSystem::EmissionEnd() const {
+double ParticleSystem::EmissionEnd() const {
     if (m_stopAt >= 0) return m_stopAt;
-    return m_loops ? std::numeric_limits<float>::infinity() : m_delay + m_duration;
+    return m_loops ? std::numeric_limits<double>::infinity() : m_delay + m_duration;
 }
 
 void ParticleSystem::Move(TimeSpan delta) {
     if (!m_isPlaying) return;
     m_time += Scaled(delta, m_speed);
     if (!m_loops || HasNextStepBegun()) m_shown = m_time;
-    const float end = EmissionEnd();
-    if (m_time >= TimeSpan::FromSeconds(std::min(end + m_lifetime, 1e9f))) {
+    const double end = EmissionEnd();
+    if (m_time >= TimeSpan::FromSeconds(std::min(end + m_lifetime, 1e9))) {
         m_isPlaying = false;
-        m_stopAt = std::min(end, m_time.Seconds());
+        m_stopAt = std::min(end, Exact(m_time));
     }
 }
 
 void ParticleSystem::Collect(std::vector<Particle>& particles) const {
     if (!m_hasBegun || m_rate <= 0 || m_lifetime <= 0 || IsStopped()) return;
-    const float now = m_shown.Seconds() - m_delay, end = std::min(now, EmissionEnd() - m_delay);
+    const double now = Exact(m_shown) - m_delay, end = std::min(now, EmissionEnd() - m_delay);
     if (now < 0) return;
-    const int last = static_cast<int>(end * m_rate);
-    const int first =
-        std::max({0, static_cast<int>(std::ceil((now - m_lifetime) * m_rate)), last - MAX_PARTICLES + 1});
-    for (int number = first; number <= last; ++number) {
-        const float age = now - static_cast<float>(number) / m_rate;
+    const auto last = static_cast<int64_t>(end * m_rate);
+    const int64_t first = std::max(
+        {int64_t{0}, static_cast<int64_t>(std::ceil((now - m_lifetime) * m_rate)), last - MAX_PARTICLES + 1});
+    for (int64_t number = first; number <= last; ++number) {
+        const auto age = static_cast<float>(now - static_cast<double>(number) / m_rate);
         if (age < 0 || age >= m_lifetime) continue;
         const uint32_t n = static_cast<uint32_t>(number);
         constexpr float RADIANS = std::numbers::pi_v<float> / 180;

@@ -73,7 +73,7 @@ public:
 
 private:
     void Move(TimeSpan delta) override;
-    float EmissionEnd() const;
+    double EmissionEnd() const;
 
     float m_duration = 1, m_delay = 0, m_lifetime = 1, m_rate = 10, m_speed = 1;
     bool m_loops = false, m_playsAtOnce = true;
@@ -81,9 +81,9 @@ private:
     SparkLook m_look;
     std::shared_ptr<Material> m_material;
 
-    TimeSpan m_time;      // since Play, delay included
-    TimeSpan m_shown;     // the time whose sparks are seen
-    float m_stopAt = -1;  // when Stop was called, else negative
+    TimeSpan m_time;       // since Play, delay included
+    TimeSpan m_shown;      // the time whose sparks are seen
+    double m_stopAt = -1;  // when Stop was called, else negative
     bool m_isPlaying = false, m_hasBegun = false;
 };
 

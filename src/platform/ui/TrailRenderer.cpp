@@ -54,7 +54,7 @@ void TrailRenderer::OnCreated() {
 }
 
 float TrailRenderer::AgeOf(const Point& point) const {
-    return m_seconds > 0 ? Clamp01((Time::Now().Seconds() - point.m_time) / m_seconds) : 1;
+    return m_seconds > 0 ? Clamp01((Time::Now() - point.m_time).Seconds() / m_seconds) : 1;
 }
 
 void TrailRenderer::OnLateUpdate() {
@@ -62,7 +62,7 @@ void TrailRenderer::OnLateUpdate() {
     std::erase_if(m_points, [&](const Point& point) { return AgeOf(point) >= 1; });
     const Vec3 position = Object()->Position();
     if (m_points.empty() || !(m_points.back().m_position == position)) {
-        m_points.push_back({position, Time::Now().Seconds()});
+        m_points.push_back({position, Time::Now()});
     }
     if (std::max(before, m_points.size()) < 2) return;
     if (TrailPicture* const picture = Object()->Get<TrailPicture>()) picture->MarkChanged();

@@ -31,7 +31,7 @@ private:
     friend class TrailPicture;
     struct Point {
         Vec3 m_position;
-        float m_time;
+        TimeSpan m_time;
     };
     // 0 for a point that has just been passed, 1 for one that is gone.
     float AgeOf(const Point& point) const;

@@ -54,12 +54,13 @@ void AddRays(Light& light, Vec2 centre, float radius) {
 }
 
 // Little diamonds that twinkle, each in its own time.
-void AddSparks(Light& light, UiPainter& paint, Vec2 centre, float radius, float time) {
+void AddSparks(Light& light, UiPainter& paint, Vec2 centre, float radius) {
+    const double time = static_cast<double>(Time::Unscaled().Us()) / 1e6;  // days in a float go on by jerks
     constexpr int COUNT = 18;
     for (int i = 0; i < COUNT; ++i) {
         const float place = static_cast<float>(i);
-        const float brightness =
-            std::max(0.0f, std::sin(time * (0.9f + 0.1f * static_cast<float>(i % 5)) + place * 2.1f));
+        const auto brightness =
+            static_cast<float>(std::max(0.0, std::sin(time * (0.9 + 0.1 * (i % 5)) + place * 2.1)));
         if (brightness == 0) continue;
         const Vec2 at =
             centre + Towards(place * 2.39996f) * (radius * (0.42f + 0.36f * std::fmod(place * 0.618f, 1.0f)));
@@ -84,7 +85,7 @@ void LightRays::Paint(UiPainter& paint, const Rect& rect) const {
     Light light;
     paint.PushTint(GetColour());
     AddRays(light, centre, radius);
-    AddSparks(light, paint, centre, radius, Time::Unscaled().Seconds());
+    AddSparks(light, paint, centre, radius);
     paint.Triangles(light.m_corners, light.m_indices);
     paint.PopTint();
 }

@@ -45,7 +45,7 @@ BoardLook Table() {
 
 // --- The light
 
-constexpr float STEPS = 15;  // a second: sparks are slow
+constexpr int STEPS = 15;  // a second: sparks are slow
 
 Rect Around(Vec2 centre, float size) {
     return {centre.x - size / 2, centre.y - size / 2, size, size};
@@ -84,12 +84,12 @@ void LampTable::AddTo(World& world) const {
 }
 
 void LampLight::OnUpdate() {
-    if (std::exchange(m_step, static_cast<int>(Time::Unscaled().Seconds() * STEPS)) != m_step) MarkChanged();
+    if (std::exchange(m_step, Time::Unscaled().Us() * STEPS / 1'000'000) != m_step) MarkChanged();
 }
 
 // Only the sparks move: a glow that flickers is a new picture of half the screen.
 void LampLight::Paint(UiPainter& paint, const Rect& rect) const {
-    const float time = static_cast<float>(m_step) / STEPS;
+    const double time = static_cast<double>(m_step) / STEPS;
     const Vec2 lamp = rect.Centre();
     const float size = rect.width;
     paint.PushTint(GetColour());
@@ -98,8 +98,9 @@ void LampLight::Paint(UiPainter& paint, const Rect& rect) const {
     constexpr int SPARKS = 16;
     for (int i = 0; i < SPARKS; ++i) {
         const float seed = static_cast<float>(i) * 0.618f;
-        const float life = std::fmod(time * (0.11f + 0.05f * std::fmod(seed, 1.0f)) + seed, 1.0f);
-        const float sway = std::sin(time * 0.8f + seed * 9) * size * 0.03f;
+        const auto life =
+            static_cast<float>(std::fmod(time * (0.11f + 0.05f * std::fmod(seed, 1.0f)) + seed, 1.0));
+        const float sway = static_cast<float>(std::sin(time * 0.8 + seed * 9)) * size * 0.03f;
         const Vec2 at = lamp + Vec2{std::sin(seed * 11) * size * 0.36f + sway, (life - 0.35f) * size * 0.8f};
         const float spark = size * (0.006f + 0.006f * std::fmod(seed * 3, 1.0f));
         paint.Box(Around(at, spark),

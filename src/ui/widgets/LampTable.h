@@ -36,7 +36,7 @@ class LampLight : public platform::Graphic {
     void Paint(platform::UiPainter& paint, const platform::Rect& rect) const override;
 
 private:
-    int m_step = 0;  // of its sparks
+    int64_t m_step = 0;  // of its sparks
 };
 
 }  // namespace VelmorGames
