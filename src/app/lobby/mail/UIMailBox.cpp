@@ -6,6 +6,7 @@
 #include "framework/services/LanguageManager.h"
 #include "framework/util/DelegateX.h"
 #include "framework/util/Split.h"
+#include "platform/rx/Timers.h"
 #include "platform/ui/Button.h"
 #include "platform/ui/Label.h"
 #include "session/model/Me.h"
@@ -183,6 +184,7 @@ void UIMailBoxItemView::Describe(Description& d) {
 void UIMailBoxItemView::Bind() {
     SampleView::Bind();
     RefreshOn(Model()->IsReadProperty);
+    Every(this, 60, [this] { MarkStale(); }).EndWith(Bindings());  // it tells how old it is
 }
 
 void UIMailBoxItemView::Refresh() {
