@@ -12,8 +12,10 @@ install_packages() {
     ((${#missing[@]})) || return 0
 
     if ! command -v apt-get >/dev/null; then
-        echo "These packages are needed, and there is no apt-get to install them with: ${missing[*]}" >&2
-        return 1
+        # Whether another system has them, under names of its own, only the build can tell.
+        compgen -G 'build/*/velmor' >/dev/null ||
+            echo "There is no apt-get here. The build needs what Debian calls ${missing[*]}" >&2
+        return 0
     fi
     ((EUID == 0)) || as_root=(sudo)
     echo "Installing ${missing[*]}"
