@@ -19,9 +19,12 @@ install_packages() {
     fi
     ((EUID == 0)) || as_root=(sudo)
     echo "Installing ${missing[*]}"
-    # One source that is gone, such as the installer's DVD, doesn't keep the others from having them.
-    "${as_root[@]}" sh -c 'apt-get update -q
-        DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends "$@" </dev/null' \
+    # One source that is gone, such as the installer's DVD, doesn't keep the others from having them. What was broken off
+    # before, as by a closed terminal, is finished first: apt-get would refuse.
+    "${as_root[@]}" sh -c 'export DEBIAN_FRONTEND=noninteractive
+        apt-get update -q
+        dpkg --configure -a </dev/null
+        apt-get install -q -y --no-install-recommends "$@" </dev/null' \
         sh "${missing[@]}" >/dev/null && return
     # Not this script: what root builds, nobody else can build on.
     ((EUID == 0)) || echo "Where sudo won't, root can: apt-get install --no-install-recommends ${missing[*]}" >&2
