@@ -793,6 +793,7 @@ TEST_F(Answers, TasksAreFetchedOnceTheyAreDone) {
     EXPECT_EQ(Code::Success, Ask<S2CTaskPickAck>(battles).Code);
     EXPECT_EQ(Code::IsAlreadyPick, Ask<S2CTaskPickAck>(battles).Code);
     EXPECT_EQ(S2CTaskPointPickAck::ResultCode::Success, Ask<S2CTaskPointPickAck>(box).Code);
+    EXPECT_EQ(S2CTaskPointPickAck::ResultCode::IsAlreadyPick, Ask<S2CTaskPointPickAck>(box).Code);
     m_now += 24 * HOUR_MS;
     EXPECT_EQ(Code::NoComplete, Ask<S2CTaskPickAck>(battles).Code);
 
@@ -805,6 +806,17 @@ TEST_F(Answers, TasksAreFetchedOnceTheyAreDone) {
     const auto level14 = std::ranges::find(week.Tasks, 1042, &TaskItemProto::Id);
     ASSERT_NE(week.Tasks.end(), level14);
     EXPECT_EQ(0, level14->CurrentValue) << "there is nobody of level 12 any more";
+}
+
+TEST_F(Answers, ARanksGiftComesOnceAndInTime) {
+    using Code = S2CVipRewardPickAck::ResultCode;
+    m_player.m_items[VIP_POINTS] = 60;
+    const auto collect = [this](int32_t level) {
+        return Ask<S2CVipRewardPickAck>(C2SVipRewardPickReq{.Level = level}).Code;
+    };
+    EXPECT_EQ(Code::Success, collect(1));
+    EXPECT_EQ(Code::IsPicked, collect(1));
+    EXPECT_EQ(Code::NotExists, collect(2));
 }
 
 TEST_F(Answers, BountiesAreATaskAsSoonAsTheyAreOpen) {
@@ -837,8 +849,10 @@ TEST_F(Answers, BountiesKeepTheirHeroesAway) {
     add(0, quest.HeroNum - int32_t(group.HeroIndexs.size()));
     const auto start = Ask<S2CBountyTaskStartAck>(C2SBountyTaskStartReq{.Tasks = {group}});
     ASSERT_EQ(S2CBountyTaskStartAck::ResultCode::Success, start.Code);
-    group.TaskId = board[1].TaskId;
+    // The same task once more: nothing but its heroes is missing.
     group.TaskIndex = board[1].TaskIndex;
+    std::ranges::find(m_player.m_bounties, group.TaskIndex, &BountyTaskInfoProto::TaskIndex)->TaskId =
+        quest.Id;
     EXPECT_EQ(S2CBountyTaskStartAck::ResultCode::HeroLimit,
               Ask<S2CBountyTaskStartAck>(C2SBountyTaskStartReq{.Tasks = {group}}).Code);
 
@@ -1335,6 +1349,35 @@ TEST_F(Answers, EverythingIsKept) {
     m_player = *read;
     EXPECT_EQ(report,
               *Ask<S2CGetResDuplicateReportAck>(C2SGetResDuplicateReportReq{.ChapterId = 5101}).Report);
+}
+
+// A plain struct has as many members as it can be made of.
+struct Anything {
+    template <class T>
+    operator T() const;
+};
+template <class T, class... Members>
+constexpr size_t CountMembers() {
+    if constexpr (requires { T{Members{}..., Anything{}}; }) {
+        return CountMembers<T, Members..., Anything>();
+    } else {
+        return sizeof...(Members);
+    }
+}
+template <class T>
+size_t CountKept() {
+    return Codec::StoredGraph::Read(Codec::WriteStored(T())).m_layouts.front().m_members.size();
+}
+
+// Whoever adds a member and forgets its line in DescribeStored would have it lost with the next start.
+TEST(PlayerStates, LoseNoMemberInTheFile) {
+    EXPECT_EQ(CountMembers<Hero>(), CountKept<Hero>());
+    EXPECT_EQ(CountMembers<Gear>(), CountKept<Gear>());
+    EXPECT_EQ(CountMembers<StageResult>(), CountKept<StageResult>());
+    EXPECT_EQ(CountMembers<Period>(), CountKept<Period>());
+    EXPECT_EQ(CountMembers<Order>(), CountKept<Order>());
+    EXPECT_EQ(CountMembers<Club>(), CountKept<Club>());
+    EXPECT_EQ(CountMembers<PlayerState>(), CountKept<PlayerState>() + 1) << "m_delivered is for a moment";
 }
 
 TEST_F(Answers, DamagedNumbersLeadOutOfNoTable) {
