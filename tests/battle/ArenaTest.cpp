@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "battle/ArenaLab.h"
+#include "battle/actors/ActorManager.h"
 #include "battle/arena/ArenaBuilder.h"
 #include "battle/report/BattleReport.h"
 
@@ -227,7 +228,7 @@ TEST(ArenaTest, MonstersAreAsStrongAsBothLineups) {
 
 // --- Watched again
 
-// Who stands where after a minute of play.
+// Who stands where after a minute of play, and how many monsters they have left.
 std::string LineupAfterAMinute(ArenaLab& arena) {
     arena.RunUntil([&] { return arena.m_player.GameTime() >= 60'000; }, 70);
     std::string lineup;
@@ -238,6 +239,9 @@ std::string LineupAfterAMinute(ArenaLab& arena) {
                 lineup += std::string(hero->GetAka()) + " " + std::to_string(cell.x) + "," +
                           std::to_string(cell.y) + "; ";
         }
+        const auto isCreep = [](const Actor* actor) { return dynamic_cast<const Creep*>(actor) != nullptr; };
+        const auto& actors = arena.m_player.GetHalf(isLower)->GetActorManager()->GetUpdateList();
+        lineup += std::to_string(std::ranges::count_if(actors, isCreep)) + " monsters; ";
     }
     return lineup;
 }

@@ -101,6 +101,15 @@ TEST_F(PropsTest, ABarrierIsTornDownByWhoStandsInItAndThenTheWayIsFree) {
     EXPECT_THAT(m_lab.Story(), HasSubstr("Gourd takes 1 off the crystal"));
 }
 
+TEST_F(PropsTest, WhoeverWalksTowardsANewBarrierTurnsAside) {
+    const Ref<Creep> gourd = m_lab.Send("Gourd", 20);
+    ASSERT_TRUE(m_lab.RunUntil([&] { return gourd->GetPosition().x > 2.7f; }, 15));
+    const Ref<Barrier> barrier = PutBarrier({3, 1});
+    EXPECT_FALSE(m_lab.RunUntil([&] { return !gourd || gourd->GetZonePosition() == Int2{3, 1}; }, 5));
+    EXPECT_GT(gourd->GetPosition().x, 4) << "past it";
+    EXPECT_EQ(barrier->GetActorProperty()->GetFinalHp(), barrier->GetActorProperty()->GetFinalMaxHp());
+}
+
 TEST_F(PropsTest, ATreasureRunsOutOrPaysAndNeverHurtsTheCrystal) {
     Spawner& spawner = *m_lab.m_player.GetMonsterSpawner();
     const auto send = [&](int aliveTime) {
