@@ -150,6 +150,15 @@ TEST(NetSystem, BoundsItsCachesAndConnectors) {
     NetPacketList received;
     system.SwapRecvCache(received);
     EXPECT_EQ(size_t(NetSystem::MAX_RECV_CACHE) + 2, received.size());
+    // Large ones by their bytes, of which only those count that nobody has taken over yet.
+    const Codec::Bytes large(NetPacket::MAX_PACKET_LEN);
+    for (int round = 0; round < 2; round++) {
+        received.clear();
+        while (system.PushRecvCache(1, large.data(), 0, int(large.size()))) {
+        }
+        system.SwapRecvCache(received);
+        EXPECT_EQ(NetSystem::MAX_RECV_BYTES / large.size(), received.size());
+    }
 
     int last = 0;
     for (int i = 0; i <= NetSystem::MAX_CONNECTOR_NUM; i++)
