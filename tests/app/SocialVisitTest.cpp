@@ -1,3 +1,4 @@
+#include <set>
 #include <tuple>
 
 #include "app/Visit.h"
@@ -172,6 +173,69 @@ TEST_F(Social, AStrangerBecomesAFriendWhoLendsAHero) {
     ASSERT_EQ(1u, Lending().BorrowHeroList.size());
     EXPECT_EQ(hero->Id, Lending().BorrowHeroList.front()->Id);
     EXPECT_EQ(1u, Me::Instance()->ChatsInfo.ChatPlayers.size());
+}
+
+// By touch alone: what a friend gets, and how a friendship ends and begins.
+TEST_F(Social, FriendsAreThankedDismissedBlockedAndForgiven) {
+    const auto countDue = [] {
+        return std::ranges::count_if(Friends().FriendList, [](const auto& who) { return AllowsPoint(*who); });
+    };
+    const auto names = [] {
+        std::set<std::string> friends;
+        for (const auto& who : Friends().FriendList)
+            friends.insert(who->SummaryInfo.Name);
+        return friends;
+    };
+    const auto openFirst = [this] {
+        m_platform.Tap("UIFriends/friendList/head");
+        WaitUntilShown("UIPopupPlayerSummary/btnDeleteFriend");
+        return m_platform.TextOf("UIPopupPlayerSummary/textName");
+    };
+    EnterVillage();
+    OpenScreen("UIFriends");
+    WaitUntilShown("UIFriends/friendList/btnSend");
+    const int points = Me::Instance()->PlayerInfo->FriendShipValue();
+    m_platform.Tap("UIFriends/friendList/btnGet");
+    WaitFor("a point", [&] { return Me::Instance()->PlayerInfo->FriendShipValue() > points; });
+    const auto due = countDue();
+    m_platform.Tap("UIFriends/friendList/btnSend");
+    WaitFor("one in return", [&] { return countDue() == due - 1; });
+
+    const std::string dismissed = openFirst();
+    m_platform.Tap("UIPopupPlayerSummary/btnDeleteFriend");
+    WaitUntilShown("UIPopupConfirm/btnOK");
+    m_platform.Tap("UIPopupConfirm/btnOK");
+    WaitFor("the card's end", [&] { return !m_platform.IsShown("UIPopupPlayerSummary"); });
+    EXPECT_FALSE(names().contains(dismissed));
+    m_platform.Run(0.5f);
+
+    const std::string blocked = openFirst();
+    m_platform.Tap("UIPopupPlayerSummary/btnSetting");
+    WaitUntilShown("UIPopupPlayerSetting/btnBlackList");
+    m_platform.Tap("UIPopupPlayerSetting/btnBlackList");
+    TakeNotice();
+    EXPECT_FALSE(names().contains(blocked));
+    Back();
+    Back();
+    m_platform.Tap("UIFriends/btnAddFriend");
+    WaitUntilShown("UIPopupFriendNotice/tglBlacklist");
+    m_platform.Tap("UIPopupFriendNotice/tglBlacklist");
+    WaitUntilShown("UIPopupFriendNotice/blacklist/btnRemove");
+    EXPECT_EQ(blocked, m_platform.TextOf("UIPopupFriendNotice/blacklist/txtPlayerName"));
+    m_platform.Tap("UIPopupFriendNotice/blacklist/btnRemove");
+    WaitUntilShown("UIPopupFriendNotice/noBlocked");
+
+    const size_t friends = names().size();
+    m_platform.Tap("UIPopupFriendNotice/tglRequestion");
+    WaitUntilShown("UIPopupFriendNotice/btnAgreeAll");
+    m_platform.Tap("UIPopupFriendNotice/btnAgreeAll");
+    WaitFor("new friends", [&] { return names().size() == friends + 2; });
+    const std::set<std::string> all = names();
+    Restart();
+    EnterVillage();
+    EXPECT_EQ(all, names());
+    m_server->Do([](const LocalServer::Game& game) { EXPECT_THAT(game.m_player.m_blocked, IsEmpty()); });
+    ExpectNoErrors();
 }
 
 TEST_F(Social, TheCardIsShapedAndKept) {
