@@ -220,6 +220,19 @@ TEST_F(Heroes, AHoldEndsWithTheMoneyAndWithTheHero) {
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 
+TEST_F(Heroes, WhoeverCanTrainNoMoreIsLedToTheForge) {
+    m_server->Do([](LocalServer::Game& game) {
+        LocalServer::Hero& best = game.m_player.m_heroes.front();
+        best.m_level = game.m_tables.m_heroClasses.Find(best.m_quality)->LevelLimit;
+    });
+    EnterHeroes();
+    m_platform.Tap("UIPack/cards/card/icon");
+    WaitUntilShown("UICardDetails/btnAdvanced");
+    EXPECT_FALSE(m_platform.IsShown(TRAIN));
+    m_platform.Tap("UICardDetails/btnAdvanced");
+    WaitUntilShown("UICardAdvanced/cells/cardIcon");
+}
+
 TEST_F(Heroes, AHoldBelongsToOneFingerAndOneHero) {
     constexpr int32_t ASKED = Protocol::C2SHeroLevelUpReq::MESSAGE_ID;
     Enter(1);
@@ -528,6 +541,8 @@ TEST_F(Heroes, GrowOnEveryWayAndStayAsTheyAre) {
     Advance();
     m_platform.Tap("UICardAdvanced/btnAutoAdvacned");
     WaitUntilShown("UIPopupCardAutoAdvanced/btnOk");
+    m_platform.Tap("UIPopupCardAutoAdvanced/list/toggle");  // this one's helpers stay
+    m_platform.Run(0.1f);
     const std::string leaving = m_platform.TextOf("UIPopupCardAutoAdvanced/textLeaving");
     const int before = Me::Instance()->CardList().Count();
     m_platform.Tap("UIPopupCardAutoAdvanced/btnOk");

@@ -441,6 +441,7 @@ TEST_F(Things, TheGateGivesBackWhatItPromises) {
         CloseRewards();
         EXPECT_EQ(promised, gains.Now());
         EXPECT_EQ(1, Me::Instance()->GetCardByLocalId(reset->LocalId)->Level());
+        EXPECT_THAT(Me::Instance()->GetCardByLocalId(reset->LocalId)->Equipments(), IsEmpty()) << "back, too";
     }
     EXPECT_FALSE(chosen());
 
