@@ -353,6 +353,15 @@ TEST_F(Bounties, GemsLeadToTheEndOfAClubsWay) {
     WaitFor("the score", [this] { return m_platform.TextOf("UIShop/textPoint") != "40"; });
     EXPECT_EQ(0, Me::Instance()->PlayerInfo->Crystal());
     EXPECT_FALSE(m_platform.IsShown("UIShop/btnAccelerate"));
+
+    WaitFor("the way", [] { return !IsServerAwaited(); });
+    m_platform.Run(0.5f);
+    EXPECT_FALSE(m_platform.IsShown("UIShop/taskRoot/objPicked"));
+    m_platform.Tap("UIShop/taskRoot/btnReceive");
+    CloseRewards();
+    EXPECT_TRUE(m_platform.IsShown("UIShop/taskRoot/objPicked"));
+    m_server->Do(
+        [](LocalServer::Game& game) { EXPECT_EQ(1u, game.m_player.m_clubs[1011].m_fetched.size()); });
     EXPECT_THAT(m_platform.Log.Lines(LogKind::Error), IsEmpty());
 }
 

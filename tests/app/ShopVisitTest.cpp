@@ -416,6 +416,50 @@ TEST_F(ShopVisit, MidnightBringsTheGiftsBack) {
     }
 }
 
+// Twice a day, once something has been paid for; the server counts.
+TEST_F(ShopVisit, TheDaysDealsComeBackForGems) {
+    const auto buy = [this] {
+        for (const int id : {GIFT, COINS}) {
+            Shop().OnPurchaseItem(Offer(id));
+            WaitFor("the goods", [&] {
+                Credit();
+                return Offer(id)->BuyCountProperty.Value() == 1;
+            });
+            WaitFor("the end", [&] {
+                ClosePopups();
+                return !UIViewManager::Instance()->IsBlock() && !UIViewManager::Instance()->HasPopup();
+            });
+        }
+    };
+    const auto refresh = [this] {
+        OpenShop(Tab::DailyDeals);
+        WaitUntilShown("UIShop/btnRefresh");
+        m_platform.Tap("UIShop/btnRefresh");
+    };
+    PayAtOnce();
+    EnterVillage();
+    refresh();
+    WaitFor("the reason", [&] { return IsSaid("UITips", "nothing to refresh"); });
+    for (const char* const left : {"today: 2", "today: 1"}) {
+        SCOPED_TRACE(left);
+        buy();
+        const int64_t gems = Gems();
+        refresh();
+        WaitUntilShown("UIPopupConfirm/btnOK");
+        EXPECT_THAT(m_platform.TextOf("UIPopupConfirm/txtConent"), HasSubstr(left));
+        m_platform.Tap("UIPopupConfirm/btnOK");
+        WaitFor("new goods", [&] { return Offer(GIFT)->BuyCountProperty.Value() == 0; });
+        m_platform.Run(0.5f);
+        EXPECT_EQ(gems - 100, Gems());
+        Restart();
+        EnterVillage();
+        EXPECT_FALSE(Offer(GIFT)->IsOverBuyLimit());
+    }
+    buy();
+    refresh();
+    WaitFor("the limit", [&] { return IsSaid("UITips", "No more refreshes"); });
+}
+
 TEST_F(ShopVisit, ANewLevelShowsTheGiftsThatItOpens) {
     m_server->Do([](LocalServer::Game& game) {
         game.m_player.m_level = 1;

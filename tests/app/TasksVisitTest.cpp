@@ -355,7 +355,7 @@ TEST_F(EventVisit, TodaysGiftIsCollectedOnce) {
 }
 
 TEST_F(EventVisit, WhatWasReachedIsCollectedUntilTheEventCloses) {
-    m_server->Do([](LocalServer::Game& game) { game.m_player.m_spent = 30; });
+    m_server->Do([](LocalServer::Game& game) { game.m_player.m_spent = 50; });
     EnterVillage();
     auto& events = Me::Instance()->Events.OpenInfos;
     const auto event =
@@ -364,9 +364,11 @@ TEST_F(EventVisit, WhatWasReachedIsCollectedUntilTheEventCloses) {
     event->OverTime = TimerUtil::CurDateTimeUnix() - 1000;
     TapSign(UIActivityTypeEnum::CumulativeRecharge);
     WaitUntilShown("UIPopupActivityBoard/taskRoot/btnGet");
-    m_platform.Tap("UIPopupActivityBoard/taskRoot/btnGet");
-    WaitUntilShown("UIPopupReward");
-    CloseRewards();
+    for (int step = 0; step < 2; ++step) {
+        m_platform.Tap("UIPopupActivityBoard/taskRoot/btnGet");
+        WaitUntilShown("UIPopupReward");
+        CloseRewards();
+    }
 
     event->CloseTime = event->OverTime;
     m_platform.Tap("UIPopupActivityBoard/taskRoot/btnGet");
