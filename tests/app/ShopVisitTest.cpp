@@ -157,6 +157,11 @@ TEST_F(ShopVisit, EachPurchaseEndsWithItsGoodsOrAReason) {
         WaitForPayment();
         ForgetOrders();
     };
+    const auto goOn = [this] {
+        WaitForPayment();
+        m_platform.Run(1);
+        EXPECT_FALSE(UIViewManager::Instance()->IsBlock()) << "there is nothing to wait for";
+    };
     struct Case {
         const char* m_what;
         int m_id;
@@ -183,7 +188,7 @@ TEST_F(ShopVisit, EachPurchaseEndsWithItsGoodsOrAReason) {
         {"paid, the first time", GEMS, pay("didPaymentSuccess"), credit, 120, "Thank you"},
         {"paid, credited late", GEMS, pay("didPaymentSuccess"), creditLate, 60, "has arrived"},
         {"paid, never credited", GEMS, pay("didPaymentSuccess"), never, 0, "longer than usual"},
-        {"not paid", GEMS, pay("didPaymentFail"), [this] { WaitForPayment(); }, 0, ""},
+        {"not paid", GEMS, pay("didPaymentFail"), goOn, 0, ""},
         {"no answer from the platform, but credited", GEMS, pay(""), credit, 60, "Thank you"},
         {"no answer at all", GEMS, pay(""), never, 0, "longer than usual"},
         {"the platform refuses", GEMS, [this] { m_platform.Sdk.Refuse("paymentWithParameters"); },
