@@ -47,7 +47,7 @@ TEST_F(ServerTime, RunsOnTheTickCounter) {
     EXPECT_EQ(TimerUtil::GetTomorrowZeroTime(), 1'700'064'000'000);
 }
 
-TEST_F(ServerTime, GoesOnWhenTheTickCounterRunsOver) {
+TEST_F(ServerTime, GoesOnInAGameThatIsOpenForMonths) {
     platform::Time::SetScale(0);  // else weeks are full of fixed steps
     constexpr int64_t WEEK = 7 * TimerUtil::DAY_MS;
     m_platform.Step(4 * WEEK);

@@ -32,7 +32,7 @@ public:
 
     int64_t UtcMicros() override { return m_utcMicros; }
     int UtcOffsetSeconds(int64_t) override { return m_offsetSeconds; }
-    uint32_t TickCount() override { return static_cast<uint32_t>(m_ticks); }
+    int64_t TickCount() override { return m_ticks; }
 };
 
 namespace {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <charconv>
 #include <stdexcept>
-#include <utility>
 
 #include "framework/util/Format.h"
 #include "platform/log/Log.h"
@@ -21,20 +20,14 @@ constexpr int64_t LAST_TIME = 253'402'300'799'999;  // of the year 9999
 
 struct ServerClock {
     bool m_isRunning = false;
-    uint32_t m_ticks = 0;   // the counter when it was last read
-    int64_t m_elapsed = 0;  // until then, since the last synchronisation
+    int64_t m_startTicks = 0;
     int64_t m_startTime = 0;
     int m_zoneOffset = 0;
 };
 ServerClock s_clock;
 
-// The counter begins anew every 50 days, and a game may be open for longer: it is followed from one reading to
-// the next.
 int64_t Elapsed() {
-    const uint32_t ticks = Application::TickCount();
-    if (!s_clock.m_isRunning) return ticks;
-    s_clock.m_elapsed += static_cast<int32_t>(ticks - std::exchange(s_clock.m_ticks, ticks));
-    return s_clock.m_elapsed;
+    return Application::TickCount() - s_clock.m_startTicks;
 }
 
 int64_t NowOrThrow() {
@@ -71,7 +64,7 @@ int64_t DaysToNextMonday(int weekday) {
 
 void TimerUtil::SetServerTimeInfo(int64_t unixTimestamp, int timeZoneRawOffset) {
     // Whatever the server says, it stays a date that can be counted on from.
-    s_clock = {true, Application::TickCount(), 0, std::clamp<int64_t>(unixTimestamp, 0, LAST_TIME),
+    s_clock = {true, Application::TickCount(), std::clamp<int64_t>(unixTimestamp, 0, LAST_TIME),
                timeZoneRawOffset};
 }
 

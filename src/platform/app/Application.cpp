@@ -41,10 +41,10 @@ public:
         return static_cast<int>(local.tm_gmtoff);
     }
     // Goes on while the machine sleeps, unlike the steady clock.
-    uint32_t TickCount() override {
+    int64_t TickCount() override {
         timespec now{};
         clock_gettime(CLOCK_BOOTTIME, &now);
-        return static_cast<uint32_t>(int64_t{now.tv_sec} * 1000 + now.tv_nsec / 1'000'000);
+        return int64_t{now.tv_sec} * 1000 + now.tv_nsec / 1'000'000;
     }
 };
 
@@ -206,7 +206,7 @@ DateTime Application::LocalTime() {
     return DateTime::FromUnixMs(LocalTimeMs());
 }
 
-uint32_t Application::TickCount() {
+int64_t Application::TickCount() {
     return s_clock->TickCount();
 }
 

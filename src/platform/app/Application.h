@@ -35,7 +35,7 @@ public:
     virtual ~WallClock() = default;
     virtual int64_t UtcMicros() = 0;  // since 1970
     virtual int UtcOffsetSeconds(int64_t utcMicros) = 0;
-    virtual uint32_t TickCount() = 0;  // milliseconds since some start, wrapping
+    virtual int64_t TickCount() = 0;  // milliseconds since some start
 };
 std::unique_ptr<WallClock> MakeSystemWallClock();
 
@@ -80,7 +80,7 @@ public:
     static int64_t LocalTimeMs();  // since 1970-01-01 00:00 local time
     static int64_t UtcTimeMs();    // since 1970-01-01 00:00 UTC
     static int64_t UtcOffsetMs();  // local time minus UTC, now
-    static uint32_t TickCount();
+    static int64_t TickCount();
 
     // False when refused: only http, https and market addresses are opened, and no shell sees them.
     static bool OpenUrl(std::string_view url);
