@@ -49,12 +49,12 @@ void Hint::OnActorPutOff(const Actor* hero) {
 
 void HintLight::AddTo(platform::World& world) const {
     constexpr Colour LIGHT = Colour::Hex(0xFFC46A);
-    constexpr double BREATH = 4e-6;  // radians a microsecond
+    constexpr double BREATH = 4;  // radians a second
     constexpr float HALF = 0.46f;
     constexpr Vec3 CORNERS[] = {{-HALF, 0, -HALF}, {HALF, 0, -HALF}, {HALF, 0, HALF}, {-HALF, 0, HALF}};
     const Vec3 place = Object()->Position() + Vec3{0, 0.05f, 0};
     const float strength =
-        0.6f + 0.4f * static_cast<float>(std::sin(static_cast<double>(platform::Time::Now().Us()) * BREATH));
+        0.6f + 0.4f * static_cast<float>(std::sin(platform::Time::Now().ExactSeconds() * BREATH));
     for (size_t i = 0; i < 4; ++i) {
         world.ribbons.push_back({place + CORNERS[i], place + CORNERS[(i + 1) % 4], 0.03f, LIGHT, LIGHT});
     }

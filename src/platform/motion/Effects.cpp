@@ -22,11 +22,6 @@ float Chance(uint32_t seed, uint32_t number, uint32_t which) {
     return static_cast<float>((h ^ (h >> 15)) >> 8) / 16777216.0f;
 }
 
-// A fire may burn for as long as the game is open, and after some days a float is too coarse for a spark's age.
-double Exact(TimeSpan time) {
-    return static_cast<double>(time.Us()) / 1e6;
-}
-
 TimeSpan Scaled(TimeSpan delta, float speed) {
     return speed == 1 ? delta : TimeSpan::FromSeconds(static_cast<double>(delta.Us()) * speed / 1e6);
 }
@@ -63,7 +58,7 @@ void ParticleSystem::Play() {
 }
 
 void ParticleSystem::Stop() {
-    if (m_hasBegun && m_stopAt < 0) m_stopAt = Exact(m_time);
+    if (m_hasBegun && m_stopAt < 0) m_stopAt = m_time.ExactSeconds();
 }
 
 void ParticleSystem::Restart() {
@@ -93,13 +88,13 @@ void ParticleSystem::Move(TimeSpan delta) {
     const double end = EmissionEnd();
     if (m_time >= TimeSpan::FromSeconds(std::min(end + m_lifetime, 1e9))) {
         m_isPlaying = false;
-        m_stopAt = std::min(end, Exact(m_time));
+        m_stopAt = std::min(end, m_time.ExactSeconds());
     }
 }
 
 void ParticleSystem::Collect(std::vector<Particle>& particles) const {
     if (!m_hasBegun || m_rate <= 0 || m_lifetime <= 0 || IsStopped()) return;
-    const double now = Exact(m_shown) - m_delay, end = std::min(now, EmissionEnd() - m_delay);
+    const double now = m_shown.ExactSeconds() - m_delay, end = std::min(now, EmissionEnd() - m_delay);
     if (now < 0) return;
     const auto last = static_cast<int64_t>(end * m_rate);
     const int64_t first = std::max(

@@ -15,7 +15,9 @@ public:
     static TimeSpan FromSeconds(double seconds);
 
     constexpr int64_t Us() const { return m_us; }
-    constexpr float Seconds() const { return static_cast<float>(static_cast<double>(m_us) / 1e6); }
+    constexpr float Seconds() const { return static_cast<float>(ExactSeconds()); }
+    // For what moves by the time since the start: after some days a float goes on by jerks.
+    constexpr double ExactSeconds() const { return static_cast<double>(m_us) / 1e6; }
     // Exact milliseconds: 1.2345 s is 1234 down and 1235 up.
     constexpr int64_t MsDown() const { return m_us / 1000 - (m_us % 1000 < 0 ? 1 : 0); }
     constexpr int64_t MsUp() const { return m_us / 1000 + (m_us % 1000 > 0 ? 1 : 0); }

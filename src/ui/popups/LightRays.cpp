@@ -55,7 +55,7 @@ void AddRays(Light& light, Vec2 centre, float radius) {
 
 // Little diamonds that twinkle, each in its own time.
 void AddSparks(Light& light, UiPainter& paint, Vec2 centre, float radius) {
-    const double time = static_cast<double>(Time::Unscaled().Us()) / 1e6;  // days in a float go on by jerks
+    const double time = Time::Unscaled().ExactSeconds();
     constexpr int COUNT = 18;
     for (int i = 0; i < COUNT; ++i) {
         const float place = static_cast<float>(i);
